@@ -77,7 +77,7 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
         if (width && kind != GroupMainPage) member(*kind).width = width;
         isWhole = refreshPage(*kind, child.getAttributes()->getAttribute_Str(AttrSrc, ""));
     }
-    if (!pageOf(GroupMainPage)) refreshPageByData(GroupMainPage, newString(NoMainPage));
+    if (!pageOf(GroupMainPage)) replacePage(GroupMainPage, newString(NoMainPage));
     if (isWhole && !root->getAttributes()->getAttribute_Str(AttrIsscroll, "true")->equals("false"))
         nativeView->setrecognizer();
     return true;
@@ -107,12 +107,12 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
 }
 
 void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& address) {
-    member(kind).isRequested = true;
+    member(kind).awaited = ++requests_;
     member(kind).address = address;
     CallBackManager::getInstance()->put(static_cast<HtmlPage*>(this));
     auto* event = new ConnentURLEvent(appId, RequestUrl);
     event->page = this;
-    event->linkData = kind;
+    event->linkData = requests_;
     event->pageUrl = uniqueId;
     event->fromView = units().isNewApp;
     event->pageLocation = Utils::getPageLocation(address);
@@ -125,10 +125,9 @@ void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& addre
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }
 
-void HtmlGroup::pagecallback(int kind, const JRef<String*>& markup) {
-    if (kind < GroupMainPage || kind > GroupRightPage) return;
-    member(GroupPageKind(kind)).isRequested = false;
-    refreshPageByData(GroupPageKind(kind), markup);
+void HtmlGroup::pagecallback(int number, const JRef<String*>& markup) {
+    for (const GroupPageKind kind : AllKinds)
+        if (member(kind).awaited == number) return refreshPageByData(kind, markup);
 }
 
 /// A new page that belongs where the group does; null when an alert tells of it.
@@ -172,6 +171,11 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
 }
 
 void HtmlGroup::refreshPageByData(GroupPageKind kind, const JRef<String*>& markup) {
+    member(kind).awaited = 0;
+    replacePage(kind, markup);
+}
+
+void HtmlGroup::replacePage(GroupPageKind kind, const JRef<String*>& markup) {
     const JRef<HtmlPage*> kept = this;
     const JRef<HtmlPage*> page = loadpagebydata(kind, markup);
     if (!page) return;

@@ -11,7 +11,6 @@
 
 class AttributeLength;
 
-/// Requests to the server name the page that they are for by this number.
 enum GroupPageKind { GroupMainPage = 1, GroupLeftPage = 2, GroupRightPage = 3 };
 
 class HtmlGroup : public HtmlPage, public GroupedPages {
@@ -28,7 +27,8 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
     bool refreshPage(GroupPageKind kind, const JRef<String*>& address);
     /// The same from markup. When it can't be read the user is told and the old page stays.
     void refreshPageByData(GroupPageKind kind, const JRef<String*>& markup);
-    void pagecallback(int kind, const JRef<String*>& markup) override;
+    /// The page has a new number for each request: an answer that a later one has overtaken isn't taken.
+    void pagecallback(int number, const JRef<String*>& markup) override;
 
     bool loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared) override;
     void setHostWindow(BaseViewController* host) override;
@@ -57,8 +57,8 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
         JRef<HtmlPage*> page;
         JRef<AttributeLength*> width;
         JRef<String*> address;
-        JRef<HashMap*> params;     // of its own address; the others share the group's
-        bool isRequested = false;  // the server hasn't answered yet
+        JRef<HashMap*> params;  // of its own address; the others share the group's
+        int awaited = 0;        // the number that the server's answer will name; 0: none is to come
     };
     Member& member(GroupPageKind kind) { return members_[kind - GroupMainPage]; }
     /// Null while it isn't loaded.
@@ -68,6 +68,7 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
     void startTop();
 
     void requestpagebytype(GroupPageKind kind, const JRef<String*>& address);
+    void replacePage(GroupPageKind kind, const JRef<String*>& markup);
     JRef<HtmlPage*> loadpagebydata(GroupPageKind kind, const JRef<String*>& markup);
 
     void showSidePage(GroupPageKind side);
@@ -88,4 +89,5 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
     std::shared_ptr<SysblockView> coverView_;  // over the main page beside a side page: a tap slides it back
     std::function<void()> afterSlide_;
     unsigned slideNumber_ = 0;
+    int requests_ = 0;
 };

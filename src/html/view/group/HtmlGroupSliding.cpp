@@ -118,7 +118,7 @@ int HtmlGroup::horizontalScroll(int attributeId) {
 }
 
 int HtmlGroup::horizontalScrollIfNeed() {
-    const bool waitsForSide = member(GroupLeftPage).isRequested || member(GroupRightPage).isRequested;
+    const bool waitsForSide = member(GroupLeftPage).awaited || member(GroupRightPage).awaited;
     const JRef<HtmlPage*> main = pageOf(GroupMainPage);
     return main && top_ == GroupMainPage && !waitsForSide ? main->horizontalScrollIfNeed() : 0;
 }

@@ -189,6 +189,11 @@ TEST_F(PageGroup, takesItsPagesFromTheServer) {
     EXPECT_EQ(places(), "main@0 ");
     swipe(50, 200);
     EXPECT_EQ(places(), "left@0 main@256 ");
+
+    for (int i = 0; i != 2; ++i) group().refreshPage(GroupLeftPage, newString("http://any.host/left.xhtml"));
+    group().pagecallback(4, newString(page("next")));
+    group().pagecallback(3, newString(page("right")));
+    EXPECT_EQ(places(), "main@256 next@0 ") << "the first request is answered last";
 }
 
 }  // namespace
