@@ -19,6 +19,11 @@ using Logic = LogicManagerModule;
 using Event = ExecuteScriptEvent;
 using Text = JRef<String*>;
 
+/// The store sends the same commands as pages do, but for native apps. A page may run on below it.
+bool isFromStore(const Event& event) {
+    return Global::getGlobal()->isInNativeView() && event.appId->equals(HomeAppId);
+}
+
 Text behind(const Text& text, const char* mark) {
     const int at = text->indexOf(mark);
     return at < 0 ? newString("") : text->substring(at + static_cast<int>(strlen(mark)));
@@ -132,7 +137,7 @@ const Command* Command::find(const String& text) {
      }},
     {Command::Begins, "srvmng.setup",
      [](Logic& m, Event& e, Text& text) {
-         if (Global::getGlobal()->isInNativeView()) return NativeAppCommands::ask(e, text, "common.askcontext4", NativeAppCommands::download);
+         if (isFromStore(e)) return NativeAppCommands::ask(e, text, "common.askcontext4", NativeAppCommands::download);
          m.askToSetUp(text, "common.askcontext2");
      }},
     {Command::Begins, "srvmng.sync",
@@ -149,7 +154,7 @@ const Command* Command::find(const String& text) {
      }},
     {Command::Begins, "srvmng.remove",
      [](Logic& m, Event& e, Text& text) {
-         if (Global::getGlobal()->isInNativeView()) return NativeAppCommands::ask(e, text, "common.askcontext3", NativeAppCommands::remove);
+         if (isFromStore(e)) return NativeAppCommands::ask(e, text, "common.askcontext3", NativeAppCommands::remove);
          m.askAboutApp(text, "common.askcontext3", [&m](const Text& appId) { m.srvManager().removeBehindDialog(appId); });
      }},
     {Command::Begins, "srvmng", [](Logic&, Event&, Text&) {}},

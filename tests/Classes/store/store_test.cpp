@@ -66,6 +66,19 @@ TEST_F(Store, APackageStaysNativeWhenTheStoreHasClosedMeanwhile) {
               std::string::npos);
 }
 
+TEST_F(Store, APageBelowItMeansAppsOfPages) {
+    addApp("Reader");
+    install("a@a", {{"a", "<body>a</body>"}});
+    connect();
+    open("a@a", "a");
+    openStore();
+    script("util.execScript('script:srvmng.remove?id=reader')");
+    wait();
+    go({"OK"});
+    settle();
+    EXPECT_FALSE(isStored("apps/reader/config.xml"));
+}
+
 TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
     install("a@a", {{"a",
                      "<body><fileset showrecommendapp='true'><item text='notes.txt' "
