@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int firstYear = 1900, lastYear = 2100;
+constexpr int firstYear = 1, lastYear = 9999;  // "9999-12-31" is how records write "for ever"
 
 int daysIn(int year, int month) {
     static const int days[] = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
