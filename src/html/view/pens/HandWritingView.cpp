@@ -17,6 +17,7 @@
 namespace {
 
 constexpr char FreeDrawing[] = "drawing";
+constexpr char Unnamed[] = ".new";
 
 std::set<const HandWritingView*>& fields = *new std::set<const HandWritingView*>;  // pages may go after it
 
@@ -103,20 +104,28 @@ std::string HandWritingView::nameOfFullImage() const {
 bool HandWritingView::saveFullImageWithImage(const std::shared_ptr<UIImage>& fullImage,
                                              const Images& characters) {
     createImageFolder();  // a script may have reset the form meanwhile
+    // They take their names when all are written, or the old picture would be left with new characters.
     std::vector<std::string> files;
-    for (const auto& character : characters) {
-        files.push_back(nameOfCharacter(files.size()));
-        if (!CapturedFiles::writePng(character, pathOf(files.back()))) return false;
-    }
-    files.push_back(nameOfFullImage());
+    const auto write = [&](const std::shared_ptr<UIImage>& image, const std::string& name) {
+        files.push_back(name);
+        return CapturedFiles::writePng(image, pathOf(name + Unnamed));
+    };
+    bool isWritten = true;
+    for (const auto& character : characters)
+        isWritten = isWritten && write(character, nameOfCharacter(files.size()));
+    isWritten = isWritten && write(fullImage, nameOfFullImage());
     const std::string path = pathOf(files.back());
-    makeRoomAt(path, this);
-    if (!CapturedFiles::writePng(fullImage, path)) return false;
     // Without its row the picture wouldn't be found again.
-    if (!HandWritingDataManager::getInstance().store(folderName_, {path, pen.isTuYaMode})) {
+    if (isWritten && !HandWritingDataManager::getInstance().store(folderName_, {path, pen.isTuYaMode})) {
         CapturedFiles::tellNotSaved();
-        return false;
+        isWritten = false;
     }
+    if (isWritten) makeRoomAt(path, this);
+    for (const std::string& file : files) {
+        const std::string fresh = pathOf(file + Unnamed);
+        isWritten ? NSFileManager::takeName(fresh, pathOf(file)) : NSFileManager::removeItem(fresh);
+    }
+    if (!isWritten) return false;
     removeFilesBut(files);
     take(path);
     return true;

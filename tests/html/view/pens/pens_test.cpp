@@ -341,6 +341,17 @@ TEST_F(Handwriting, staysOnItsScreenUntilItsRowIsStored) {
     wait(4000);  // the toast goes
     leave("OK");
     EXPECT_EQ(heard(), folder() + "/all.png");
+
+    const std::string first(NSFileManager::readFile(folder() + "/0.png").view());
+    NSFileManager::createFolder(folder() + "/1.png.new/x");  // the disk takes the first character only
+    openScreen();
+    tapAt(266, 438);
+    stroke(40, 120, 280, 330);
+    wait(1100);
+    write(1);
+    leave("OK");
+    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(NSFileManager::readFile(folder() + "/0.png").view(), first);
 }
 
 TEST_F(Handwriting, oldFoldersAreCleanedAway) {
