@@ -64,6 +64,8 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
     for (const std::string& place : {contentType, text->str().substr(0, Declaration)})
         if (const auto named = name->firstMatch(place))
             if (const auto plain = NSString::decode(text->str(), named->groups[1])) return newString(*plain);
+    // No text has zeros in it, though some end with one. To guess on would take seconds for a large photo.
+    if (text->str().find_first_not_of('\0', text->str().find('\0')) != std::string::npos) return text;
     if (const auto plain = mendedUtf8(text->str())) return newString(*plain);
     for (const char* encoding : {"gb18030", "windows-1252", "iso-8859-1"})
         if (const auto plain = NSString::decode(text->str(), encoding)) return newString(*plain);

@@ -174,6 +174,8 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"<a>中文</a><b>预\xE7\xAE</b>", "text/html; charset=utf-8", "<a>中文</a><b>预\uFFFD</b>"}};
     for (const auto& [bytes, contentType, text] : cases)
         EXPECT_EQ(Utils::inUtf8(s(bytes), contentType)->str(), text) << bytes;
+    const std::string photo("\xFF\xD8\0\x10JFIF", 8);
+    EXPECT_EQ(Utils::inUtf8(newString(photo), "image/jpeg")->str(), photo);
 }
 
 TEST(ContentTypes, followTheExtension) {
