@@ -10,7 +10,7 @@
 namespace {
 
 enum Wheel { YearWheel, MonthWheel };
-constexpr int LastYear = 4000;
+constexpr int LastYear = 9999;
 constexpr const char* YearAndMonthFormat = "yyyy-MM";
 
 // What is picked is a day or a time as people write it, and no moment. Every zone leaves out some hours, some
@@ -73,15 +73,15 @@ void kestDatePiker::showYearAndMonth(NSDate date) {
     yearAndMonth_->setDelegate(this);
     addSubview(yearAndMonth_);
     const NSDateComponents fields = NSCalendar(Zone).components(date);
-    yearAndMonth_->selectRow(fields.year <= LastYear ? fields.year - 1 : 0, YearWheel, false);
+    yearAndMonth_->selectRow(std::clamp(fields.year, 1, LastYear) - 1, YearWheel, false);
     yearAndMonth_->selectRow(fields.month - 1, MonthWheel, false);
 }
 
 std::string kestDatePiker::getDateValue() const {
     if (systemPicker_) return written(systemPicker_->date(), dateFormat_);
+    const int year = yearAndMonth_->selectedRowInComponent(YearWheel) + 1;
     const int month = yearAndMonth_->selectedRowInComponent(MonthWheel) + 1;
-    return std::to_string(yearAndMonth_->selectedRowInComponent(YearWheel) + 1) + (month < 10 ? "-0" : "-") +
-           std::to_string(month);
+    return written(NSCalendar(Zone).dateFromComponents({year, month}), YearAndMonthFormat);
 }
 
 void kestDatePiker::layoutSubviews() {

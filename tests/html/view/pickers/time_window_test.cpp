@@ -24,6 +24,8 @@ TEST_F(TimeWindows, answerInTheFormatThatFitsTheMode) {
         {"date", "YYYY/MM/DD", "2014/05/17", "yyyy/MM/dd 2014/05/17", "2014-05-17"},
         {"date", "yyyy/mm", "2014-05", "yyyy/MM 2014/05", "2014-05"},
         {"date", "yyyy-MM-dd", "9999-12-31", "yyyy-MM-dd 9999-12-31", "9999-12-31"},
+        {"date", "yyyy-mm", "9999-12", "yyyy-MM 9999-12", "9999-12"},
+        {"date", "yyyy-mm", "0812-01", "yyyy-MM 0812-01", "0812-01"},
         {"other", "yyyy-MM-dd", "9:30", "yyyy-MM-dd 2020-03-05", "2020-03-05"},
         {"TIME", "hh:mm", "09:30", "HH:mm 09:30", "09:30"},
         {"time", "yyyy", "21:30:00", "HH:mm:ss 21:30:00", "21:30:00"},
