@@ -1,5 +1,5 @@
-// Removes an app with all that belongs to it: its folder, its database, its push messages, its rights
-// to the device and its window.
+// Removes an app with all that belongs to it: its folder, its database, its drafts, its push
+// messages, its rights to the device and its window.
 #include "conn/DeviceActions.h"
 #include "conn/Http.h"
 #include "event/AppEvents.h"
@@ -13,6 +13,7 @@
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"
+#include "view/cache/CacheManager.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/window/AppActions.h"
@@ -45,6 +46,7 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
         Http::getInstance()->removeInfoByRequestID(update->requestId, {RequestOutcome::Interrupted});
     sendRemoveServiceReq(appId);
     DatabaseManager::getInstance()->deleteSysDataBase(appId);
+    CacheManager::getInstance()->deleteApp(appId);
     Utils::countermandPush(appId);
     Utils::forgetDeviceAccess(appId);
     Utils::refreshHomePage();

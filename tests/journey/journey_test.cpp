@@ -204,6 +204,12 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
               "")
         << "a kept note is no draft any more";
     back();
+    choose("Notes", "Remove");
+    back();
+    choose("Notes", "Install");
+    go({"Notes"});
+    EXPECT_EQ(script("loadPageData('new')"), "false") << "an app's drafts go with it";
+    back();
 
     choose("Weather", "Remove");
     back();

@@ -247,6 +247,14 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
 bool CacheManager::deleteData(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id) {
     SqlValues values;
     const std::string condition = where(appId, key, id, values);
+    return deleteRows(condition, values);
+}
+
+bool CacheManager::deleteApp(const JRef<String*>& appId) {
+    return deleteRows(" where appid=?", {appId});
+}
+
+bool CacheManager::deleteRows(const std::string& condition, const SqlValues& values) {
     const std::set<std::string> folders =
         foldersOfValues(condition, values).value_or(std::set<std::string>());
     const bool isDeleted =

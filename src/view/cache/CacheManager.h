@@ -76,6 +76,8 @@ class CacheManager : public Object {
     bool insert(const JRef<String*>& appId, const JRef<String*>& key,
                 const std::vector<JRef<CacheDataInfo*>>& rows);
     bool deleteData(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id);
+    /// All that the app has saved.
+    bool deleteApp(const JRef<String*>& appId);
     /// Copies of the files, in a new folder below that one of the storage root ("data/tmp"). All of them, or
     /// none.
     static std::optional<std::vector<std::string>> takeFiles(const std::vector<std::string>& files,
@@ -132,6 +134,7 @@ class CacheManager : public Object {
     /// The folders that the saved values of such rows have; none when that can't be told.
     std::optional<std::set<std::string>> foldersOfValues(const std::string& condition,
                                                          const SqlValues& values);
+    bool deleteRows(const std::string& condition, const SqlValues& values);
     /// Removes those folders that such rows don't have any more.
     void dropFolders(const std::set<std::string>& folders, const std::string& condition,
                      const SqlValues& values);
