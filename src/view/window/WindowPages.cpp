@@ -363,8 +363,8 @@ void Window::tellServerOfExit(const JRef<String*>& app) {
 
 bool Window::asksToLeave(HtmlPage& page) {
     if (pages->length() != 1 || !isDirectLoadApp(appId)) return false;
-    // The script that closes it may open the next one in the same breath: what it has asked for comes first, and
-    // the page that is still the only one then is asked about.
+    // The script that closes it may open the next one in the same breath: what it has asked for comes first,
+    // and the page that is still the only one then is asked about.
     if (std::exchange(closesLast_, &page) != &page) {
         page.closePage();
     } else {
