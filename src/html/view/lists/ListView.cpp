@@ -366,21 +366,22 @@ void ListView::takeLateEntries(ListItem& item) {
     }
 }
 
-void ListView::keepControlInUse(ListItem& item, const ListItem& former) {
-    const JRef<View*> inUse = getPage() ? getPage()->focusedView.get() : nullptr;
-    auto* field = dynamic_cast<Field*>(inUse.get());
-    if (!field || !former.row || viewAbove<ListRow>(*inUse) != former.row.get()) return;
-    ListRow* row = parserJsonToView(item);
-    const std::vector<Field*> before = viewsBelow<Field>(*former.row);
-    const std::vector<Field*> now = row ? viewsBelow<Field>(*row) : std::vector<Field*>();
-    const auto place = std::ranges::find(before, field) - before.begin();
-    if (place >= std::ssize(now)) return;
+void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
+    const View* focused = getPage() ? getPage()->focusedView.get() : nullptr;
+    const bool isFocused = former.row && focused && viewAbove<ListRow>(*focused) == former.row.get();
+    const bool isTouched = inUse_ == &former;
+    if (isTouched) inUse_ = &item;
+    ListRow* row = former.row && (isTouched || isFocused) ? parserJsonToView(item) : nullptr;
+    if (!row) return;
     // A keyboard stays with what doesn't leave the window.
     if (UIView* cell = former.row->sysView ? former.row->sysView->superview() : nullptr)
         cell->addSubview(row->needSysView());
-    const std::optional<KeptValue> held = entryOf(*field), wanted = entryOf(*now[place]);
-    ListRow::exchange(*inUse, dynamic_cast<View&>(*now[place]));
-    if (held && wanted && !isSame(*held, *wanted)) field->setCacheValue(*wanted);
+    const std::vector<Field*> before = viewsBelow<Field>(*former.row), now = viewsBelow<Field>(*row);
+    for (size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
+        const std::optional<KeptValue> held = entryOf(*before[i]), wanted = entryOf(*now[i]);
+        ListRow::exchange(dynamic_cast<View&>(*before[i]), dynamic_cast<View&>(*now[i]));
+        if (held && wanted && !isSame(*held, *wanted)) before[i]->setCacheValue(*wanted);
+    }
     ensureViewIsReady(item);
 }
 
@@ -388,7 +389,7 @@ void ListView::showItems() {
     for (int i = sameUpTo_; i < getCount(); ++i) {
         if (!items_[i]->former) continue;
         takeLateEntries(*items_[i]);
-        keepControlInUse(*items_[i], *items_[i]->former);
+        keepControlsInUse(*items_[i], *items_[i]->former);
         items_[i]->former = nullptr;
         items_[i]->given.clear();
         items_[i]->known.clear();
@@ -508,6 +509,7 @@ void ListView::itemWasTouched(ListItem* item) {
         std::ranges::find(items_, item, [](const JRef<ListItem*>& each) { return each.get(); });
     clickIndex_ = found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
     if (item) item->isKept = true;
+    inUse_ = item;
 }
 
 JRef<String*> ListView::getSelectedId() {

@@ -117,9 +117,9 @@ class ListView : public BlockView, public RowsRole, public Field {
     static ListItem::Entries entriesOf(ListRow& row);
     /// What the user has entered into the row that is still shown goes into the one that takes its place.
     static void takeLateEntries(ListItem& item);
-    /// The control that the user has touched last goes on in the row that takes its row's place: he may be
-    /// typing into it, or choosing something for it.
-    void keepControlInUse(ListItem& item, const ListItem& former);
+    /// The controls of the row that the user is at go on in the one that takes its place: he may be typing
+    /// into one of them, or choosing something for it.
+    void keepControlsInUse(ListItem& item, const ListItem& former);
     std::vector<JRef<ListRow*>> builtRows() const;
     static ListRow* shownOrNull(const JRef<ListRow*>& part);
     static void showPart(const JRef<ListRow*>& part, bool isShown);
@@ -138,6 +138,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
     int expectedRowHeight_ = 0;
     int clickIndex_ = -1;
+    WeakRef<ListItem> inUse_;  // whose row was touched last
     bool isListDisplayed_;
     bool hasControls_ = false;  // the template has; what they hold would be lost with a row
 };

@@ -228,6 +228,9 @@ TEST_F(List, AChoiceArrivesThoughItsRowHasChangedMeanwhile) {
          "style='width:200px;height:40px'/>",
          "OK", "2014-03-05,set"},
         {"<handsign id='n' savedcallback='signed' style='width:200px;height:40px'/>", "", ",signed"},
+        {"<button onclick=\"javascript:$('n').click()\" style='width:200px;height:40px'/>"
+         "<input type='file' id='n' style='display:none'/>",
+         "index.xhtml", "index.xhtml,"},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.control);
@@ -249,7 +252,8 @@ TEST_F(List, AChoiceArrivesThoughItsRowHasChangedMeanwhile) {
             command(R"({"do":"tap","x":281,"y":380})");
         }
         wait(1000);
-        EXPECT_EQ(script("[$('n').value, log, price]"), std::string(each.outcome) + ",2");
+        EXPECT_EQ(script("[String($('n').value || '').split('/').pop(), log, price]"),
+                  std::string(each.outcome) + ",2");
     }
 }
 
