@@ -188,6 +188,13 @@ void Window::stopPages(bool onlyCovered) {
     }
 }
 
+bool Window::stopCoveredBy(HtmlPage& page) {
+    stopPages(true);
+    if (getPageIndex(&page) >= 0) return true;
+    startSeen();
+    return false;
+}
+
 void Window::startSeen() {
     const JRef<Window*> kept = this;
     for (int i = 0; i < pages->length(); i++) {

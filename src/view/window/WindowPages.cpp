@@ -204,7 +204,7 @@ void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Eleme
     page->basePath = event.basePath;
     page->carriedNumber = event.pushId;
     page->carriedText = event.pushText;
-    stopPages(true);
+    if (!stopCoveredBy(*page)) return;
     controller->setSetland(orientationByName(attribute(root, AttrOrientation), appOrientation));
     if (page->centred) {
         static_cast<AlertPage*>(page.get())->show();
@@ -238,7 +238,7 @@ int Window::handleReportPageEvent(const JRef<HtmlPage*>& page) {
     frame.origin.x = frame.size.width;
     view->setFrame(frame);
     UIView::animateWithDuration(0.4, [view, home] { view->setFrame(home); });
-    stopPages(true);
+    if (!stopCoveredBy(*page)) return -1;
     page->onResume();
     return 1;
 }
@@ -275,7 +275,7 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     if (!isEmpty(event.style))
         document->getRootElement()->getAttributes()->setAttribute(AttrStyle, event.style);
     if (!handlePopPage(document, page)) return -1;
-    stopPages(true);
+    if (!stopCoveredBy(*page)) return -1;
     showPageWithAnimal(page, takesItsPlace, controller);
     takeAsGuest(event, page);
     return 1;

@@ -89,6 +89,9 @@ TEST_F(PageLife, everyEndIsTold) {
          "one-next:stop one-next:destroy one-next:load one-next:start "},
         {"open('next.xhtml', false); close()",
          "one-next:stop one-next:destroy one-next:load one-next:start "},
+        {"var tell = note; note = function (what) { tell(what); if (what == 'stop') closeTopPage() }; "
+         "open('next.xhtml')",
+         "one-next:stop one-next:start "},
     };
     for (const auto& one : cases) {
         for (const char* open : {"one@acme", "two@acme"})
