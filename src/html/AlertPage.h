@@ -22,9 +22,10 @@ class AlertPage : public HtmlPage {
     AlertType alertType = AlertPlain;
     JRef<String*> title = newString("");
     JRef<String*> message = newString("");
-    ArrayList nextActions;            // of AttributeLink: what OK follows, in order
-    JRef<AttributeLink*> cancelLink;  // what Cancel follows
-    bool needShow = true;             // false: the actions run at once, nothing is shown
+    ArrayList nextActions;                  // of AttributeLink: what OK follows, in order
+    JRef<AttributeLink*> cancelLink;        // what Cancel follows
+    JRef<String*> askerId = newString("");  // the uniqueId of the page that a server answers with this
+    bool needShow = true;                   // false: the actions run at once, nothing is shown
     JRef<String*> method = newString("");
     JRef<LinkerHashMap*> formValues = new LinkerHashMap();  // submitted by OK when there are any
     JRef<JsCallBack*> callBack;

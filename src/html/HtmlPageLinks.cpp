@@ -11,6 +11,7 @@
 #include "event/OpenPageEvent.h"
 #include "event/SmartReqEvent.h"
 #include "event/ViewEvents.h"
+#include "html/AlertPage.h"
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
 #include "html/ViewRoles.h"
@@ -218,8 +219,11 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
 
 void HtmlPage::sendCommand(const JRef<String*>& command) {
     auto* event = new ExecuteScriptEvent(command, appId);
-    // What an alert asks for is meant for the page below it.
-    if (!centred) event->param = uniqueId;
+    // What an alert asks for is meant for the page that it answers, or for the one below it.
+    if (const auto* alert = dynamic_cast<AlertPage*>(this))
+        event->param = alert->askerId;
+    else if (!centred)
+        event->param = uniqueId;
     if (command->startsWith("script:dlmng.")) {
         closePage();
         aSend(ModuleWindows, event);

@@ -58,6 +58,34 @@ TEST_F(Alerts, canCloseThePageBelow) {
     }
 }
 
+TEST_F(Alerts, leaveThePageAloneThatTheUserHasGoneOnTo) {
+    install("notes@acme", {{"index", "<body>first</body>"},
+                           {"asks", "<body>asks</body>"},
+                           {"form", "<body>form</body>"},
+                           {"next", "<body>next</body>"}});
+    start();
+    for (const std::string message : {"<msg>Saved</msg>", ""}) {
+        for (const std::string action : {"script:close", "res:page/next.xhtml"}) {
+            open("notes@acme", "index");
+            open("notes@acme", "asks");
+            auto* page = new OpenPageEvent();
+            page->appId = newString("notes@acme");
+            page->sourceModule = ModuleConnect;
+            page->referrerId = WinManagerModule::instance()->getActivePage()->uniqueId;
+            page->content = newString("<html type='alert'><body><alert>" + message + "<nextaction href='" +
+                                      action + "' target='_self'/></alert></body></html>");
+            open("notes@acme", "form");
+            EventManager::getInstance()->postEvent(ModuleWindows, page);
+            wait();
+            if (!message.empty()) tap("OK");
+            wait();
+            if (texts() == "next") script("close()");
+            wait();
+            EXPECT_EQ(texts(), "form") << message << action;
+        }
+    }
+}
+
 // Also in answer to a form whose next page would take its place.
 TEST_F(Alerts, ofServersLeaveWhatWasTyped) {
     install("notes@acme", {{"index", "<body>first</body>"}});

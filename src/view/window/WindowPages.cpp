@@ -95,7 +95,8 @@ static bool comesTooLate(HtmlPage* top, const OpenPageEvent& event) {
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
     replacePushPage(event);
-    event.isNewPage = event.isNewPage || comesTooLate(pageAt(getActivePageIndex()), event);
+    const bool isLate = comesTooLate(pageAt(getActivePageIndex()), event);
+    event.isNewPage = event.isNewPage || isLate;
     JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
     const int appOrientation = WinManagerModule::instance()->getIsSupportLand(appId);
     if (event.content && !isValidUtf8(event.content->str()))
@@ -118,6 +119,9 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     if (!isGroup && type->equalsIgnoreCase("alert")) {
         const JRef<AlertPage*> alert = Utils::createAlertPage(document->getRootElement(), appId, event.url);
         if (!alert) return -1;
+        alert->askerId = event.referrerId;
+        for (int i = 0; isLate && !isEmpty(event.referrerId) && i < alert->nextActions.length(); ++i)
+            alert->nextActions.at<AttributeLink*>(i)->target = LinkTargetBlank;
         if (!alert->needShow) {
             // What it leads to may take the place of the page that asked.
             if (!event.isNewPage) alert->uniqueId = event.referrerId;
