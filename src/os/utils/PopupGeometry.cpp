@@ -146,7 +146,7 @@ int Utils::getPopPageDefaultWidth() {
 RectExt Utils::getPopPageRect(int rows, bool unlimited) {
     const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
     if (!unlimited) rows = std::min(rows, 4);
-    const int width = getPopPageDefaultWidth(), height = pixels(48) * rows + pixels(46);
+    const int width = getPopPageDefaultWidth(), height = pixels(48) * rows + pixels(40);
     return {static_cast<int>((screen.width - width) * 0.5), static_cast<int>((screen.height - height) * 0.5),
             width, height};
 }

@@ -112,7 +112,7 @@ TEST(Sizes, StylesPlacePopups) {
                   std::tuple(std::string(c.location), c.left, c.right, c.x, c.width, c.relative))
             << c.style;
     }
-    EXPECT_EQ(Utils::getPopPageRect(6, false), RectExt(16, 111, 288, 238));
+    EXPECT_EQ(Utils::getPopPageRect(6, false), RectExt(16, 114, 288, 232));
     EXPECT_EQ(Utils::getCenterImageRect({0, 0, 100, 100}, 200, 100), RectExt(0, 25, 100, 50));
     EXPECT_EQ(Utils::getCenterImageRect({0, 0, 100, 100}, 50, 50), RectExt(25, 25, 50, 50));
     EXPECT_EQ(Utils::getCenterImageRect({0, 0, 100, 100}, 0, 0), RectExt(50, 50, 0, 0));
