@@ -120,14 +120,14 @@ TEST_F(Browser, InlineContentWinsAndReachesOnlyTheClientsFiles) {
                 "<title>内联</title><body bgcolor='#00ff00'>" + pictures);
     EXPECT_EQ(frames("b"), "0 10 320 440");
     ASSERT_TRUE(shows("内联"));
-    EXPECT_EQ(inWeb(widths), "7,7,0,0");
+    EXPECT_TRUE(webSays(widths, "7,7,0,0"));
     EXPECT_EQ(script("b.baseurl"), "file://" + appFolder() + "/page/");
     EXPECT_TRUE(
         soon([&] { return command(R"({"do":"pixel","x":300,"y":400})"), colorAt(300, 400) == "#00FF00"; }));
 
     script("b.loadData('<title>long</title>' + " + quoted(pictures) + " + new Array(1000000).join('é'))");
     ASSERT_TRUE(shows("long"));
-    EXPECT_EQ(inWeb(widths), "7,7,0,0");
+    EXPECT_TRUE(webSays(widths, "7,7,0,0"));
 }
 
 TEST_F(Browser, ScriptsSteerItThroughFilesAndAddresses) {
@@ -226,7 +226,7 @@ TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
     showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/shop/index.html'");
     soon([&] { return !server.requests("AJAXREQ").empty(); });
     ASSERT_TRUE(shows("shop"));
-    EXPECT_EQ(inWeb("loaded + document.images[0].naturalWidth"), "yes7");
+    EXPECT_TRUE(webSays("loaded + document.images[0].naturalWidth", "yes7"));
     EXPECT_EQ(cookieSentFor("/process/w"), "GET session=standin");
 
     inWeb(
@@ -248,7 +248,7 @@ TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
     ASSERT_TRUE(shows("next"));
     inWeb("p.click()");
     ASSERT_TRUE(shows("local"));
-    EXPECT_EQ(inWeb("document.images[0].naturalWidth"), "7");
+    EXPECT_TRUE(webSays("document.images[0].naturalWidth", "7"));
     inWeb("p.click()");
     EXPECT_TRUE(shows("beside"));
 }
@@ -276,9 +276,10 @@ TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
               b.loadData('<title>bridge</title>'))");
     ASSERT_TRUE(shows("bridge"));
     inWeb("var odd = " + script("JSON.stringify(odd)"));
-    EXPECT_EQ(inWeb("[localCache.get(odd) == odd, localCache.getArray('l')[0] == odd].join()"), "true,true");
+    EXPECT_TRUE(
+        webSays("[localCache.get(odd) == odd, localCache.getArray('l')[0] == odd].join()", "true,true"));
     script("localCache.set('later', odd); localCache.removeArray('l')");
-    EXPECT_EQ(inWeb("[localCache.get('later') == odd, localCache.getArray('l')].join()"), "true,");
+    EXPECT_TRUE(webSays("[localCache.get('later') == odd, localCache.getArray('l')].join()", "true,"));
 
     inWeb(
         "localCache.setArray('web', [odd]); nativePage.setAction(true);"
@@ -293,14 +294,14 @@ TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
     EXPECT_TRUE(webSays("answer", "failed"));
 
     script("b.bridgeReturnStr(1, \"x';\\nanswer='\")");
-    EXPECT_EQ(inWeb("Bridge.result"), "x';answer='");
+    EXPECT_TRUE(webSays("Bridge.result", "x';answer='"));
     inWeb("Bridge.onnotify = (...values) => answer = JSON.stringify(values)");
     for (const auto& [text, values] : std::initializer_list<std::pair<const char*, const char*>>{
              {"'it\\'s', 2", R"(["it's",2])"},
              {R"({"a":[1]})", R"([{"a":[1]}])"},
              {"1); answer = (2", R"(["1); answer = (2"])"}}) {
         script("b.bridgeNotify(" + quoted(text) + ")");
-        EXPECT_EQ(inWeb("answer"), values);
+        EXPECT_TRUE(webSays("answer", values));
     }
 
     inWeb("nativePage.executeScript('close()'); nativePage.executeScript('hear(1)')");
@@ -388,7 +389,7 @@ TEST_F(Browser, AFileThatItDoesntShowIsDownloaded) {
         inWeb(id + ".click()");
         EXPECT_TRUE(soon([&] { return server.requests("DOWNLOAD").size() > downloads; })) << id;
         downloads = server.requests("DOWNLOAD").size();
-        EXPECT_EQ(inWeb("document.title"), "list");
+        EXPECT_TRUE(webSays("document.title", "list"));
     }
 }
 
@@ -417,8 +418,8 @@ TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
     const char* const addresses[] = {"http://shop.example/shop/own.svg", "http://shop.example/top.svg",
                                      "http://shop.example/up.svg"};
     for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(inWeb("document.images[" + std::to_string(i) + "].getAttribute('src')"),
-                  proxied(addresses[i]));
+        EXPECT_TRUE(
+            webSays("document.images[" + std::to_string(i) + "].getAttribute('src')", proxied(addresses[i])));
     inWeb("a.href = 'plan.zip?v=2'; a.click()");
     ASSERT_TRUE(soon([&] { return !server.requests("DOWNLOAD").empty(); }));
     EXPECT_EQ(server.requests("DOWNLOAD")[0].field("url"), "http://shop.example/shop/plan.zip?v=2");
