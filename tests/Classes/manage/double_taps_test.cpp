@@ -9,14 +9,16 @@ namespace {
 
 class DoubleTaps : public PhoneClient {
   protected:
-    /// The first thing that reads so, from the top.
+    /// Of the first thing that reads so, from the top.
+    CGPoint placeOf(const std::string& text) {
+        for (const PaintedText& painted : screenTexts())
+            if (painted.text == text) return painted.frame.center();
+        ADD_FAILURE() << text << " in " << paintedTexts();
+        return {};
+    }
     void tapTwice(const std::string& text) {
-        for (const PaintedText& painted : screenTexts()) {
-            if (painted.text != text) continue;
-            const CGPoint at = painted.frame.center();
-            return tapTwice(int(at.x), int(at.y));
-        }
-        FAIL() << text << " in " << paintedTexts();
+        const CGPoint at = placeOf(text);
+        tapTwice(int(at.x), int(at.y));
     }
     void tapTwice(int x, int y) {
         for (int i = 0; i < 2; ++i) {
@@ -84,9 +86,10 @@ TEST_F(DoubleTaps, SendOnceHoweverFastTheServerAnswers) {
         return std::pair(std::ranges::count(server.requests(), "/jobs/upload", &standin::Request::path),
                          server.requests("FORMSUBMIT").size());
     };
+    const CGPoint order = placeOf("Order");
     for (const auto& [pause, orders] : {std::pair(0, 1), {120, 1}, {2000, 2}}) {
         wait(pause);
-        tap("Order");
+        touch(int(order.x), int(order.y));
         command(R"({"do":"settle","ms":20000})");
         EXPECT_EQ(sent(), std::pair(ptrdiff_t(orders), size_t(orders))) << pause;
     }
