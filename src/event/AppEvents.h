@@ -25,7 +25,8 @@ class CloseApplicationEvent : public EventObj {
     explicit CloseApplicationEvent(const JRef<String*>& id, bool onlyEmpty = false)
         : EventObj(EventCloseApplication), appId(id), onlyWithoutPages(onlyEmpty) {}
     JRef<String*> appId;
-    bool onlyWithoutPages;  // its last page has gone; one that was opened meanwhile keeps the app
+    bool onlyWithoutPages;    // its last page has gone; one that was opened meanwhile keeps the app
+    bool hasBeenOpen = true;  // false: what has led here was never seen, and the user may wait for its page
 };
 
 /// Empties an app's window and opens the app anew, with its settings and theme read again.

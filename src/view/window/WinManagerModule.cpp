@@ -88,7 +88,7 @@ int WinManagerModule::handleEvent(EventObj& event) {
             const auto& close = static_cast<CloseApplicationEvent&>(event);
             const JRef<Window*> window = findWindow(close.appId);
             if (close.onlyWithoutPages && (!window || !window->pages->isEmpty())) return 0;
-            Http::getInstance()->appClosed(close.appId, close.onlyWithoutPages);
+            if (close.hasBeenOpen) Http::getInstance()->appClosed(close.appId, close.onlyWithoutPages);
             return closeApplication(close.appId);
         }
         case EventRefresh: {

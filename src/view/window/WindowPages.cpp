@@ -386,7 +386,8 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
         while (index >= 0 && !pageAt(index)->findMember(isMeant)) index--;
     if (index < 0 && !pages->isEmpty()) return 0;
     Closed closed;
-    if (const JRef<HtmlPage*> page = pageAt(index)) {
+    const JRef<HtmlPage*> page = pageAt(index);
+    if (page) {
         if (asksToLeave(*page)) return 0;
         if (isEmpty(event.pageId) && pages->length() == 1) tellServerOfExit(event.appId);
         close(index, closed);
@@ -399,7 +400,9 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
     }
 
     if (pages->isEmpty()) {
-        EventManager::getInstance()->postEvent(ModuleWindows, new CloseApplicationEvent(appId, true));
+        auto* ended = new CloseApplicationEvent(appId, true);
+        ended->hasBeenOpen = bool(page);
+        EventManager::getInstance()->postEvent(ModuleWindows, ended);
         tellServerOfExit(appId);
     } else {
         onSomePagesClosed(closed, event.keepsPageBelowAsleep);

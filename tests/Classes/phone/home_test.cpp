@@ -1,5 +1,6 @@
 // The phone's start screen, its home screen with the two panels, and the demo centre.
 #include "Classes/PhoneClient.h"
+#include "conn/Faults.h"
 #include "platform/screens/UIViewController.h"
 #include "view/window/WinManagerModule.h"
 
@@ -140,6 +141,18 @@ TEST_F(PhoneHome, AMessageIsReadOverWhateverIsBeingDone) {
     go({"Back"});
     command(R"({"do":"type","text":"s"})");
     EXPECT_NE(script("document.getElementById('f').value").find('s'), std::string::npos);
+}
+
+TEST_F(PhoneHome, AMessagesPageComesFromItsServerAlsoWhenNoAppIsOpen) {
+    launchConnected();
+    addApp("Solo");
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .headers = {{"Content-Type", "application/uixml+xml"}},
+                    .hasBody = true,
+                    .body = "<html><body>Offer</body></html>"});
+    Utils::followNextAction(newString("http://demo/offer.xhtml"), newString("solo"));
+    settle();
+    EXPECT_TRUE(shows("Offer"));
 }
 
 TEST_F(PhoneHome, TheDemoCentreHasAppsOfItsOwn) {
