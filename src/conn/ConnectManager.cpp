@@ -67,7 +67,6 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     plainAddress(*request->params);
     request->downloadKey = request->keyOfDownload();
     if (const JRef<ByteStream*> photo = request->params->get("photoid")) request->photoId = photo->toString();
-    request->isAlbum = bool(request->params->get("isalbum"));
     request->isReadahead = bool(request->params->get("isReadahead"));
     if (event.urlGiven) request->url = event.givenUrl->toByteStream();
 
@@ -90,7 +89,6 @@ void ConnectManager::showStarted(const JRef<HttpReqInfo*>& request) {
                                                                : ProgressStarted;
     const JRef<HttpResponseProgressInfo*> progress = new HttpResponseProgressInfo(kind);
     progress->requestId = request->requestId;
-    request->progressShown = true;
     request->postProgressMsgToNcView(progress);
 }
 

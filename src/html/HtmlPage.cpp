@@ -180,7 +180,6 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     if (!isEmpty(shakeHandler)) state<ShakeListener>();
     appendMenuBar();
     appendBody();
-    fullScreen = Global::getGlobal()->getIsFullScreen();
     rootView = new PageView(root.get());
     rootView->setParent(nullptr);
     resetToggleViewAttributes();

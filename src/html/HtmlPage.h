@@ -86,7 +86,6 @@ class HtmlPage : public Object, public Module {
     JRef<String*> serverPageId = newString("");
     JRef<String*> charset = newString("");  // of its requests; empty means "GB2312"
     JRef<HashMap*> params = new HashMap();
-    JRef<ByteStream*> requestData;
     NSData responseData;
     int64_t carriedNumber = 0;  // the push message that opened the page; passed on with its requests
     JRef<String*> carriedText = newString("");
@@ -127,7 +126,6 @@ class HtmlPage : public Object, public Module {
     bool hasFooter = false;
     bool hasHeader = false;
     bool hasLeftContainer = false;
-    bool fullScreen = false;
     JRef<String*> onpatternHandler = newString("");
     JRef<String*> shakeHandler = newString("");
     JRef<String*> pushHandler = newString("");  // name of the function that takes push messages

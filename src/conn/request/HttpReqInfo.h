@@ -61,7 +61,6 @@ class HttpReqInfo : public Object, public RequestFields {
 
     // ---- from the parameters
     JRef<String*> photoId;
-    bool isAlbum = false;
     bool isReadahead = false;
     bool isReadonly = false;
     JRef<String*> pageNum;
@@ -96,7 +95,6 @@ class HttpReqInfo : public Object, public RequestFields {
     bool isUnnamed = false;     // nothing but its place says that it is a file
     JRef<ByteStream*> filePath = new ByteStream();
     bool isResume = false;  // goes on with a file that an earlier download began
-    bool progressShown = false;
     bool firstProgress = true;  // nothing was reported yet
     int transactionCount = 0;
     bool foundNoRoom = false;     // the file of its body or answer could not be written

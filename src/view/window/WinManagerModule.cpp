@@ -280,7 +280,6 @@ void WinManagerModule::closeCurrentWindowForNext() {
     if (!global->getIsNeedCloseLastViewController() || !window || window->appId->equalsIgnoreCase(HomeAppId))
         return;
     global->setIsNeedCloseLastViewController(false);
-    window->animatedPop = false;
     removeWindow(window);
 }
 

@@ -49,7 +49,6 @@ void Window::reset() {
     // An app that isn't installed doesn't say how it stands: its messages turn with a tablet.
     const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
     orientationMode = isTablet ? AppBothOrientations : AppPortrait;
-    animatedPop = true;
     isOutdated = false;
     getAppInfo();
 

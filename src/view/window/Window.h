@@ -47,7 +47,6 @@ class Window : public Object {
     JRef<ArrayList*> pages;  // of HtmlPage, the one on top last
     JRef<HashMap*> stringSessions;
     JRef<HashMap*> arraySessions;
-    bool animatedPop = true;  // the app leaves the screen with an animation
     bool isEnding = false;    // its pages are leaving: what their scripts still open has no place any more
     bool isOutdated = false;  // its files have been updated while another app was in front
 

@@ -166,7 +166,6 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     } else {
         if (isGroup) page->basePath = event.basePath;  // its pages take it over as they load
         page->isLogin = root.getAttributes()->getAttribute_Bool(AttrIslogin, false);
-        if (event.data && event.data->getLength() > 0) page->requestData = new ByteStream(event.data);
         page->responseData = event.responseData;
         if (!load(page, document)) return -1;
     }
