@@ -94,7 +94,7 @@ class HttpReqInfo : public Object, public RequestFields {
     bool saveToFile = false;    // the answer goes into filePath
     bool isUnnamed = false;     // nothing but its place says that it is a file
     JRef<ByteStream*> filePath = new ByteStream();
-    bool isResume = false;  // goes on with a file that an earlier download began
+    bool isResume = false;      // goes on with a file that an earlier download began
     bool firstProgress = true;  // nothing was reported yet
     int transactionCount = 0;
     bool foundNoRoom = false;     // the file of its body or answer could not be written
