@@ -29,7 +29,6 @@ class OpenPageEvent : public EventObj {
     JRef<String*> appId = newString("");
     JRef<String*> referrerId = newString("");    // the uniqueId of the page that asked
     JRef<String*> serverPageId = newString("");  // the server's own id of the page
-    JRef<ByteStream*> data;                      // the raw answer that the page came in
     NSData responseData;
     JRef<String*> url = newString("");  // the page's folder
     // A report page: both set, it slides in over the page below without a screen of its own.
