@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
@@ -43,13 +44,18 @@ class ListItem : public Object {
     /// What the user has entered into a field of the row: they are told apart by their order.
     using Entries = std::map<int, KeptValue>;
 
-    JRef<ListRow*> row;      // none while it isn't built
-    JRef<ListItem*> former;  // whose place it takes, until it is shown
-    std::set<int> given;     // the fields that have got a value of their own since
-    Entries known;           // what the user had entered into the former one then
-    Entries entered;         // of the item whose place it has taken, for its row
-    int height = -1;         // of the row when it was last shown; -1: never
-    bool isKept = false;     // the row may hold what the user or a script has changed, and so isn't dropped
+    /// The item whose place it takes.
+    struct Replaced {
+        JRef<ListItem*> item;
+        std::set<int> given;  // the fields that have got a value of their own since
+        Entries known;        // what the user had entered into it then
+    };
+
+    JRef<ListRow*> row;                  // none while it isn't built
+    std::unique_ptr<Replaced> replaced;  // until it is shown
+    Entries entered;                     // of the replaced item, for its row
+    int height = -1;                     // of the row when it was last shown; -1: never
+    bool isKept = false;  // the row may hold what the user or a script has changed, and so isn't dropped
 
   private:
     explicit ListItem(std::string text);

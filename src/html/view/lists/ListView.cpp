@@ -351,11 +351,12 @@ ListItem::Entries ListView::entriesOf(ListRow& row) {
 }
 
 void ListView::takeLateEntries(ListItem& item) {
-    if (!item.former || !item.former->row) return;
+    if (!item.replaced || !item.replaced->item->row) return;
     const std::vector<Field*> fields = item.row ? viewsBelow<Field>(*item.row) : std::vector<Field*>();
-    for (const auto& [place, entry] : entriesOf(*item.former->row)) {
-        const auto known = item.known.find(place);
-        if (known == item.known.end() || item.given.contains(place)) continue;
+    auto& [former, given, before] = *item.replaced;
+    for (const auto& [place, entry] : entriesOf(*former->row)) {
+        const auto known = before.find(place);
+        if (known == before.end() || given.contains(place)) continue;
         if (isSame(std::exchange(known->second, entry), entry)) continue;
         if (!item.row) {
             item.entered[place] = entry;
@@ -387,12 +388,11 @@ void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
 
 void ListView::showItems() {
     for (int i = sameUpTo_; i < getCount(); ++i) {
-        if (!items_[i]->former) continue;
+        if (!items_[i]->replaced) continue;
+        const JRef<ListItem*> former = items_[i]->replaced->item;
         takeLateEntries(*items_[i]);
-        keepControlsInUse(*items_[i], *items_[i]->former);
-        items_[i]->former = nullptr;
-        items_[i]->given.clear();
-        items_[i]->known.clear();
+        keepControlsInUse(*items_[i], *former);
+        items_[i]->replaced = nullptr;
     }
     controller_->setItems(items_, static_cast<size_t>(sameUpTo_));
     sameUpTo_ = getCount();
@@ -459,7 +459,7 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     // A new price takes away neither the tick nor what has been typed; a new value of a field does.
     const bool isEntry = *attribute == "value" || *attribute == "checked";
     ListItem::Entries entered = item->entered;
-    std::set<int> given = item->given;
+    std::set<int> given = item->replaced ? item->replaced->given : std::set<int>();
     if (ListRow* row = isEntry && !entered.empty() ? parserJsonToView(*item) : item->row.get()) {
         entered = entriesOf(*row);
         const Element* target = isEntry ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
@@ -471,13 +471,15 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
             given.insert(i);
         }
     }
-    const JRef<ListItem*> former = item->former ? item->former : item;
-    ListItem::Entries known = item->former ? item->known : item->row ? entriesOf(*item->row) : item->entered;
+    auto replaced = std::make_unique<ListItem::Replaced>();
+    replaced->item = item->replaced ? item->replaced->item : item;
+    replaced->given = std::move(given);
+    replaced->known = item->replaced ? item->replaced->known
+                      : item->row    ? entriesOf(*item->row)
+                                     : item->entered;
     if (!setItem(newString(*changed), index)) return false;
     items_[index]->entered = std::move(entered);
-    items_[index]->given = std::move(given);
-    items_[index]->known = std::move(known);
-    items_[index]->former = former;
+    items_[index]->replaced = std::move(replaced);
     return true;
 }
 
