@@ -88,13 +88,20 @@ bool isReady(const KestNavigationControllerViewController* navigation) {
     return navigation && navigation->viewControllerCount() > 0;
 }
 
-/// The pages that the user sees: also the one below a menu or a panel.
+/// A chart's preview covers its page, which waits for it.
+bool isUnderPreview(const Window& window, int index) {
+    const HtmlPage* above = index + 1 < window.pages->length() ? window.pageAt(index + 1) : nullptr;
+    return above && above->reportOpener && above->reportOpener->getPage() == window.pageAt(index);
+}
+
+/// The pages that the user is at: also the one below a menu, a panel or a preview.
 std::vector<JRef<HtmlPage*>> pagesInSight() {
     std::vector<JRef<HtmlPage*>> pages;
     const WinManagerModule* windows = WinManagerModule::instance();
     const JRef<Window*> window = windows ? windows->front().get() : nullptr;
     for (int i = 0; window && i < window->pages->length(); i++)
-        if (window->pageAt(i)->life() == HtmlPage::Life::Awake) pages.emplace_back(window->pageAt(i));
+        if (window->pageAt(i)->life() == HtmlPage::Life::Awake || isUnderPreview(*window, i))
+            pages.emplace_back(window->pageAt(i));
     return pages;
 }
 

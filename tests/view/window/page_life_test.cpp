@@ -138,9 +138,12 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
 }
 
 TEST_F(PageLife, theClientGoesAside) {
-    install("one@acme", {{"index",
-                          "<body onactivate=\"note('active')\" oninactivate=\"note('inactive')\"><select "
-                          "id='s' title='Choose'><option value='1'>First</option></select></body>"}});
+    install("one@acme",
+            {{"index",
+              "<body onactivate=\"note('active')\" oninactivate=\"note('inactive')\"><select "
+              "id='s' title='Choose'><option value='1'>First</option></select><report type='curvechart' "
+              "style='height:200'><source><excel><row>Day|Tea</row><row>Mon|2</row><row>Tue|3</row>"
+              "</excel></source></report></body>"}});
     const std::string page = read("apps/one@acme/page/index.xhtml");
     write("apps/one@acme/page/index.xhtml",
           std::string(page).insert(page.find("<body"),
@@ -156,6 +159,13 @@ TEST_F(PageLife, theClientGoesAside) {
     tap("First");
     EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->isPopup);
     EXPECT_EQ(leave(), "one:inactive one:active ") << "below the choice";
+    tap("First");
+    life();
+    command(R"({"do":"tap","x":160,"y":150})");
+    wait();
+    EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->reportOpener);
+    life();
+    EXPECT_EQ(leave(), "one:inactive one:active ") << "below the preview of a chart";
     script("open('script:gohome')");
     wait();
     EXPECT_EQ(leave(), "") << "behind the client's own screens";
