@@ -31,7 +31,7 @@ std::mutex openMutex;
 std::set<DataBase*>& openDataBases = *new std::set<DataBase*>;
 
 constexpr char ReadAnything[] = "select count(*) from sqlite_master";
-constexpr int LockPoll = 10;  // milliseconds
+constexpr int LockPoll = 10, Patience = 2000;  // milliseconds
 
 /// Some drives of other machines know no locks, and SQLite would take each file there for a locked one.
 /// Within the client it keeps its own account of who reads and writes.
@@ -238,6 +238,7 @@ void DataBase::bringHome(const std::string& file) {
     // A foreign one needs none: the log holds the pages as the file does. It is found by reading.
     sqlite3* foreign = nullptr;
     if (openHandle(file, false, &foreign) == SQLITE_OK) {
+        sqlite3_busy_timeout(foreign, Patience);  // another thread may be doing just this
         sqlite3_exec(foreign, ReadAnything, nullptr, nullptr, nullptr);
         sqlite3_wal_checkpoint_v2(foreign, "main", Mode, nullptr, nullptr);
     }
@@ -251,6 +252,20 @@ void DataBase::bringAllHome() {
         files.swap(filesWithLogs());
     }
     std::ranges::for_each(files, bringHome);
+}
+
+bool DataBase::copyWhole(const std::string& file, const std::string& copy) {
+    sqlite3 *from = nullptr, *to = nullptr;
+    bool isWhole = openHandle(file, false, &from) == SQLITE_OK && openHandle(copy, true, &to) == SQLITE_OK;
+    if (isWhole) {
+        sqlite3_busy_timeout(from, Patience);
+        sqlite3_exec(to, "pragma synchronous=off", nullptr, nullptr, nullptr);
+        sqlite3_backup* backup = sqlite3_backup_init(to, "main", from, "main");
+        isWhole = backup && sqlite3_backup_step(backup, -1) == SQLITE_DONE;
+        sqlite3_backup_finish(backup);
+    }
+    sqlite3_close(from);
+    return sqlite3_close(to) == SQLITE_OK && isWhole;
 }
 
 bool DataBase::isOf(const char* file) const {

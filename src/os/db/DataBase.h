@@ -103,6 +103,8 @@ class DataBase : public Object {
     /// The same for all that were closed and haven't been brought home yet. It happens by itself a second
     /// later, beside the window.
     static void bringAllHome();
+    /// A copy of the file as it is at one moment, log and all, whoever writes in it meanwhile.
+    static bool copyWhole(const std::string& file, const std::string& copy);
 
   private:
     sqlite3_stmt* compile(const String& sql, const SqlValues& values);

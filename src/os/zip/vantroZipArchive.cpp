@@ -100,13 +100,16 @@ bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
            });
 }
 
-/// What stands beside a database is no part of it once the file holds all changes.
+bool isDatabase(const std::string& file) {
+    constexpr std::string_view start("SQLite format 3", 16);
+    std::array<char, start.size()> bytes;
+    std::ifstream in(file, std::ios::binary);
+    return in.read(bytes.data(), bytes.size()) && std::string_view(bytes.data(), bytes.size()) == start;
+}
+
+/// The log of a database, and the log's index: what they hold is packed with the file.
 bool isSpare(const std::string& file) {
-    const bool isLog = file.ends_with("-wal"), isIndex = file.ends_with("-shm");
-    const std::string database = isLog || isIndex ? file.substr(0, file.size() - 4) : file;
-    if (!NSFileManager::fileExistsAtPath(database)) return false;
-    DataBase::bringHome(database);
-    return isIndex || (isLog && NSFileManager::fileSize(file).value_or(0) == 0);
+    return (file.ends_with("-wal") || file.ends_with("-shm")) && isDatabase(file.substr(0, file.size() - 4));
 }
 
 /// A folder on the target's disk; it goes with the object.
@@ -137,6 +140,7 @@ struct vantroZipArchive::Private {
     bool unpackContent(std::ostream& out) const;
     bool unpackEncrypted(const unz_file_info64& info, std::ostream& out) const;
     bool addFile(const fs::path& file, const std::string& name) const;
+    bool addContents(const fs::path& file, const std::string& name, const zip_fileinfo& info) const;
     bool addFolder(const fs::path& folder, const std::string& name) const;
 };
 
@@ -209,6 +213,17 @@ bool vantroZipArchive::Private::unpackEncrypted(const unz_file_info64& info, std
 }
 
 bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string& name) const {
+    const zip_fileinfo info = infoOf(file);
+    if (!NSFileManager::fileExistsAtPath(file.string() + "-wal") || !isDatabase(file))
+        return addContents(file, name, info);
+    const std::string copy = unfinished.string() + "-copy";
+    const bool isAdded = DataBase::copyWhole(file, copy) && addContents(copy, name, info);
+    NSFileManager::removeItem(copy);
+    return isAdded;
+}
+
+bool vantroZipArchive::Private::addContents(const fs::path& file, const std::string& name,
+                                            const zip_fileinfo& info) const {
     Buffer buffer, packed;
     std::ifstream in(file, std::ios::binary);
     uLong checkSum = 0;
@@ -229,7 +244,6 @@ bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string&
     const uLong expected = std::exchange(checkSum, 0);
 
     const bool locked = !password.empty();
-    const zip_fileinfo info = infoOf(file);
     const bool large = length >= 0xFFFFFFFF;
     if (zipOpenNewFileInZip4_64(writing, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
                                 Z_DEFAULT_COMPRESSION, /*raw=*/1, -MAX_WBITS, DEF_MEM_LEVEL,
@@ -365,7 +379,8 @@ bool vantroZipArchive::addToZip(const std::string& path) {
     fs::recursive_directory_iterator entry(path, error);
     for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
         const fs::path& file = entry->path();
-        if (file == d_->unfinished || file == d_->target || isSpare(file)) continue;
+        const bool isOwn = file == d_->target || file.string().starts_with(d_->unfinished.string());
+        if (isOwn || isSpare(file)) continue;
         const fs::file_status kind = entry->symlink_status(error);
         const std::string name = file.lexically_relative(path);
         if (fs::is_regular_file(kind) && !d_->addFile(file, name)) return false;

@@ -183,19 +183,13 @@ TEST_F(UtilFiles, AnArchiveHoldsADatabaseAsItWasAndBringsItBack) {
     script(
         "var db = new DB(); db.open('a.db3', 'sys:mine'); db.createTable('t', ['a']);"
         "function rows() { return db.query('select a from t').map(row => row.a).join() }"
-        "db.insert('t', ['a'], ['old']); db.close()");
-    wait(3000);
-    command(R"({"do":"settle","ms":20000})");
-    script("util.zip('sys:mine', 'sys:folder.zip', hear); util.zip('sys:mine/a.db3', 'sys:file.zip', hear)");
+        "db.insert('t', ['a'], ['old']);"
+        "util.zip('sys:mine', 'sys:folder.zip', hear); util.zip('sys:mine/a.db3', 'sys:file.zip', hear)");
     heard();
     EXPECT_EQ(tool("unzip -tq folder.zip >/dev/null && unzip -Z1 folder.zip"), "a.db3\n");
     for (const std::string archive : {"folder", "file"}) {
-        script("db = new DB(); db.open('a.db3', 'sys:mine'); db.insert('t', ['a'], ['new']); db.close()");
-        wait(3000);
-        command(R"({"do":"settle","ms":20000})");
-        script("util.unZip('sys:" + archive + ".zip', 'sys:mine', hear)");
+        script("db.insert('t', ['a'], ['new']); util.unZip('sys:" + archive + ".zip', 'sys:mine', hear)");
         EXPECT_EQ(heard(), "0 R/mine");
-        script("db = new DB(); db.open('a.db3', 'sys:mine')");
         EXPECT_EQ(script("rows()"), "old") << archive;
     }
 }
