@@ -73,6 +73,11 @@ bool update(const std::string& appId, const std::string& assignments, const SqlV
                                 {appId, value});
 }
 
+bool store(const std::string& appId, const std::string& pattern) {
+    const std::string stored = PatternLockSettings::isPattern(pattern) ? encrypted(pattern) : std::string();
+    return !stored.empty() && update(appId, "password = ?", stored);
+}
+
 }  // namespace
 
 void PatternLockSettings::prepare() {
@@ -113,14 +118,14 @@ std::optional<PatternLockSettings> PatternLockSettings::read() {
         settings.pattern = decrypted(settings.pattern);
     } else if (isPattern(settings.pattern)) {
         // An older client has stored it in clear.
-        PatternLockEditor(newString(text("Appid"))).setPattern(settings.pattern);
+        store(text("Appid"), settings.pattern);
     }
     return settings;
 }
 
 bool PatternLockSettings::isPattern(const std::string& digits) {
     const std::set<char> dots(digits.begin(), digits.end());
-    return !digits.empty() && digits != "0" && dots.size() == digits.size() &&
+    return !digits.empty() && dots.size() == digits.size() &&
            digits.find_first_not_of("012345678") == std::string::npos;
 }
 
@@ -149,13 +154,12 @@ bool PatternLockEditor::setForgetUrl(const std::string& url) const {
 }
 
 bool PatternLockEditor::setPattern(const std::string& digits) const {
-    const std::string stored = PatternLockSettings::isPattern(digits) ? encrypted(digits) : std::string();
-    return !stored.empty() && update(appId_, "password = ?", stored);
+    return digits != "0" && store(appId_, digits);
 }
 
 bool PatternLockEditor::storeDrawnPattern(const std::string& digits) const {
     PatternLockSettings::prepare();
-    return setPattern(digits) && enable();
+    return store(appId_, digits) && enable();
 }
 
 bool PatternLockEditor::setLogo(const std::string& path) const {

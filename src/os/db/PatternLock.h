@@ -24,7 +24,7 @@ struct PatternLockSettings {
     static void prepare();
     /// None without the row.
     static std::optional<PatternLockSettings> read();
-    /// One to nine different dots, but not the first dot alone.
+    /// One to nine different dots.
     static bool isPattern(const std::string& digits);
 };
 
@@ -41,7 +41,8 @@ class PatternLockEditor {
     bool setTries(int tries) const;
     bool setFewestDots(int dots) const;
     bool setForgetUrl(const std::string& url) const;
-    /// It is stored encrypted with a key of this installation.
+    /// It is stored encrypted with a key of this installation. Refuses the first dot alone, which only the
+    /// user can choose.
     bool setPattern(const std::string& digits) const;
     /// The same for the lock itself, which must not lose what the user drew when the row has gone meanwhile.
     bool storeDrawnPattern(const std::string& digits) const;

@@ -51,6 +51,10 @@ TEST_F(Lock, ANewPatternIsLongEnoughAndDrawnTwice) {
     script("Util.disablePattern(); Util.openSetPattern(note)");
     EXPECT_EQ(paintedTexts(), "Secret");
     EXPECT_EQ(script("log"), "true ");
+
+    script("Util.enablePattern(); Util.setPatternMinLength(1); Util.openSetPattern()");
+    for (const char* oneDot : {"0", "0"}) draw(oneDot);
+    EXPECT_EQ(script("Util.getPatternPassword()"), "0");
 }
 
 TEST_F(Lock, APatternIsKeptThoughTheSettingsHaveGoneMeanwhile) {
