@@ -3,6 +3,7 @@
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/group/HtmlGroup.h"
 #include "markup/HtmlIds.h"
+#include "os/global/Global.h"
 
 namespace {
 constexpr double SlideTime = 0.4;
@@ -67,6 +68,7 @@ void HtmlGroup::putSidePageAway() {
 void HtmlGroup::showSidePage(GroupPageKind side) {
     if (!pageOf(side) || top_ == side) return;
     const JRef<HtmlPage*> kept = this;
+    Global::getGlobal()->hideKeyBoard();  // nobody writes into a page that stands aside
     finishSlide();
     const JRef<HtmlPage*> main = top_ == GroupMainPage ? pageOf(GroupMainPage) : nullptr;
     putSidePageAway();
@@ -76,15 +78,18 @@ void HtmlGroup::showSidePage(GroupPageKind side) {
 }
 
 void HtmlGroup::showMainPage() {
+    if (top_ == GroupMainPage) return;
     const JRef<HtmlPage*> kept = this;
-    if (top_ != GroupMainPage) finishSlide();
+    Global::getGlobal()->hideKeyBoard();
+    finishSlide();
     const GroupPageKind side = std::exchange(top_, GroupMainPage);
-    if (side == GroupMainPage) return;
+    if (side == GroupMainPage) return;  // the field's script has done it
     slide(side, [this, side] { pageOf(side)->onStop(); });
     startTop();
 }
 
 void HtmlGroup::turnToSidePage(GroupPageKind side) {
+    Global::getGlobal()->hideKeyBoard();
     finishSlide();
     if (top_ != side) putSidePageAway();
     top_ = side;

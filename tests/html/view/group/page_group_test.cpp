@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "html/view/group/HtmlGroup.h"
+#include "platform/views/UIResponder.h"
 #include "platform/views/UIView.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
@@ -100,6 +101,17 @@ TEST_F(PageGroup, pagesKeepTheirPlacesWhenTheyChangeOrTheDeviceTurns) {
     command(R"({"do":"rotate","to":"landscape"})");
     EXPECT_EQ(places(), "main@-100 right@380 ");
     EXPECT_EQ(pageById("right")->rect.height, pageById("main")->rect.height);
+}
+
+TEST_F(PageGroup, nobodyWritesIntoAPageThatHasBeenSlidAside) {
+    show();
+    for (const char* slide : {"showLeftPage", "hideLeftPage"}) {
+        tap("1");  // the field of the page on top
+        EXPECT_TRUE(UIResponder::firstResponder()) << slide;
+        script("util.getHtmlGroupById('g')." + std::string(slide) + "()");
+        EXPECT_FALSE(UIResponder::firstResponder()) << slide;
+        wait();
+    }
 }
 
 TEST_F(PageGroup, aRefreshBuildsOnlyThePageThatIsSeenAnew) {
