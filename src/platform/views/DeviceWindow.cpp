@@ -105,9 +105,15 @@ class Stage : public QWidget {
         });
     }
 
-    /// Keys must not overtake a click that still waits for its turn: it may give a field the keyboard. Some
-    /// answer a box that asks something before they are anybody else's.
+    /// Keys and clicks must not overtake a click that still waits for its turn: it may give a field the
+    /// keyboard, or take away the editor that lies under the mouse. Some keys answer a box that asks
+    /// something before they are anybody else's.
     bool eventFilter(QObject* receiver, QEvent* event) override {
+        if (waiting_ > 0 && event->spontaneous() && receiver == window()->windowHandle() &&
+            isOfMouse(*event)) {
+            later([this, click = std::shared_ptr<QEvent>(event->clone())] { passOn(*click); });
+            return true;
+        }
         const bool isPress = event->type() == QEvent::KeyPress;
         if ((!isPress && event->type() != QEvent::KeyRelease) || !event->spontaneous() ||
             receiver != window()->windowHandle())
@@ -147,8 +153,25 @@ class Stage : public QWidget {
   private:
     CGPoint toPoints(QPointF at) const { return {at.x() / zoom_, at.y() / zoom_}; }
 
+    static bool isOfMouse(const QEvent& event) {
+        return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonRelease ||
+               event.type() == QEvent::MouseButtonDblClick || event.type() == QEvent::MouseMove;
+    }
+
+    /// To the editor that lies there by now, or to the client's own views, whose turn it is.
+    void passOn(QEvent& click) {
+        isPassingOn_ = true;
+        QCoreApplication::sendEvent(window()->windowHandle(), &click);
+        isPassingOn_ = false;
+        if (const auto call = std::exchange(passedOn_, nullptr)) call();
+    }
+
     /// On the loop's next turn: a view may run the loop itself, which must not happen inside Qt's event.
     void later(RunLoop::Call call) {
+        if (isPassingOn_) {
+            passedOn_ = std::move(call);
+            return;
+        }
         ++waiting_;
         RunLoop::main().post([stage = QPointer(this), call = std::move(call)] {
             if (!stage) return;
@@ -175,6 +198,8 @@ class Stage : public QWidget {
 
     double zoom_ = 1;
     int waiting_ = 0;  // touches and keys that are put off
+    bool isPassingOn_ = false;
+    RunLoop::Call passedOn_;
 };
 
 }  // namespace
