@@ -21,6 +21,7 @@ class PqViewController : public DeviceViewController,
 
     void show(bool isSet, const ScriptObject* callback) override;
     void closeself() override;
+    bool isGuarding() const override { return !isset_; }
 
     unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskBothPortraits; }
     void viewDidLoad() override;

@@ -33,13 +33,20 @@ bool Screens::isScreen(const UIViewController* screen, ScreenId id) {
     return screen && row && row->isOne(*screen);
 }
 
+static std::shared_ptr<PatternLockScreen> patternLock() {
+    return std::dynamic_pointer_cast<PatternLockScreen>(Screens::make(ScreenId::PatternLock));
+}
+
 void Screens::showPatternLock(bool isSet, const ScriptObject* callback) {
-    const auto lock = std::dynamic_pointer_cast<PatternLockScreen>(make(ScreenId::PatternLock));
-    if (lock) lock->show(isSet, callback);
+    if (const auto lock = patternLock()) lock->show(isSet, callback);
 }
 
 void Screens::closePatternLock() {
     if (!Global::getGlobal()->isPatternLockShowing) return;
-    if (const auto lock = std::dynamic_pointer_cast<PatternLockScreen>(make(ScreenId::PatternLock)))
-        lock->closeself();
+    if (const auto lock = patternLock()) lock->closeself();
+}
+
+void Screens::closePatternSetting() {
+    if (!Global::getGlobal()->isPatternLockShowing) return;
+    if (const auto lock = patternLock(); lock && !lock->isGuarding()) lock->closeself();
 }

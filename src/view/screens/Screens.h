@@ -51,6 +51,8 @@ class PatternLockScreen {
     /// the function is called, or without one the active page's "onpattern".
     virtual void show(bool isSet, const ScriptObject* callback) = 0;
     virtual void closeself() = 0;
+    /// It asks for the stored pattern, or else sets a new one.
+    virtual bool isGuarding() const = 0;
 
   protected:
     ~PatternLockScreen() = default;
@@ -112,5 +114,7 @@ bool isScreen(const UIViewController* screen, ScreenId id);
 void showPatternLock(bool isSet, const ScriptObject* callback = nullptr);
 /// Closes the pattern lock when it shows.
 void closePatternLock();
+/// The same only while it sets a new pattern, and so guards nothing.
+void closePatternSetting();
 
 }  // namespace Screens

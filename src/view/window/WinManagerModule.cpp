@@ -194,7 +194,9 @@ JRef<Window*> WinManagerModule::windowOf(const std::shared_ptr<UIViewController>
 }
 
 void WinManagerModule::setFront(const JRef<Window*>& window) {
-    if (const JRef<Window*> before = front_.get(); before != window && before) before->stopPages(false);
+    const JRef<Window*> before = front_.get();
+    if (before != window) Screens::closePatternSetting();  // it belongs to the app that has asked for it
+    if (before != window && before) before->stopPages(false);
     // First: its page may be laid out anew as it appears.
     front_ = window.get();
     AppUnits::setFront(window ? &window->units : nullptr);

@@ -19,6 +19,7 @@
 #include "platform/services/AuthHelper.h"
 #include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
+#include "view/screens/Screens.h"
 #include "view/window/HomeDesktop.h"
 #include "view/window/WinManagerModule.h"
 
@@ -65,6 +66,7 @@ void openHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
 }  // namespace
 
 bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag) {
+    Screens::closePatternSetting();
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
     Utils::upLoadInfo(appId);

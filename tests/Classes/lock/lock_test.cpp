@@ -57,6 +57,19 @@ TEST_F(Lock, ANewPatternIsLongEnoughAndDrawnTwice) {
     EXPECT_EQ(script("Util.getPatternPassword()"), "0");
 }
 
+TEST_F(Lock, TheOfferToSetAPatternGoesWhenAnAppIsOpened) {
+    install("c@d", {{"index", "<body>Other app</body>"}});
+    for (const auto& [opening, seen] :
+         {std::pair("Util.openApp('c@d')", "Other app"), {"open('script:reloadapp')", "Log in"}}) {
+        open("a@b", "main");
+        script("Util.openSetPattern(note)");
+        EXPECT_TRUE(shows("Draw a new pattern"));
+        script(opening);
+        wait();
+        EXPECT_TRUE(shows(seen)) << paintedTexts();
+    }
+}
+
 TEST_F(Lock, APatternIsKeptThoughTheSettingsHaveGoneMeanwhile) {
     script("Util.openSetPattern()");
     DataBase system;
