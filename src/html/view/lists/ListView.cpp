@@ -6,8 +6,10 @@
 #include "html/HtmlPage.h"
 #include "html/MarkupNotes.h"
 #include "html/css/StyleCodes.h"
+#include "html/view/capture/photos/PhotoUploadView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/CheckBoxView.h"
+#include "html/view/form/DropDownControl.h"
 #include "html/view/form/text/TextControl.h"
 #include "html/view/lists/ListTableViewDelegate.h"
 #include "markup/HtmlConst.h"
@@ -30,6 +32,13 @@ std::optional<KeptValue> entryOf(Field& field) {
 
 bool isSame(const KeptValue& one, const KeptValue& other) {
     return one.text == other.text && one.files == other.files && one.details == other.details;
+}
+
+/// It is typed into, or gets its value from a pop-up or another screen. With any other control the user has
+/// finished when the finger lifts.
+bool takesTime(Field& field) {
+    return dynamic_cast<TextControl*>(&field) || dynamic_cast<DropDownControl*>(&field) ||
+           dynamic_cast<PhotoUploadView*>(&field);
 }
 }  // namespace
 
@@ -379,6 +388,7 @@ void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
         cell->addSubview(row->needSysView());
     const std::vector<Field*> before = viewsBelow<Field>(*former.row), now = viewsBelow<Field>(*row);
     for (size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
+        if (!takesTime(*before[i])) continue;
         const std::optional<KeptValue> held = entryOf(*before[i]), wanted = entryOf(*now[i]);
         ListRow::exchange(dynamic_cast<View&>(*before[i]), dynamic_cast<View&>(*now[i]));
         if (held && wanted && !isSame(*held, *wanted)) before[i]->setCacheValue(*wanted);

@@ -257,6 +257,18 @@ TEST_F(List, AChoiceArrivesThoughItsRowHasChangedMeanwhile) {
     }
 }
 
+TEST_F(List, ATappedRowShowsItsNewTexts) {
+    for (const char* row : {"<listitem type='oneline' id='n'/>", "<div><item id='n'/></div>",
+                            "<input type='checkbox' id='n'/>", "<tree id='n'/>"}) {
+        showList("<div data-role='listitem'>" + std::string(row) + "</div>", 0);
+        script("data().appendItemObj({n: {caption: 'old'}}); data().refreshData()");
+        tapText("old");
+        wait();
+        script("data().setValue(0, 'n', 'caption', 'new'); data().refreshData()");
+        EXPECT_EQ(painted(), "new") << row;
+    }
+}
+
 TEST_F(List, ASearchFieldInTheHeaderKeepsTheKeyboard) {
     showList(
         "<div data-role='listheader'><input type='text' style='width:200px;height:40px'/></div>" + Template,
