@@ -32,13 +32,25 @@ void execScript(HtmlPage& page, ScriptCall& call) {
 
 // ---- Pages of the calling page's app
 
+/// Of several with that id the one nearest below the asking page: a page may be opened again above itself.
+JRef<HtmlPage*> pageById(HtmlPage& asker, const JRef<String*>& id) {
+    const JRef<Window*> window = asker.window.get();
+    if (!window || isEmpty(id)) return nullptr;
+    const auto isMeant = [&id](const HtmlPage& page) { return page.pageId->equals(id); };
+    int index = window->getPageIndex(&asker);
+    if (index < 0) index = window->getActivePageIndex();  // it is being loaded into the group on top
+    for (; index >= 0; --index)
+        if (HtmlPage* page = window->pageAt(index)->findMember(isMeant)) return page;
+    return Utils::getPageById(asker.appId, id);
+}
+
 ScriptValue windowById(HtmlPage& page, ScriptCall& call) {
-    const JRef<HtmlPage*> found = Utils::getPageById(page.appId, call.text(0, 1));
+    const JRef<HtmlPage*> found = pageById(page, call.text(0, 1));
     return found ? JSWindowValue::windowClass_.of(new JSWindowValue(found.get())) : nullptr;
 }
 
 ScriptValue groupById(HtmlPage& page, ScriptCall& call) {
-    return JSHtmlGroupValue::of(Utils::getPageById(page.appId, call.text(0, 1)).get());
+    return JSHtmlGroupValue::of(pageById(page, call.text(0, 1)).get());
 }
 
 void goHtmlPageById(HtmlPage& page, ScriptCall& call) {

@@ -141,6 +141,14 @@ TEST_F(PageGroup, aPageCanReplaceItselfAndGoOn) {
     EXPECT_EQ(life(), "main- mainx next+ next- main! left+ ");
 }
 
+TEST_F(PageGroup, scriptsReachTheirOwnGroupWhenItIsOpenedAgainAboveItself) {
+    show();
+    open("demo@acme", "index");
+    script("util.getHtmlGroupById('g').showLeftPage()");
+    wait();
+    EXPECT_EQ(life(), "main+ main- main+ main- left+ ");
+}
+
 TEST_F(PageGroup, isOnePageOfItsWindow) {
     show();
     tap("main link");
