@@ -204,8 +204,10 @@ void WinManagerModule::showToastPage() {
     view->removeFromSuperview();
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
     sysPage(SysPageToast)->setHostWindow(dynamic_cast<BaseViewController*>(top.get()));
-    UIView::transitionWithView(screen->view(), 0.4, UIViewAnimationOptionTransitionCrossDissolve,
-                               [screen, view] { screen->view()->addSubview(view); });
+    // Only the toast fades: a screen that is exchanged as a whole takes no taps meanwhile.
+    view->setAlpha(0);
+    screen->view()->addSubview(view);
+    UIView::animateWithDuration(0.4, [&] { view->setAlpha(1); });
 }
 
 void WinManagerModule::closeToastPage() {

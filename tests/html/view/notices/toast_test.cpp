@@ -12,7 +12,11 @@ class Toasts : public RunningClient {
   protected:
     Toasts() {
         install("demo@acme",
-                {{"index", "<html><head><title show='false'/><script>var t;</script></head><body/></html>"}},
+                {{"index", "<html><head><title show='false'/><script>var t;</script></head><body/></html>"},
+                 {"order",
+                  "<html><head><script>var taps = 0; function order() { ++taps } var t = new Toast(); "
+                  "t.setText('sent')</script></head>"
+                  "<body><div onclick='order()'>Order</div></body></html>"}},
                 "<access land='true'/>");
         LaunchArguments options;
         options.testFont = true;
@@ -20,10 +24,11 @@ class Toasts : public RunningClient {
         open("demo@acme", "index");
         script("t = new Toast(); t.setText('saved')");
     }
+    void tap(CGPoint at) {
+        command(R"({"do":"tap","x":)" + std::to_string(at.x) + ",\"y\":" + std::to_string(at.y) + "}");
+    }
     void tapToast() {
-        const CGPoint middle = screenTexts().at(0).frame.center();
-        command(R"({"do":"tap","x":)" + std::to_string(middle.x) + ",\"y\":" + std::to_string(middle.y) +
-                "}");
+        tap(screenTexts().at(0).frame.center());
         wait();
     }
     static View& toast() { return *WinManagerModule::instance()->toastView(); }
@@ -37,6 +42,17 @@ TEST_F(Toasts, stayForWholeSecondsWhateverIsTapped) {
     EXPECT_EQ(paintedTexts(), "saved");
     wait(1000);
     EXPECT_EQ(paintedTexts(), "");
+}
+
+TEST_F(Toasts, letTheirPageAnswerAtOnce) {
+    open("demo@acme", "order");
+    const CGPoint order = screenTexts().back().frame.center();
+    script("t.show()");
+    for (const int pause : {0, 50, 200, 300}) {
+        wait(pause);
+        tap(order);
+    }
+    EXPECT_EQ(script("String(taps)"), "4");
 }
 
 TEST_F(Toasts, eachHasItsOwnTime) {
