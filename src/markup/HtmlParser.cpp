@@ -54,9 +54,8 @@ void addStyle(std::string& style, const JRef<String*>& more) {
 
 /// "<!-- hide from old browsers": what stands behind the mark, in a line of its own, is no script.
 std::string withoutHeading(const std::string& comment) {
-    const size_t end = comment.find('\n');
-    const bool isHeading = end != std::string::npos && comment.find_first_of(";={}()") >= end;
-    return isHeading ? comment.substr(end) : comment;
+    const size_t end = std::min(comment.find('\n'), comment.size());
+    return comment.find_first_of(";={}()") >= end ? comment.substr(end) : comment;
 }
 
 template <size_t Count>

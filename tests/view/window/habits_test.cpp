@@ -14,10 +14,11 @@ TEST_F(Habits, scriptsMayStandInCdataAndComments) {
     install("a@a", {{"cdata", page("//<![CDATA[\nfunction f() { return 1 < 2 ? 'ran' : '' }\n//]]>")},
                     {"comment", page("<!--\nfunction f() { return 'ran' }\n//-->")},
                     {"heading", page("<!-- hide from old browsers\nfunction f() { return 'ran' }\n// -->")},
+                    {"remark", page("<!-- helpers -->\nvar a = 'ran'; function f() { return a }")},
                     {"pieces", page("<![CDATA[var a = 'r]]><![CDATA[an';]]> function f() { return a }")},
                     {"after", page("/* first */ <!-- // a note\n--> function f() { return 'ran' }")}});
     start();
-    for (const char* name : {"cdata", "comment", "heading", "pieces", "after"}) {
+    for (const char* name : {"cdata", "comment", "heading", "remark", "pieces", "after"}) {
         open("a@a", name);
         EXPECT_EQ(script("f()"), "ran") << name;
     }

@@ -9,6 +9,8 @@
 #include "os/graphics/Font.h"
 #include "os/utils/Sizes.h"
 
+static constexpr int TitleReserveDp = 6;  // what the title is higher than Utils::getPopPageRect counts
+
 static void getAllChildItemsXml(const PopupMenu& menu, const ArrayList& options, MarkupWriter& page) {
     for (int i = 0; i < options.length(); ++i) {
         const Option& option = *options.at<Option*>(i);
@@ -50,7 +52,8 @@ std::string PopupMenu::inDp(int pixels) {
     return std::to_string(pixels * 160 / Utils::getPixelByDp(160)) + "dp";
 }
 
-PopupPageEvent* PopupMenu::request(View& opener, const JRef<String*>& markup, const RectExt& rect) {
+PopupPageEvent* PopupMenu::request(View& opener, const JRef<String*>& markup, RectExt rect) {
+    rect.height += Utils::getPixelByDp(TitleReserveDp);
     std::string style = "background-color:rgb(255,255,255);opacity:0.5;width:" + inDp(rect.width) +
                         ";height:" + inDp(rect.height) + ";openanimation:zoom;closeanimation:zoom;";
     if (const JRef<String*> type = opener.style.get("windowtype")) style += "windowtype:" + type->str() + ";";

@@ -38,6 +38,10 @@ TEST_F(Menus, aButtonOpensItsOptionsLevelByLevelWithTheirTextsAsTheyAre) {
             </menu>)x");
     tap("open");
     EXPECT_TRUE(isShown("plain | off | \"/><b & c")) << paintedTexts();
+    ScreenView rows;
+    for (const ScreenView& view : screenViews())
+        if (view.scrolling) rows = view;
+    EXPECT_EQ(rows.scrolling->content.height, rows.frame.size.height);  // the last one isn't cut off
     tap("off");
     tap("\"/><b & c");
     tap("inner");
