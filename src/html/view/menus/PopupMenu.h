@@ -23,7 +23,8 @@ struct PopupMenu {
     /// The page for a list of Option, those below them included.
     JRef<String*> markup(const ArrayList& options) const;
 
-    /// The request for such a page, to be sent to the window module. Of Utils::getPopPageRect the size counts.
+    /// The request for such a page, to be sent to the window module. Of Utils::getPopPageRect the size
+    /// counts.
     static PopupPageEvent* request(View& opener, const JRef<String*>& markup, RectExt rect);
     /// A length as a style has to say it: other units would be scaled again.
     static std::string inDp(int pixels);
