@@ -87,6 +87,7 @@ void BodyView::setHdivPosition(ScrollEvent& event) {
     if (!scroll || scroll != sysView.get() || (!upperPanel_ && !lowerPanel_)) return;
     const CGFloat offset = scroll->contentOffset().y, seen = scroll->frame().size.height;
     const CGFloat beyond = offset + seen - scroll->contentSize().height;
+    const bool fits = scroll->contentSize().height <= seen;
     // An action may replace the page, or the panels and all that is between them.
     const JRef<BodyView*> kept = this;
     const std::shared_ptr<UIView> keptView = sysView;
@@ -100,7 +101,7 @@ void BodyView::setHdivPosition(ScrollEvent& event) {
             setTopInset(*scroll, -panelHeight(upperPanel_));
         });
     }
-    if (!lowerPanel_ || beyond - offset >= 0 || beyond <= -panelHeight(lowerPanel_)) return;
+    if (!lowerPanel_ || fits || beyond <= -panelHeight(lowerPanel_)) return;
     setHidden(lowerPanel_.get(), false);
     // The offset at which the panel is just out of sight.
     const auto rest = [&] { return scroll->contentSize().height - seen - panelHeight(lowerPanel_); };
@@ -116,5 +117,7 @@ void BodyView::setHdivPosition(ScrollEvent& event) {
             }
         });
     }
-    if (event.atRest) scroll->setContentOffset({0, std::max(-scroll->contentInset().top, rest())});
+    if (!event.atRest) return;
+    scroll->setContentOffset({0, std::max(-scroll->contentInset().top, rest())});
+    resetHdivPosion();
 }

@@ -101,6 +101,27 @@ TEST_F(Pulling, PanelsActEachTimeTheyArePulledOutWholly) {
                    "true,a.xhtml,a.xhtml,hdiv"}});
 }
 
+TEST_F(Pulling, PanelsOfShortContentKeepOutOfSight) {
+    const struct {
+        int height, from, to;
+        const char* heard;
+    } pulls[] = {{30, 100, 130, ""},
+                 {30, 100, 400, "up"},
+                 {30, 400, 300, ""},
+                 {440, 100, 400, "up"},
+                 {440, 400, 60, "down"}};
+    for (const auto& pull : pulls) {
+        showPage(
+            "<body><hdiv isup='true' style='height:60' onscroll=\"hear('up')\">upper</hdiv><div "
+            "style='height:" +
+            std::to_string(pull.height) +
+            "'>row</div><hdiv style='height:50' onscroll=\"hear('down')\">lower</hdiv></body>");
+        drag(100, pull.from, 100, pull.to);
+        EXPECT_EQ(heard(), pull.heard) << pull.height << " " << pull.to;
+        EXPECT_EQ(paintedTexts(), "row") << pull.height << " " << pull.to;
+    }
+}
+
 TEST_F(Pulling, WhatChangesOrGoesLeavesTheContentAtTheTop) {
     showPage("<body id='body'><dragrefresh onscroll=\"$('body').innerHTML = 'fresh'\"/>stale</body>");
     drag(100, 50, 100, 400);
