@@ -68,7 +68,9 @@ void PageBarView::createSysView() {
     sysView->setFrame(rect.GetCGRect());
     const std::shared_ptr<UIView> above = parentSysView();
     if (above && sysView->superview() != above.get()) above->addSubview(sysView);
-    bindPage(isNew && followsShownPage(isFirst));
+    if (isNew && followsShownPage(isFirst) && getPage()) {
+        for (View* page : getPage()->viewsByTag.views(HtmlConst::tagName(TagPage))) synPageIndex(page);
+    }
     if (parent) parent->onChildSysViewCreated(this);
 }
 
@@ -86,19 +88,10 @@ int PageBarView::getSelectedIndex() const {
 
 // Pages.
 
-JRef<PageControlView*> PageBarView::boundPage(const BarEntry& entry) {
+JRef<PageControlView*> PageBarView::boundPage(const BarEntry& entry) const {
     HtmlPage* page = getPage();
     if (!page || isEmpty(entry.bindPage)) return nullptr;
-    auto* named = dynamic_cast<PageControlView*>(page->getElementById(entry.bindPage).get());
-    if (named) named->bindView(this);
-    return named;
-}
-
-void PageBarView::bindPage(bool followsShown) {
-    for (const JRef<BarEntry*>& entry : allEntries()) {
-        const JRef<PageControlView*> page = boundPage(*entry);
-        if (followsShown) synPageIndex(page);
-    }
+    return dynamic_cast<PageControlView*>(page->getElementById(entry.bindPage).get());
 }
 
 JRef<String*> PageBarView::idOfShownPage(const JRef<View*>& view) {

@@ -43,14 +43,12 @@ class PageBarView : public View {
     /// In dp, for a style that sets none.
     virtual int naturalHeight() const = 0;
     virtual std::shared_ptr<CellGroup> makeNativeBar() = 0;
-    /// With those that aren't in the row itself.
-    virtual std::vector<JRef<BarEntry*>> allEntries() const { return entries_; }
     /// Whether a new native bar marks the entry of the page that is shown, whatever was selected.
     virtual bool followsShownPage(bool isFirstBar) const { return isFirstBar; }
 
     CellGroup* nativeBar() const;
-    /// The page that the entry names, bound to this bar from now on; none when there is no such page.
-    JRef<PageControlView*> boundPage(const BarEntry& entry);
+    /// The page that the entry names; none when there is no such page.
+    JRef<PageControlView*> boundPage(const BarEntry& entry) const;
     /// The id of a page that is shown; none for any other view.
     static JRef<String*> idOfShownPage(const JRef<View*>& view);
     /// The first text that isn't empty and is one of the words gives that word's place; -1 without one.
@@ -66,8 +64,6 @@ class PageBarView : public View {
     MarkupFragment parse(const JRef<String*>& markup) const;
     void numberEntries();
     void showNewEntries();
-    /// The pages that the entries name will tell this bar when they start.
-    void bindPage(bool followsShown);
 
     MarkupFragment innerMarkup_;  // the element's children, when a script has set them
     bool hasReadEntries_ = false;

@@ -46,11 +46,17 @@ RectExt BodyView::getViewRectNoMargin() {
     return outer;
 }
 
+void BodyView::startPage(View& page) {
+    if (isAwake_) ScrollingContainerView::startPage(page);
+}
+
 void BodyView::onResume() {
+    isAwake_ = true;
     if (auto* page = dynamic_cast<PagedRole*>(shownPageView())) page->onStart();
 }
 
 void BodyView::onStop() {
+    isAwake_ = false;
     if (auto* page = dynamic_cast<PagedRole*>(shownPageView())) page->onStop();
 }
 

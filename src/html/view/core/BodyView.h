@@ -26,12 +26,13 @@ class BodyView : public ScrollingContainerView {
     void setHdivPosition(ScrollEvent& event);
 
   protected:
-    /// The body's page starts with the whole page.
-    void startPage(View&) override {}
+    /// The body's page doesn't start before the whole page does.
+    void startPage(View& page) override;
 
   private:
     int panelHeight(const WeakRef<View>& panel) const { return panel ? panel->rect.height : 0; }
     void runPanel(View* panel);
     WeakRef<View> upperPanel_;
     WeakRef<View> lowerPanel_;
+    bool isAwake_ = false;  // between onResume and onStop
 };

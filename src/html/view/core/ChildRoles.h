@@ -12,8 +12,6 @@ class PagedRole {
     virtual void setIndex(int index) = 0;
     virtual void onStart() = 0;
     virtual void onStop() = 0;
-    /// Runs its handler for the start alone.
-    virtual void doJSOnStart() = 0;
     /// Whether it holds a map or browser, which needs sideways drags for itself.
     virtual bool isContainViewsWhitchCanNotBeenDrag() = 0;
     /// Whether it waits for its content.

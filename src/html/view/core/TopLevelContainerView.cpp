@@ -2,9 +2,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/css/SkinInfo.h"
-#include "html/view/core/ChildRoles.h"
 #include "html/view/core/InnerMarkup.h"
-#include "html/view/core/PendingLayout.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
@@ -139,12 +137,7 @@ void TopLevelContainerView::setInnerHtml(const JRef<String*>& markup) {
 
 bool TopLevelContainerView::appendHTML(const JRef<String*>& markup,
                                        TopLevelContainerAppendPosition position) {
-    if (!InnerMarkup::append(*this, markup, "bodyfortop", position == appendHead)) return false;
-    auto* page = children.size() == 1 ? dynamic_cast<PagedRole*>(children[0].get()) : nullptr;
-    if (!page) return true;
-    PendingLayout::flush();
-    page->doJSOnStart();
-    return true;
+    return InnerMarkup::append(*this, markup, "bodyfortop", position == appendHead);
 }
 
 JRef<String*> TopLevelContainerView::toinnerXml() {

@@ -55,6 +55,7 @@ void TableParts::insert(BlockView& block, const JRef<View*>& child, int index) {
     child->parent = &block;
     child->resetAllAttrsAndStyle(true);
     child->markForLayout(true);
+    child->getPage()->bringBackFields(*child);
 }
 
 void TableParts::detach(View& child) {

@@ -93,6 +93,22 @@ TEST_F(Pages, StopAlthoughAnotherIsAddedMeanwhile) {
     }
 }
 
+TEST_F(Pages, StartOnceAlsoWhenTheyComeLater) {
+    write(std::string("apps/") + App + "/page/part.xhtml", "<div>part</div>");
+    const std::string first = page("b", "url='res:page/part.xhtml'"), both = "`" + first + page("a") + "`";
+    for (const char* box : {"<body id='box'/>", "<leftcontainer id='box' style='width:300'/><body/>"}) {
+        for (const std::string& code : {"$('box').innerHTML = " + both, "$('box').append(" + both + ")",
+                                        "$('box').append(`" + first + "`)",
+                                        "$('box').style.display = 'none'; $('box').innerHTML = " + both +
+                                            "; setTimeout(() => $('box').style.display = 'block', 100)"}) {
+            showPage(std::string(box) + Tabs);
+            script(code);
+            wait();
+            EXPECT_EQ(state(), "part 1 +b") << box << code;
+        }
+    }
+}
+
 TEST_F(Pages, ReadTheirFilesWhenTheyFirstStart) {
     const std::string folder = std::string("apps/") + App + "/page/";
     write(folder + "whole.xhtml", "<html>before<body class='x'><div>inside</div></body>after</html>");

@@ -330,6 +330,13 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "['', $('s').value]"},
         {"<div id='d'><input id='t'/></div>", "$('t').value = 'x'", "<div id='d'/>",
          "$('d').innerHTML = \"<input id='t'/>\"", "['', $('t').value]"},
+        {"<input id='t'/>", "$('t').value = 'x'", "<table id='d'/>",
+         "var row = new TableRow(), cell = new TableCell(); cell.innerHTML = \"<input id='t'/>\"; "
+         "row.insertCell(cell); $('d').insertRow(row)",
+         "['', $('t').value]"},
+        {"<input id='t'/>", "$('t').value = 'x'", "<slidingcontainer id='d'/>",
+         "var item = new SlidingItem(); item.innerHTML = \"<input id='t'/>\"; $('d').addSlidingItem(item)",
+         "['', $('t').value]"},
         {"<tree id='t' name='t' checkbox='true'><item caption='A' value='1'/><item caption='B' "
          "value='2'/></tree>",
          "$('t').getTreeItemById('').isSelected = false; $('t').childNodes[1].isSelected = true",

@@ -1,5 +1,7 @@
 #include "html/view/bars/menubar/MenuBarView.h"
 
+#include <algorithm>
+
 #include "html/HtmlPage.h"
 #include "html/css/MyStyle.h"
 #include "html/css/SkinStyle.h"
@@ -163,18 +165,16 @@ void MenuBarView::removeAllSelectStatus() {
 
 // Pages.
 
-std::vector<JRef<BarEntry*>> MenuBarView::allEntries() const {
-    std::vector<JRef<BarEntry*>> all;
-    for (int i = 0; i < int(entries_.size()); ++i) {
-        all.push_back(entries_[i]);
-        all.insert(all.end(), menuAt(i).subMenus.begin(), menuAt(i).subMenus.end());
-    }
-    return all;
+bool MenuBarView::isForPage(const JRef<String*>& pageId) const {
+    const auto names = [&](const auto& entry) { return entry->bindPage->equalsIgnoreCase(pageId); };
+    for (int i = 0; i < int(entries_.size()); ++i)
+        if (names(entries_[i]) || std::ranges::any_of(menuAt(i).subMenus, names)) return true;
+    return false;
 }
 
 void MenuBarView::synPageIndex(const JRef<View*>& page) {
     const JRef<String*> pageId = idOfShownPage(page);
-    if (!pageId || !sysView) return;
+    if (!pageId || !sysView || !isForPage(pageId)) return;
     for (int i = 0; i < int(entries_.size()); ++i) {
         for (const JRef<SubMenuAttribute*>& subMenu : menuAt(i).subMenus) {
             subMenu->selected = subMenu->bindPage->equals(pageId);

@@ -35,9 +35,9 @@ class MenuBarView : public PageBarView {
     void setStyle() override;
     int naturalHeight() const override;
     std::shared_ptr<CellGroup> makeNativeBar() override;
-    std::vector<JRef<BarEntry*>> allEntries() const override;
     bool followsShownPage(bool /*isFirstBar*/) const override { return true; }
 
+    bool isForPage(const JRef<String*>& pageId) const;
     MenuAttribute& menuAt(int index) const { return static_cast<MenuAttribute&>(*entries_[index]); }
     bool hasTextOptions() const;
     void parseSubMenuAttribue(const Element& of, bool isOfPage, MenuAttribute& menu);

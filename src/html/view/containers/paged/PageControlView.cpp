@@ -12,6 +12,7 @@
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
+#include "markup/HtmlConst.h"
 #include "os/base/Logger.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
@@ -121,16 +122,10 @@ void PageControlView::endSwitch(bool tellsBars) {
     isPassing_ = false;
 }
 
-void PageControlView::bindView(const JRef<View*>& bar) {
-    std::erase_if(boundViews_, [](const WeakRef<View>& bound) { return !bound; });
-    if (std::ranges::find(boundViews_, bar.get(), &WeakRef<View>::get) == boundViews_.end()) {
-        boundViews_.emplace_back(bar.get());
-    }
-}
-
 void PageControlView::tellBars() {
-    for (const WeakRef<View>& bar : std::vector(boundViews_)) {
-        if (bar) bar->synPageIndex(this);
+    if (!getPage()) return;
+    for (const _HTMLID tag : {TagTabbar, TagMenubar}) {
+        for (View* bar : getPage()->viewsByTag.views(HtmlConst::tagName(tag))) bar->synPageIndex(this);
     }
 }
 

@@ -3,8 +3,6 @@
 // file or a server.
 #pragma once
 
-#include <vector>
-
 #include "conn/RequestOwners.h"
 #include "html/view/core/ChildRoles.h"
 #include "html/view/core/DivView.h"
@@ -28,7 +26,6 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void setIndex(int index) override { index_ = index; }
     void onStart() override;
     void onStop() override;
-    void doJSOnStart() override;
     bool isContainViewsWhitchCanNotBeenDrag() override;
     bool isLoading() const override { return sessionId >= 0; }
 
@@ -36,13 +33,13 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void show();
     /// Loads the content from the "url" again.
     void refresh();
-    /// The bar is told whenever this page starts.
-    void bindView(const JRef<View*>& bar);
 
     void processAjaxResponse(int status, const JRef<String*>& text) override;
     void processAjaxInterrupt() override;
 
   private:
+    /// Runs the handler alone.
+    void doJSOnStart();
     /// None unless this is one of a container's pages.
     TopLevelContainerView* container() const;
     bool isOnServer() const;
@@ -56,7 +53,6 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void tellBars();
 
     JRef<String*> url_;
-    std::vector<WeakRef<View>> boundViews_;
     int index_ = -1;
     int switches_ =
         0;  // counts the animations, so that the end of an earlier one is told from the last one's
