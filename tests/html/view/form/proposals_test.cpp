@@ -77,6 +77,22 @@ TEST_F(Proposals, standBetweenStatusBarAndKeyboardWithTheirLine) {
     }
 }
 
+TEST_F(Proposals, turnWithTheirLine) {
+    showPage(
+        "<body style='padding:0'><div style='height:400px'/><input type='autocompletetext'>"
+        "<option>one</option><option>two</option></input></body>");
+    tapAt(100, 410);
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    CGRect line, list;
+    for (const ScreenView& view : screenViews()) {
+        if (view.className == "UITableView") list = view.frame;
+        if (view.tag == "input") line = view.frame;
+    }
+    EXPECT_LE(line.bottom(), 320);
+    EXPECT_NEAR(list.bottom(), line.origin.y, 2);
+}
+
 TEST_F(Proposals, standOverTheDialogOfTheirLine) {
     showPage(
         "<body/><dialogset><dialog id='d' title='Where'><input id='i' type='autocompletetext' prompt='here'>"

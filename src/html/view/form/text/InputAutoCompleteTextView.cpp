@@ -69,6 +69,13 @@ void InputAutoCompleteTextView::optionsChanged() {
 SizeExt InputAutoCompleteTextView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     const SizeExt size = takeSize(styleWidth, styleHeight, availableWidth, rowHeight());
     editor_.moveTo(editorFrame());
+    // A turn of the device may take the line off the screen, where it isn't painted.
+    if (list_)
+        RunLoop::main().callAfter(0, this, [this] {
+            if (!list_) return;
+            scrollIntoSight();
+            placeList();
+        });
     return size;
 }
 
