@@ -34,6 +34,11 @@ constexpr int NetConnectHeight = 195;
 constexpr const char* ShowPushList = "script:showpushlist";
 constexpr const char* PreviewPageId = "previewpagecolseidentifier";
 
+/// Each app has screens of its own, and a toast stays on those that it was shown on.
+bool isOn(const std::shared_ptr<UIViewController>& screens, const View& toast) {
+    return screens && toast.sysView && toast.sysView->superview() == screens->view().get();
+}
+
 RectExt screenRect() {
     const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
     return {0, 0, static_cast<int>(screen.width), static_cast<int>(screen.height)};
@@ -182,7 +187,9 @@ void WinManagerModule::closepreviewpage() {
 // ---- Toast
 
 void WinManagerModule::createToastPage() {
-    if (auto* toast = dynamic_cast<ToastRole*>(toastView_.get()); toast && toast->isShowing()) return;
+    auto* toast = dynamic_cast<ToastRole*>(toastView_.get());
+    if (toast && toast->isShowing() && isOn(getNavigationController(), *toastView_)) return;
+    closeToastPage();
     JRef<HtmlPage*> page = new HtmlPage();
     sysPages_[SysPageToast].page = page;
     page->closeOnOutsideTap = false;
@@ -195,12 +202,10 @@ void WinManagerModule::showToastPage() {
     if (!sysPage(SysPageToast)) createToastPage();
     auto* toast = dynamic_cast<ToastRole*>(toastView_.get());
     if (!toast) return;
-    const bool isThere = toast->isShowing();
     toast->show();
-    if (isThere) return;
     const auto view = toastView_->sysView;
     const auto screen = getNavigationController();
-    if (isSysPageShown(SysPageToast) || !view || !screen) return;
+    if (isSysPageShown(SysPageToast) || !view || !screen || isOn(screen, *toastView_)) return;
     view->removeFromSuperview();
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
     sysPage(SysPageToast)->setHostWindow(dynamic_cast<BaseViewController*>(top.get()));

@@ -65,6 +65,19 @@ TEST_F(Toasts, eachHasItsOwnTime) {
     EXPECT_EQ(paintedTexts(), "");
 }
 
+TEST_F(Toasts, areSeenInTheAppThatShowsThemThoughAnotherOneHasJustShownOne) {
+    install("other@acme", {{"index", "<html><head><title show='false'/></head><body/></html>"}});
+    open("other@acme", "index");
+    script(
+        "var last = new Toast(); last.setText('bye'); last.setStyle('location:owndefine(20,40)');"
+        "last.show(); open('script:exitapp')");
+    wait();
+    script("var next = new Toast(); next.setText('sent'); next.show()");
+    wait(500);
+    EXPECT_EQ(paintedTexts(), "sent");
+    EXPECT_NEAR(toast().sysView->center().x, 160, 1);
+}
+
 TEST_F(Toasts, keepTheirTextWhenTheDeviceTurns) {
     script("t.show()");
     command(R"({"do":"rotate","to":"landscape"})");
