@@ -66,8 +66,6 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
 
     plainAddress(*request->params);
     request->downloadKey = request->keyOfDownload();
-    if (const JRef<ByteStream*> photo = request->params->get("photoid")) request->photoId = photo->toString();
-    request->isReadahead = bool(request->params->get("isReadahead"));
     if (event.urlGiven) request->url = event.givenUrl->toByteStream();
 
     request->processHttpRequest();

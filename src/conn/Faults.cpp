@@ -7,6 +7,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/net/Address.h"
+#include "os/net/PlatformPath.h"
 #include "os/utils/Encodings.h"
 #include "os/xml/DomParser.h"
 
@@ -19,8 +20,7 @@ JRef<String*> childText(const JRef<DomElement*>& root, const char* name) {
 
 }  // namespace
 
-bool Utils::isPlatformAddress(const NSURL& url) {
-    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
+bool Utils::isPlatformAddress(const NSURL& url, const OaSetInfo& server) {
     const bool isSecure = url.scheme() == "https";
     const int asked = url.port() > 0 ? url.port() : isSecure ? 443 : 80;
     const auto isAt = [&](const JRef<String*>& host, int port, int securePort) {
@@ -84,8 +84,9 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {
     // A page may name any address, and whoever gets the session's header can use it.
     const auto url = request && request->url ? webAddress(request->url) : std::nullopt;
-    return url && isPlatformAddress(*url) &&
-           (request->url->indexOf("/process/c") >= 0 || request->url->indexOf("/process/filepreview") >= 0);
+    return url && isPlatformAddress(*url, *Global::getGlobal()->getOaSetInfo()) &&
+           (request->url->indexOf(PlatformPath::Requests) >= 0 ||
+            request->url->indexOf(PlatformPath::Previews) >= 0);
 }
 
 }  // namespace Utils

@@ -6,6 +6,7 @@
 
 class HttpReqInfo;
 class NSURL;
+class OaSetInfo;
 
 /// An answer, taken apart when it is a fault document.
 struct Fault {
@@ -25,8 +26,8 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId);
 /// Tells the user, the way that the app which asked has ruled for the code, if it has.
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId);
 
-/// Whether a web address leads to the platform's server: the own one, or the one that it announced.
-bool isPlatformAddress(const NSURL& url);
+/// Whether a web address leads to this server, or to the platform that it has announced.
+bool isPlatformAddress(const NSURL& url, const OaSetInfo& server);
 /// Whether the request goes to the platform's server, which may ask for scrambled bodies.
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request);
 

@@ -10,6 +10,7 @@
 #include "event/PushEvent.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/net/PlatformPath.h"
 #include "os/utils/Paths.h"
 
 namespace {
@@ -57,7 +58,7 @@ JRef<ByteStream*> urlAt(const OaSetInfo& server, int requestType, bool useOwnSer
     const ServerAddress address = asked == ServerOfRequest::Store ? server.storeAddress()
                                   : useOwnServer                  ? server.ownAddress()
                                                                   : server.platformAddress();
-    const char* path = asked == ServerOfRequest::Preview ? "/process/filepreview" : "/process/c";
+    const char* path = asked == ServerOfRequest::Preview ? PlatformPath::Previews : PlatformPath::Requests;
     return new ByteStream((address.text() + path).c_str());
 }
 

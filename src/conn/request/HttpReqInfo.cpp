@@ -4,16 +4,10 @@
 #include "conn/request/RequestTable.h"
 #include "event/SubmitFormEvent.h"
 #include "os/global/Global.h"
-#include "os/net/Address.h"
 
 HttpReqInfo::HttpReqInfo() {
     appId = new String();
     server = Global::getGlobal()->getOaSetInfo();
-}
-
-std::string HttpReqInfo::answerHeader(const char* name) const {
-    const JRef<ByteStream*> value = responseHeaders->get(name);
-    return value ? plainHeader(value->c_str()) : std::string();
 }
 
 bool HttpReqInfo::isForServerInForce() const {
@@ -42,6 +36,5 @@ void HttpReqInfo::processDownloadCache() {
 void HttpReqInfo::setTransactionInfo(const JRef<HttpResponseProgressInfo*>& progress,
                                      const JRef<String*>& address) {
     if (progress->totalSize == 0) return;
-    ++transactionCount;
     ConnectDelegate::current()->setTransactionInfo(this, progress, address);
 }

@@ -1,5 +1,6 @@
-// The record of one server request, from the event that asks for it to the last handler of its answer: what
-// it is, how it goes over the wire, what the caller wants done with the answer, and the answer itself.
+// The record of one server request, from the event that asks for it to the last handler of its answer. What
+// is asked for and by whom stands in RequestFields, how it goes over the wire in WireForm, what has come in
+// HttpAnswer; this class leads from each to the next.
 //
 // RequestTable.cpp has a row for each request type. The builders that it names are in HttpReqInfoBuilders.cpp
 // and HttpReqInfoForms.cpp, what it does with answers in the files named after them; HttpReqInfoEnd.cpp sorts
@@ -7,30 +8,17 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
 
 #include "conn/HttpResponseProgressInfo.h"
 #include "conn/PreviewDataInfo.h"
+#include "conn/request/HttpAnswer.h"
+#include "conn/request/WireForm.h"
 #include "event/HttpReqEvent.h"
 
-class HttpRequest;
 class OaSetInfo;
 enum class Hearer;
-class UploadFile;
 struct AppPackage;
-
-/// What kind of answer the Content-Type names.
-enum HttpContentTypeId {
-    ContentTypeOther = -1,
-    ContentTypePng = 1,
-    ContentTypeJpeg = 2,
-    ContentTypeGif = 3,
-    ContentTypeBinary = 4,
-    ContentTypeXml = 5,
-    ContentTypeJson = 6,
-    ContentTypePage = 7
-};
 
 /// How a request has ended.
 struct RequestOutcome {
@@ -44,62 +32,23 @@ struct RequestOutcome {
     bool isTold = false;      // the user has heard it in the server's own words, or wants no word
 };
 
-class HttpReqInfo : public Object, public RequestFields {
+class HttpReqInfo : public Object, public RequestFields, public WireForm, public HttpAnswer {
   public:
     HttpReqInfo();
     ~HttpReqInfo() override;
 
-    // ---- from the event
     int sourceModule = ModuleNone;
     bool hadCaller = false;  // formView was set; empty now, it has gone
     /// The settings of the server that it goes to, which is the one that its app belongs to.
     JRef<OaSetInfo*> server;
     /// Who asks: of a request about an app, or about the client, the app that was in front then.
     JRef<String*> askingAppId;
+    JRef<String*> downloadKey;    // see keyOfDownload; whose it was when it was asked for
+    JRef<ByteStream*> targetUrl;  // the address behind a request for a page
+    bool firstProgress = true;    // nothing was reported yet
+
     /// What such an answer says of its server counts for the client.
     bool isForServerInForce() const;
-
-    // ---- from the parameters
-    JRef<String*> photoId;
-    bool isReadahead = false;
-    bool isReadonly = false;
-    JRef<String*> pageNum;
-    JRef<String*> previewType;
-    JRef<String*> previewPath;
-    JRef<ByteStream*> targetUrl;  // the address behind a request for a page
-    int pageSize = -1;            // of the app list; -1 asks for all
-    int pageNumber = -1;
-
-    // ---- on the wire
-    int requestId = -1;         // under which Http knows it while it is pending
-    JRef<String*> downloadKey;  // see keyOfDownload; whose it was when it was asked for
-    JRef<ByteStream*> url = new ByteStream();
-    JRef<LinkerHashMap*> headers = new LinkerHashMap();
-    std::shared_ptr<UploadFile> upload;               // the body of a form with files
-    JRef<ByteStream*> uploadPath = new ByteStream();  // what of it is sent
-    bool postAsForm = false;                          // always a POST, and with a report on what was sent
-    bool scrambled = false;                           // fixed when it is sent: body and answer are scrambled
-    int scramblePosition = 0;                         // how far into the key the scrambling has come
-    std::weak_ptr<HttpRequest> nativeRequest;         // while it runs
-
-    // ---- the answer
-    int statusCode = -1;  // -1: none came
-    JRef<LinkerHashMap*> responseHeaders = new LinkerHashMap();
-    ByteStream contentType;  // see plainHeader
-    JRef<ByteStream*> responseText = new ByteStream();
-    std::string receivedBytes;  // what has come so far
-    NSData responseData;        // nil when the answer went into a file
-    long contentLength = -1;    // of the whole file
-    JRef<String*> fileName;     // of a download
-    bool saveToFile = false;    // the answer goes into filePath
-    bool isUnnamed = false;     // nothing but its place says that it is a file
-    JRef<ByteStream*> filePath = new ByteStream();
-    bool isResume = false;      // goes on with a file that an earlier download began
-    bool firstProgress = true;  // nothing was reported yet
-    int transactionCount = 0;
-    bool foundNoRoom = false;     // the file of its body or answer could not be written
-    bool partIsOutdated = false;  // the rest of its file doesn't fit to the part that is there
-
     /// Names the request ("cmd") and builds its headers and body.
     void processHttpRequest();
     /// Of a file that it would have gone on with.
@@ -109,11 +58,8 @@ class HttpReqInfo : public Object, public RequestFields {
     /// Tells everybody who waits for the request how it has ended. Http calls it when the request leaves its
     /// list, and nobody else does. Main thread.
     void end(RequestOutcome outcome);
-    /// See plainHeader; empty without one.
-    std::string answerHeader(const char* name) const;
     /// What the bytes that have come are, by their type and by what they hold.
     int answerKind();
-    static int httpContentTypeToId(const ByteStream& contentType);
     /// Whether a form with these fields brings files, whose upload can go on where an earlier one stopped.
     static bool hasFile(const LinkerHashMap& formFields);
     /// Whether a view reads the file that it has asked for, unseen by the user, as a chart does.
@@ -159,6 +105,8 @@ class HttpReqInfo : public Object, public RequestFields {
     void processFormSubmitSpecialData();
     void resumePackage();
     JRef<ByteStream*> param(const char* name) const;
+    /// The other one when there is none, or an empty one.
+    std::string paramOr(const char* name, const char* other) const;
     void appendFileName();
 
     // Answers: false when they are of no use.

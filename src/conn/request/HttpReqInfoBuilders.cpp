@@ -21,10 +21,6 @@ bool isBlank(const JRef<ByteStream*>& value) {
     return !value || value->getLength() == 0;
 }
 
-std::string textOr(const JRef<ByteStream*>& value, const char* other) {
-    return isBlank(value) ? other : value->toString()->str();
-}
-
 /// "0" is "_self"; every other target opens a new page.
 signed char opensNewPage(const JRef<ByteStream*>& target) {
     return isBlank(target) || target->charAt(0) != '0';
@@ -34,6 +30,11 @@ signed char opensNewPage(const JRef<ByteStream*>& target) {
 
 JRef<ByteStream*> HttpReqInfo::param(const char* name) const {
     return params->get(name);
+}
+
+std::string HttpReqInfo::paramOr(const char* name, const char* other) const {
+    const JRef<ByteStream*> value = param(name);
+    return isBlank(value) ? other : value->toString()->str();
 }
 
 /// What the file or page is to be called, when the asker says.
@@ -62,8 +63,8 @@ void HttpReqInfo::processLogUploadRequest() {
 }
 
 void HttpReqInfo::processGetAppListRequest() {
-    headers->put("pagesize", pageSize);
-    headers->put("pagenumber", pageNumber);
+    headers->put("pagesize", -1);  // all of them
+    headers->put("pagenumber", -1);
 }
 
 void HttpReqInfo::processGetAppRequest() {
@@ -119,7 +120,7 @@ void HttpReqInfo::processURLReqRequest() {
     nameApp();
     targetUrl = param("url");
     append(*body, "url", targetUrl);
-    append(*body, "charset", textOr(param("charset"), DefaultCharset));
+    append(*body, "charset", paramOr("charset", DefaultCharset));
     append(*body, "method", "1");
     appendFileName();
     postAsForm = true;
@@ -129,7 +130,7 @@ void HttpReqInfo::processDownloadRequest() {
     nameApp();
     append(*body, "url", param("url"));
     appendFileName();
-    append(*body, "charset", textOr(param("charset"), DefaultCharset));
+    append(*body, "charset", paramOr("charset", DefaultCharset));
     for (int i = 0; i < params->size(); ++i) {
         const ByteStream& name = *params->keyAt(i);
         if (name == "appid" || name == "url" || name == "filename" || name == "charset") continue;
@@ -168,7 +169,7 @@ void HttpReqInfo::processAjaxReqRequest() {
 
 void HttpReqInfo::processQueryLatestAppRequest() {
     nameApp();
-    headers->put("appversion", textOr(param("version"), "").c_str());
+    headers->put("appversion", paramOr("version", "").c_str());
 }
 
 void HttpReqInfo::processClosePush() {
@@ -190,30 +191,22 @@ void HttpReqInfo::processPreViewRequest() {
     nameApp();
     targetUrl = param("url");
     append(*body, "url", targetUrl);
-    append(*body, "md5", Utils::md5(newString(textOr(targetUrl, ""))));
+    append(*body, "md5", Utils::md5(newString(paramOr("url", ""))));
     if (requestType == RequestPreview && extra)
         for (const char* name : {"srcfileurl", "srcfilemd5"})
             if (const JRef<String*> value = jrefCast<String*>(extra->get(name)); !isEmpty(value))
                 append(*body, name, value->str());
-    isReadahead = bool(param("isReadahead"));
-    isReadonly = bool(param("isReadonly"));
-    append(*body, "datatype", textOr(param("datatype"), "0"));
-    pageNum = newString(textOr(param("pagenum"), "1"));
-    append(*body, "pagenum", pageNum->str());
-    const auto appendIfAny = [this](const char* name, JRef<String*>& kept) {
-        const JRef<ByteStream*> value = param(name);
-        if (!value || isEmpty(value->toString()->trim())) return;
-        kept = value->toString();
-        append(*body, name, value);
-    };
-    appendIfAny("type", previewType);
-    appendIfAny("path", previewPath);
+    append(*body, "datatype", paramOr("datatype", "0"));
+    append(*body, "pagenum", paramOr("pagenum", "1"));
+    for (const char* name : {"type", "path"})
+        if (const JRef<ByteStream*> value = param(name); value && !isEmpty(value->toString()->trim()))
+            append(*body, name, value);
     if (formEvent) {
         processFormSubmitNormalData();
         processFormSubmitSpecialData();
     } else {
         append(*body, "method", "1");
-        append(*body, "charset", textOr(param("charset"), DefaultCharset));
+        append(*body, "charset", paramOr("charset", DefaultCharset));
     }
     appendFileName();
     postAsForm = true;
@@ -223,9 +216,8 @@ void HttpReqInfo::processSignatureSubmitRequest() {
     nameApp();
     targetUrl = param("url");
     append(*body, "url", targetUrl);
-    append(*body, "md5", Utils::md5(newString(textOr(targetUrl, ""))));
-    pageNum = newString(textOr(param("pagenum"), "1"));
-    append(*body, "pagenum", pageNum->str());
+    append(*body, "md5", Utils::md5(newString(paramOr("url", ""))));
+    append(*body, "pagenum", paramOr("pagenum", "1"));
     append(*body, "@signature.filename", "signature.png");
     body->append("@signature.data=");
     const JRef<String*> picture = Utils::getFilePath("./data/previewcache/signature.png");

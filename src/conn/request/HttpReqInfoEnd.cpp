@@ -94,19 +94,6 @@ void HttpReqInfo::readFeatures() {
 
 // ---- What an answer is
 
-int HttpReqInfo::httpContentTypeToId(const ByteStream& type) {
-    static constexpr std::pair<const char*, int> types[] = {{"image/png", ContentTypePng},
-                                                            {"image/gif", ContentTypeGif},
-                                                            {"application/uixml+xml", ContentTypePage},
-                                                            {"text/xml", ContentTypeXml},
-                                                            {"application/octet-stream", ContentTypeBinary},
-                                                            {"application/json", ContentTypeJson},
-                                                            {"image/jpeg", ContentTypeJpeg}};
-    for (const auto& [prefix, id] : types)
-        if (type.startsWith(prefix)) return id;
-    return ContentTypeOther;
-}
-
 int HttpReqInfo::answerKind() {
     const int id = httpContentTypeToId(contentType);
     // What was sent as a file is one, whatever its type.

@@ -119,8 +119,8 @@ void HttpReqInfo::sendPicture(const NSData& picture, bool isGif) {
     event->appId = appId;
     event->imageData = picture ? picture : NSData(std::string());
     event->imageFlag = isGif;
-    if (photoId) event->photoId = photoId;
-    event->isReadahead = isReadahead;
+    event->photoId = newString(paramOr("photoid", ""));
+    event->isReadahead = bool(param("isReadahead"));
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
@@ -132,19 +132,18 @@ bool HttpReqInfo::processUrlFailure(const RequestOutcome&) {
 /// What previews, signatures and pictures have in common for the preview manager.
 JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
     const JRef<PreviewDataInfo*> preview = new PreviewDataInfo();
-    const auto text = [](const JRef<String*>& value) { return value ? value : String::nullString(); };
     preview->headers = responseHeaders;
     preview->url = targetUrl ? targetUrl->toString() : String::nullString();
     preview->urlMd5 = Utils::md5(preview->url)->toString();
     preview->appId = appId;
-    preview->previewPath = text(previewPath);
+    preview->previewPath = newString(paramOr("path", ""));
     preview->targetFlag = targetFlag;
     preview->pageData = responseData;
-    preview->pageNum = text(pageNum);
+    preview->pageNum = newString(paramOr("pagenum", "1"));
     preview->pageUrl = pageUrl;
     preview->callerView = callerView;
-    preview->isReadahead = isReadahead;
-    preview->isReadonly = isReadonly;
+    preview->isReadahead = bool(param("isReadahead"));
+    preview->isReadonly = bool(param("isReadonly"));
     return preview;
 }
 
@@ -225,8 +224,8 @@ void HttpReqInfo::sendToView(const JRef<ByteStream*>& text, const NSData& conten
     if (imageRequest) {
         event->imageData = content;
         event->imageFlag = content.length() > 10 && content.view().starts_with("GIF");
-        if (photoId) event->photoId = photoId;
-        event->isReadahead = isReadahead;
+        event->photoId = newString(paramOr("photoid", ""));
+        event->isReadahead = bool(param("isReadahead"));
     }
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }

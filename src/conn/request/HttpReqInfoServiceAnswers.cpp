@@ -93,12 +93,12 @@ bool HttpReqInfo::processPreViewResponse() {
 
 bool HttpReqInfo::processPreViewFailure(const RequestOutcome& outcome) {
     ConnectDelegate& screens = *ConnectDelegate::current();
-    screens.processPreviewFailure(pageNum);
-    if (requestType != RequestPreview || !isServerSilent(outcome)) return false;
     const JRef<PreviewDataInfo*> preview = previewData();
+    screens.processPreviewFailure(preview->pageNum);
+    if (requestType != RequestPreview || !isServerSilent(outcome)) return false;
     preview->extra = extra;
     if (!screens.showKeptPreview(preview)) return false;
-    if (!isReadahead) Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
+    if (!preview->isReadahead) Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
     return true;
 }
 

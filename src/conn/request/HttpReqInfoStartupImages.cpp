@@ -20,17 +20,12 @@ JRef<String*> childText(const JRef<DomElement*>& element, const char* name) {
 }
 
 void askForPicture(const JRef<String*>& id, const JRef<String*>& url) {
-    const JRef<OaSetInfo*> server = Global::getGlobal()->getOaSetInfo();
     auto* event = new HttpReqEvent(newString(HomeAppId), RequestExpand);
     event->background = true;
     event->sourceModule = ModuleLogic;
     event->directRequest = true;
-    event->directUrl->append("http://")
-        .append(server->ip_)
-        .append(":")
-        .append(server->port_)
-        .append("/")
-        .append(url);
+    const ServerAddress server = Global::getGlobal()->getOaSetInfo()->ownAddress();
+    event->directUrl->append((server.text() + "/" + url->str()).c_str());
     event->tagText = id;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }

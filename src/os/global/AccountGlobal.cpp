@@ -5,6 +5,7 @@
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
 #include "os/global/Global.h"
+#include "os/net/PlatformPath.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "platform/device/NSBundle.h"
@@ -120,5 +121,5 @@ std::string AccountGlobal::getOSVersion() const {
 
 std::string AccountGlobal::getDownAddrWithInfoAddr(const std::string& info) const {
     if (info.empty() || info.starts_with("http")) return info;
-    return Global::getGlobal()->getOaSetInfo()->storeAddress().text() + "/clientdownload?" + info;
+    return Global::getGlobal()->getOaSetInfo()->storeAddress().text() + PlatformPath::ClientPackages + "?" + info;
 }

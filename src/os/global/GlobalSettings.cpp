@@ -5,6 +5,7 @@
 #include "os/base/Logger.h"
 #include "os/crypto/SecretStore.h"
 #include "os/global/Global.h"
+#include "os/net/PlatformPath.h"
 #include "os/net/SettingField.h"
 #include "os/net/TriedSettings.h"
 #include "os/utils/Apps.h"
@@ -186,5 +187,5 @@ JRef<OaSetInfo*> Global::getServerOf(const JRef<String*>& appId) {
 }
 
 JRef<String*> Global::getServerUrl() {
-    return newString(getOaSetInfo()->ownAddress().text() + "/process/c");
+    return newString(getOaSetInfo()->ownAddress().text() + PlatformPath::Requests);
 }

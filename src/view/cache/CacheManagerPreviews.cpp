@@ -4,6 +4,7 @@
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/global/Origin.h"
+#include "os/net/PlatformPath.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -45,20 +46,20 @@ std::string fileOf(const PreviewDataInfo& page) {
 }
 
 /// The pictures of a sheet that the server has made a web page of stay on the server.
-std::string withBase(std::string html, const JRef<String*>& documentMd5) {
+std::string withBase(std::string html, const PreviewDataInfo& page) {
     if (html.find("<img") == std::string::npos && html.find("<IMG") == std::string::npos) return html;
-    const std::string server = Global::getGlobal()->getOaSetInfo()->ownAddress().text();
+    const std::string server = Global::getGlobal()->getServerOf(page.appId)->ownAddress().text();
     size_t head = html.find("<head>");
     if (head == std::string::npos) head = std::min(html.find("<HEAD>"), html.size());
     return html.insert(head,
-                       "<base href=\"" + server + "/process/pageimage/" + documentMd5->str() + "/\" />");
+                       "<base href=\"" + server + PlatformPath::PageImages + page.urlMd5->str() + "/\" />");
 }
 
 bool writePage(const PreviewDataInfo& page) {
     const std::string file = page.previewFile->str();
     if (file.empty() || !NSFileManager::createFolder(file.substr(0, file.rfind('/')))) return false;
     if (page.previewType->equals(PreviewType::Sheet) && page.isRendered())
-        return NSFileManager::writeFile(file, withBase(std::string(page.pageData.view()), page.urlMd5));
+        return NSFileManager::writeFile(file, withBase(std::string(page.pageData.view()), page));
     return NSFileManager::writeFile(file, page.pageData.view());
 }
 

@@ -6,6 +6,7 @@
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/json/JsonNode.h"
+#include "os/net/PlatformPath.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
@@ -38,7 +39,8 @@ int kindOf(const string& link) {
 
 /// With the address still in the clear, or a mark in its place.
 string proxyAddress(const string& server, const string& urlValue, const JRef<String*>& appId) {
-    return server + "/process/w?url=" + urlValue + "&appid=" + cText(Utils::base64Encode(appId));
+    return server + PlatformPath::WebPages + "?url=" + urlValue +
+           "&appid=" + cText(Utils::base64Encode(appId));
 }
 
 string serverOf(const JRef<String*>& appId) {

@@ -8,6 +8,7 @@
 #include "html/view/browser/AdaptedContent.h"
 #include "html/view/browser/HtmlView.h"
 #include "os/base/Logger.h"
+#include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
@@ -118,7 +119,10 @@ bool HtmlViewDelegate::isTrusted(const std::string& origin) const {
     const auto asking = NSURL::URLWithString(origin);
     if (!asking) return false;
     if (asking->isFileURL() || asking->scheme() == "applewebdata") return true;
-    if (asking->scheme().starts_with("http") && Utils::isPlatformAddress(*asking)) return true;
+    const JRef<HtmlPage*> page = view_.getPage();
+    if (page && asking->scheme().starts_with("http") &&
+        Utils::isPlatformAddress(*asking, *Global::getGlobal()->getServerOf(page->appId)))
+        return true;
     // Markup of the app counts as coming from its base.
     const auto base = NSURL::URLWithString(view_.markupBase_);
     return base && base->scheme() == asking->scheme() && base->host() == asking->host() &&

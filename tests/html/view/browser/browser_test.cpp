@@ -208,6 +208,11 @@ TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
     soon([&] { return script("heard.length") == "2"; });
     EXPECT_EQ(script("heard.splice(0).sort().join(' ')"),
               R"(b[null,"own",null,"中",null,null,null,null] own)");
+    // The app's server, whichever the client has turned to meanwhile.
+    Global::getGlobal()->setNetWorkSettingType(NetWorkSettingDemoCentre);
+    script("b.loadUrl('" + server.address() + "/own.html?again')");
+    soon([&] { return script("heard.length") == "2"; });
+    EXPECT_EQ(script("heard.splice(0).length"), "2");
 
     script("b.loadData(" + quoted(caller("given")) + ", '" + foreign.address() + "/')");
     EXPECT_NE(hears(2).find("given"), std::string::npos);
