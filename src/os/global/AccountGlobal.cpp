@@ -121,5 +121,6 @@ std::string AccountGlobal::getOSVersion() const {
 
 std::string AccountGlobal::getDownAddrWithInfoAddr(const std::string& info) const {
     if (info.empty() || info.starts_with("http")) return info;
-    return Global::getGlobal()->getOaSetInfo()->storeAddress().text() + PlatformPath::ClientPackages + "?" + info;
+    return Global::getGlobal()->getOaSetInfo()->storeAddress().text() + PlatformPath::ClientPackages + "?" +
+           info;
 }
