@@ -67,6 +67,21 @@ TEST_F(MenuBar, APanelOpensTowardsTheMiddleOfThePage) {
     EXPECT_EQ(paintedTexts(), "");
 }
 
+TEST_F(MenuBar, APanelWithoutRoomScrolls) {
+    const std::string markup =
+        "<menubar layout='vertical'><menu text='1'>" + subMenus("abcdefghijklmn") + "</menu></menubar>";
+    for (const bool isAtTop : {false, true}) {
+        showPage(isAtTop ? markup + "<body/>" : "<body/>" + markup);
+        tap("1");
+        drag(160, 350, 160, 100);
+        EXPECT_EQ(heard(), "");
+        tap("n");
+        tap("1");
+        tap("a");
+        EXPECT_EQ(heard(), "n a") << isAtTop;
+    }
+}
+
 TEST_F(MenuBar, APanelClosesWhenItsBarMoves) {
     showPage("<body/><menubar style='width:200'><menu text='menu'><submenu text='item'/></menu></menubar>");
     tap("menu");

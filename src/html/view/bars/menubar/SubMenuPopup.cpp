@@ -1,5 +1,6 @@
 #include "html/view/bars/menubar/SubMenuPopup.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "html/view/bars/menubar/triangleView.h"
@@ -22,10 +23,11 @@ CGFloat xOverMenu(const CGRect& menu, CGFloat width) {
 SubMenuPopup::SubMenuPopup(const Place& place, const std::shared_ptr<UIView>& panel, bool spansBar,
                            unsigned markerColor, std::function<void()> tappedBeside)
     : UIView(place.page), panel_(panel), tappedBeside_(std::move(tappedBeside)), bar_(place.bar) {
-    const CGSize size = panel->frame().size;
+    CGSize size = panel->frame().size;
     const bool isAbove = place.bar.center().y >= place.page.size.height / 2;
     const CGFloat point = getPixelByDp(5);
     const CGFloat markerY = std::trunc(isAbove ? place.bar.origin.y - point : place.bar.bottom() + 1);
+    size.height = std::min(size.height, isAbove ? markerY : place.page.size.height - markerY - point);
     const CGFloat x = spansBar ? place.bar.origin.x + getPixelByDp(2) : xOverMenu(place.menu, size.width);
     foldedFrame_ = {x, isAbove ? markerY : markerY + point, size.width, 0};
     openFrame_ = {{x, foldedFrame_.origin.y - (isAbove ? size.height : 0)}, size};

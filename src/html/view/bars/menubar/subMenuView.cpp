@@ -12,16 +12,23 @@ constexpr int ItemsInRow = 5;
 }  // namespace
 
 subMenuView::subMenuView(MenuBarView& owner, const JRef<MenuAttribute*>& menu)
-    : CellGroup({}), owner_(&owner), menu_(menu) {
+    : CellGroup({}), owner_(&owner), menu_(menu), scrollView_(std::make_shared<UIScrollView>()) {
+    addSubview(scrollView_);
     const MenuBarLook& look = owner.look();
     const int forLargeFont = std::max(0, look.fontSize - 20);
     const CGSize size = look.isVertical ? placeInColumn(owner, getPixelByDp(forLargeFont + 40))
                                         : placeInRows(owner, getPixelByDp(forLargeFont + 50));
+    scrollView_->setContentSize(size);
     setFrame({{}, size});
     setBackgroundColor(toUIColor(look.panelColor));
     setClipsToBounds(true);
     layer()->setCornerRadius(4);
     selectMarked();
+}
+
+void subMenuView::setFrame(const CGRect& frame) {
+    CellGroup::setFrame(frame);
+    scrollView_->setFrame(bounds());
 }
 
 CGSize subMenuView::placeInRows(MenuBarView& owner, int rowHeight) {
@@ -34,7 +41,7 @@ CGSize subMenuView::placeInRows(MenuBarView& owner, int rowHeight) {
         const CGRect place(x, i / columns * rowHeight, itemWidth, rowHeight);
         addCell(
             std::make_shared<threeStateView>(place, owner, item, item->showIcon ? MenuIconAbove : MenuText),
-            *this);
+            *scrollView_);
     }
     return {CGFloat(width), CGFloat((count + ItemsInRow - 1) / ItemsInRow * rowHeight)};
 }
@@ -47,7 +54,7 @@ CGSize subMenuView::placeInColumn(MenuBarView& owner, int rowHeight) {
         const CGRect place(0, y, width, rowHeight);
         addCell(
             std::make_shared<threeStateView>(place, owner, item, item->showIcon ? MenuIconLeft : MenuText),
-            *this);
+            *scrollView_);
         y += rowHeight;
     }
     return {CGFloat(width), CGFloat(y)};

@@ -1,9 +1,10 @@
 // The panel with the sub-menus of one menu: in rows of five, or one under the other. It is as large as they
-// need.
+// need, and scrolls where the page has less room.
 #pragma once
 
 #include "html/view/bars/cells/CellGroup.h"
 #include "html/view/bars/menubar/MenuAttribute.h"
+#include "platform/scroll/UIScrollView.h"
 
 class MenuBarView;
 
@@ -11,6 +12,7 @@ class subMenuView : public CellGroup {
   public:
     subMenuView(MenuBarView& owner, const JRef<MenuAttribute*>& menu);
 
+    void setFrame(const CGRect& frame) override;
     bool takesTouch(const UITouch& touch) const override { return touch.tapCount() == 1; }
 
   private:
@@ -22,4 +24,5 @@ class subMenuView : public CellGroup {
 
     WeakRef<MenuBarView> owner_;
     JRef<MenuAttribute*> menu_;
+    std::shared_ptr<UIScrollView> scrollView_;
 };
