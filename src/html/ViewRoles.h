@@ -84,6 +84,8 @@ class ToastRole {
   public:
     /// The style says where it stands; the time is in milliseconds.
     virtual void prepare(const JRef<String*>& text, int duration, const JRef<String*>& style) = 0;
+    /// For another message while one is shown: the usual look, place and time.
+    virtual void startAnew() = 0;
     virtual void show() = 0;
     virtual void stopToastTimer() = 0;
     virtual bool isShowing() = 0;

@@ -188,7 +188,8 @@ void WinManagerModule::closepreviewpage() {
 
 void WinManagerModule::createToastPage() {
     auto* toast = dynamic_cast<ToastRole*>(toastView_.get());
-    if (toast && toast->isShowing() && isOn(getNavigationController(), *toastView_)) return;
+    if (toast && toast->isShowing() && isOn(getNavigationController(), *toastView_))
+        return toast->startAnew();
     closeToastPage();
     JRef<HtmlPage*> page = new HtmlPage();
     sysPages_[SysPageToast].page = page;

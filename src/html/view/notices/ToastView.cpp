@@ -91,6 +91,15 @@ void ToastView::prepare(const JRef<String*>& text, int duration, const JRef<Stri
     setStyle(declarations);
 }
 
+void ToastView::startAnew() {
+    stayOnTap = true;
+    duration_ = UsualDuration;
+    alignCenter_ = vAlignCenter_ = false;
+    customPosition_.reset();
+    scriptStyles.clear();
+    restyle();
+}
+
 // ---- Place
 
 int ToastView::getPreferredSpan(int axis) {

@@ -21,6 +21,7 @@ class ToastView : public View, public ToastRole {
     bool stayOnTap = true;
 
     void prepare(const JRef<String*>& text, int duration, const JRef<String*>& declarations) override;
+    void startAnew() override;
     void show() override;
     void stopToastTimer() override;
     bool isShowing() override { return isShown_; }
@@ -34,6 +35,8 @@ class ToastView : public View, public ToastRole {
     int handlePenDownEvent(PenDownEvent& event) override;
 
   private:
+    static constexpr int UsualDuration = 3000;
+
     void readLocation(const JRef<String*>& declarations);
     /// Finds the box and the text's place in it.
     void initRc();
@@ -45,7 +48,7 @@ class ToastView : public View, public ToastRole {
     RectExt textRect_;  // within the box
     std::optional<PointExt> customPosition_;
     RunLoop::CallId timer_ = 0;
-    int duration_ = 3000;
+    int duration_ = UsualDuration;
     bool isShown_ = false;
     bool alignCenter_ = false;
     bool vAlignCenter_ = false;

@@ -55,12 +55,13 @@ TEST_F(Toasts, letTheirPageAnswerAtOnce) {
     EXPECT_EQ(script("String(taps)"), "4");
 }
 
-TEST_F(Toasts, eachHasItsOwnTime) {
-    script("t.setDuration(3000); t.show()");
+TEST_F(Toasts, eachHasItsOwnTimeAndPlace) {
+    script("t.setDuration(9000); t.setStyle('location:owndefine(20,40)'); t.show()");
     wait(2500);
     script("var next = new Toast(); next.setText('sent'); next.show()");
     wait(2000);
     EXPECT_EQ(paintedTexts(), "sent");
+    EXPECT_NEAR(toast().sysView->center().x, 160, 1);
     wait(2000);
     EXPECT_EQ(paintedTexts(), "");
 }
