@@ -42,6 +42,11 @@ bool RadialMenuItem::isNear(const UITouch& touch) const {
     return own.inset(-own.size.width / 2, -own.size.height / 2).contains(touch.locationInView(this));
 }
 
+bool RadialMenuItem::pointInside(CGPoint point, UIEvent* event) {
+    const bool hasTitle = !titleLabel_->isHidden() && !titleLabel_->text().empty();
+    return UIImageView::pointInside(point, event) || (hasTitle && titleLabel_->frame().contains(point));
+}
+
 void RadialMenuItem::touchesBegan(const UITouchSet&, UIEvent&) {
     highlight(true);
     if (menu_) menu_->radialMenuItemTouchesBegan(*this);

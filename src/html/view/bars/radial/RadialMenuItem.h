@@ -30,6 +30,8 @@ class RadialMenuItem : public UIImageView {
     /// Stays after the finger has lifted, until another item is touched.
     void highlight(bool isOn);
 
+    /// The title stands below the item, and belongs to it.
+    bool pointInside(CGPoint point, UIEvent* event) override;
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
