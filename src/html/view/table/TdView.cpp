@@ -99,6 +99,8 @@ SizeExt TdView::setSize(int availableWidth, int, int styleWidth, int styleHeight
                 child->rect.y += look.border;
             }
         }
+    } else if (!isSet(styleWidth)) {
+        rect.width = 0;  // what isn't laid out makes no column wider
     }
     contentWidth = rect.width;
     contentHeight = rect.height;

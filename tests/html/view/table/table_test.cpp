@@ -48,6 +48,8 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "<tr style='display:none'><td>xxxx</td></tr><tr style='visibility:hidden'><td>xxx</td></tr>"
          "<tr><td id='a'>x</td></tr>",
          "0 0 10 20; 0 0 10 20"},
+        {"a cell without a height", "", "", "<tr><td id='a' style='height:0'>xxx</td><td id='b'>x</td></tr>",
+         "0 0 10 20; 0 0 0 20; 0 0 10 20"},
         {"wider than its place", "cellpadding='5'", "",
          "<tr><td style='width:300px'>x</td><td id='a'>x<br/>xxx</td></tr>", "0 0 320 50; 300 0 50 50"},
     };
