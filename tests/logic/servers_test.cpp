@@ -3,6 +3,7 @@
 #include "conn/Registration.h"
 #include "conn/ServerSettings.h"
 #include "event/PushEvent.h"
+#include "os/base/Texts.h"
 #include "os/db/PushMessages.h"
 #include "os/utils/Files.h"
 #include "view/download/DownLoadManager.h"
@@ -149,6 +150,20 @@ TEST_F(Servers, getTheFormsOfTheirOwnApps) {
     EXPECT_EQ(server.requests("FORMSUBMIT")[0]["encname"], "QW5u");
     EXPECT_TRUE(other.requests("FORMSUBMIT").empty());
     EXPECT_TRUE(other.requests("QUERYLATESTAPP").empty());
+}
+
+TEST_F(Servers, getTheLogsThatTheyAskFor) {
+    install(App, {{"index", "<body/>"}});
+    write("apps/news@acme/config.xml",
+          replaced(read("apps/news@acme/config.xml"), "<config ", "<config isdemo=\"true\" "));
+    launch();
+    open(App, "index");  // an app of the demo centre's, by a message
+    server.reset();
+    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .headers = {{"Logupload", "1"}}});
+    script("util.getlastclient()");
+    settle();
+    EXPECT_EQ(server.requests("NORMALLOGUPLOAD").size(), 1u);
+    EXPECT_EQ(other.requests("NORMALLOGUPLOAD").size(), 0u);
 }
 
 TEST_F(Servers, areGreetedOnceAndLeftByTheUserThatTheyKnow) {

@@ -34,8 +34,9 @@ JRef<String*> resource(const char* key) {
     return ResMng::getResVal(key);
 }
 
-void sendToOwnServer(int requestType, const JRef<String*>& appId, const JRef<String*>& body = nullptr) {
-    auto* event = new HttpReqEvent(appId, requestType);
+/// Of the client itself, whichever app is in front: that one may belong to another server.
+void sendToOwnServer(int requestType, const JRef<String*>& body = nullptr) {
+    auto* event = new HttpReqEvent(newString(HomeAppId), requestType);
     event->background = true;
     event->useOwnServer = true;
     event->sourceModule = ModuleLogic;
@@ -52,7 +53,7 @@ bool takeApart(const JRef<String*>& url, JRef<String*>& host, int& port, JRef<St
 void uploadCrashLog() {
     const JRef<String*> path = newString(Utils::rootPath() + "/sys_crash_log.txt");
     if (!Utils::isFileExist(path)) return;
-    sendToOwnServer(RequestErrorLogUpload, Global::getGlobal()->getCurrentAppId(), Utils::readTxtFile(path));
+    sendToOwnServer(RequestErrorLogUpload, Utils::readTxtFile(path));
 }
 
 void takePlatformServer(OaSetInfo& server, const JRef<DomElement*>& root) {
@@ -130,9 +131,8 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
             Utils::showAlert(AlertAlarm, resource("common.notify"), message);
     }
     if (answerHeader("Logupload") == "1")
-        sendToOwnServer(RequestNormalLogUpload, global.getCurrentAppId(),
-                        Utils::getErrorlog(1, String::nullString()));
-    sendToOwnServer(RequestStartupImages, newString(HomeAppId));
+        sendToOwnServer(RequestNormalLogUpload, Utils::getErrorlog(1, String::nullString()));
+    sendToOwnServer(RequestStartupImages);
 }
 
 bool HttpReqInfo::processClientUpdateRsp() {
