@@ -308,8 +308,9 @@ JRef<HtmlPage*> Window::removePage(int index) {
     return page;
 }
 
-/// Whether a view of that page has opened the pop-up above it: a menu, a panel for a date.
+/// Whether a view of that page has opened the one above it: a menu, a panel for a date, a chart's preview.
 static bool isPanelOf(HtmlPage& page, const HtmlPage& popup) {
+    if (popup.reportOpener || popup.reportOpener.isGone()) return true;  // it lies on that page's screen
     if (!popup.isPopup || !popup.scriptsInPageBelow) return false;
     const View* opener = popup.openerView.get();
     const HtmlPage* owner = opener ? opener->getPage() : nullptr;

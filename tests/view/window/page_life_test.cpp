@@ -137,6 +137,24 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
     EXPECT_EQ(texts(), "one-home");
 }
 
+TEST_F(PageLife, aPageClosesUnderThePreviewOfItsChart) {
+    const char* const chart =
+        "<body onload='setTimeout(close, 3000)'><report type='columnchart' style='height:200'><source><excel>"
+        "<row>Day|Tea</row><row>Mon|2</row></excel></source></report></body>";
+    install("one@acme", {{"chart", chart}});
+    install("two@acme", {{"chart", chart}});
+    open("one@acme", "index");
+    for (const char* app : {"one@acme", "two@acme"}) {
+        life();
+        open(app, "chart");
+        command(R"({"do":"tap","x":160,"y":150})");
+        wait();
+        EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->reportOpener);
+        wait(3000);
+        EXPECT_EQ(life(), "one-home:stop one-home:start ") << app;
+    }
+}
+
 TEST_F(PageLife, theClientGoesAside) {
     install("one@acme",
             {{"index",
