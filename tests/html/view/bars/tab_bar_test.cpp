@@ -65,6 +65,16 @@ TEST_F(TabBar, ATouchChoosesOnceAndADragNever) {
     expectValues({{"[$('few').selectedIndex, $('bar').selectedIndex]", "1,0"}});
 }
 
+TEST_F(TabBar, ATabWithAMenuDoesNotBecomeTheCurrentOne) {
+    showPage(
+        "<header><tabbar id='bar'><tab text='a'/><tab text='more' "
+        "href='script:popmenu(m)'/></tabbar></header>"
+        "<body/><contextmenu id='m' showtype='menu'><item caption='option'/></contextmenu>");
+    tap("more");
+    EXPECT_EQ(paintedTexts(), "a | more | option");
+    expectValues({{"$('bar').selectedIndex", "0"}});
+}
+
 TEST_F(TabBar, ComesToRestOnWholeTabsAndCentresTheCurrentOne) {
     showPage("<header><tabbar id='bar' tabtype='slide' col='4'>" + tabs(8) + "</tabbar></header><body/>");
     const struct { int way, rest; } cases[] = {{20, 0}, {30, 80}, {100, 160}, {-20, 160}, {-30, 80}};
