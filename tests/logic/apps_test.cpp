@@ -1,11 +1,15 @@
 // Apps as the server offers them: compared, installed, updated, removed; and what no command may touch.
 #include "logic/LogicClient.h"
 
+#include "conn/Faults.h"
 #include "event/HttpReqEvent.h"
+#include "html/HtmlPage.h"
 #include "os/global/AppDataInfo.h"
 #include "os/utils/Paths.h"
 #include "server/Packages.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/window/WinManagerModule.h"
+#include "view/window/Window.h"
 
 namespace {
 
@@ -81,6 +85,27 @@ TEST_F(Apps, TheirRulesForFaultsHoldWhateverTheyAskFor) {
     EventManager::postEvent(ModuleConnect, new HttpReqEvent(newString("tea@acme"), RequestGetApp));
     settle();
     EXPECT_EQ(alert(), "Call 555");
+}
+
+TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
+    install("shop@acme", {{"index", "<body>shop</body>"}, {"help", "<body>Shop help</body>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>12</code><description>Call 555</description><nextaction>res:page/help.xhtml"
+          "</nextaction></fault></f>");
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    open("shop@acme", "index");
+    for (const char* front : {"shop@acme", "tea@acme"}) {
+        open(front, "index");
+        Utils::showHtmlFault(12, newString(""), newString("shop@acme"));
+        wait();
+        tap("OK");
+        wait();
+        const JRef<HtmlPage*> page = WinManagerModule::instance()->getActiveWindow()->getActivePage();
+        EXPECT_EQ(page->appId->str() + " " + page->appWindow()->appId->str(), "shop@acme shop@acme") << front;
+        EXPECT_NE(texts().find("Shop help"), std::string::npos);
+    }
 }
 
 TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {
