@@ -28,8 +28,9 @@ class Previews : public LogicClient {
     }
     /// The server's answer for a page, as the connection layer hands it over.
     static JRef<PreviewDataInfo*> receive(const char* url, const char* number, const char* header,
-                                          const std::string& content) {
+                                          const std::string& content, const char* app = "") {
         const JRef<PreviewDataInfo*> answer = new PreviewDataInfo(newString(url), newString(number));
+        answer->appId = newString(app);
         answer->headers->put("Filepreview", header);
         answer->pageData = NSData(content);
         answer->isReadahead = true;
@@ -137,4 +138,12 @@ TEST_F(Previews, aRenderedSheetFindsItsPicturesAndValuesStayValues) {
         markup.find("&amp;y=&quot;&lt;\" curpage=\"1\" totalpage=\"12\" switchtype=\"&quot;/&gt;&lt;b\""),
         std::string::npos)
         << markup;
+
+    // They lie on the app's server, whichever the client has turned to.
+    write("apps/notes/config.xml", "<config/>");
+    Global::getGlobal()->setNetWorkSettingType(NetWorkSettingDemoCentre);
+    EXPECT_NE(contentOf(receive("http://h/b", "1", "type=3;datatype=1", "<html><head></head><img/></html>",
+                                "notes"))
+                  .find("https://127.0.0.1:8443/"),
+              std::string::npos);
 }
