@@ -383,6 +383,7 @@ TEST_F(Answers, withStartupPicturesKeepExactlyThose) {
     };
     const std::string one = "<image><id>one</id><starttime>2020-01-01</starttime><url>a.png</url></image>";
     EXPECT_EQ(list(one + "<image><id>../../x</id><url>evil</url></image>"), "/a.png ");
+    EXPECT_EQ(list(one), "/a.png ") << "it hasn't come";
     write("data/startupimg/one.png", "P");
     EXPECT_EQ(list(one + "<image><id>t\"wo</id><url>b.png</url></image>"), "/b.png ");
     EXPECT_EQ(read("data/startupimg/one.png"), "P");

@@ -9,6 +9,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
+#include "platform/device/NSFileManager.h"
 
 namespace {
 
@@ -17,6 +18,10 @@ constexpr int Day = 86400;
 JRef<String*> childText(const JRef<DomElement*>& element, const char* name) {
     const JRef<DomElement*> child = element->selectChildNode(name);
     return child ? child->getText()->trim() : String::nullString();
+}
+
+std::string pictureFile(const std::string& id) {
+    return Utils::rootPath() + "/data/startupimg/" + id + ".png";
 }
 
 void askForPicture(const JRef<String*>& id, const JRef<String*>& url) {
@@ -52,22 +57,21 @@ bool HttpReqInfo::processGetclinetimageResponse() {
         if (!Utils::isSingleName(id)) continue;  // it names a file
         ids.emplace_back(id);
         marks += marks.empty() ? "?" : ",?";
-        // A day's date counts until its end. A picture that is known already is not fetched again.
+        // A day's date counts until its end. A picture that has come is not fetched again.
         const bool isNew = database.executeUpdate(
             "insert into StartupInfoTab(id,starttime,endtime,msg,url,filename,updatetime) "
             "values(?,?,?,?,?,?,?);",
             {id, Utils::gettimeTimeInterval(childText(picture, "starttime")),
              Utils::gettimeTimeInterval(childText(picture, "endtime")) + Day, childText(picture, "msg"), url,
              id, now});
-        if (isNew) askForPicture(id, url);
+        if (isNew || !NSFileManager::fileExistsAtPath(pictureFile(id->str()))) askForPicture(id, url);
     }
 
     const std::string gone = " from StartupInfoTab where id not in(" + marks + ");";
     const JRef<ArrayList*> rows = database.executeQuery(("select filename" + gone).c_str(), ids);
     for (int i = 0; i + 1 < rows->length(); ++i) {
         const std::string name = rows->at<ArrayList*>(i)->at<ByteStream*>(0)->toString()->str();
-        if (Utils::isSingleName(name))
-            Utils::deleteFile((Utils::rootPath() + "/data/startupimg/" + name + ".png").c_str());
+        if (Utils::isSingleName(name)) Utils::deleteFile(pictureFile(name).c_str());
     }
     if (rows->length() > 1) database.executeUpdate(("delete" + gone).c_str(), ids);
     return true;
