@@ -78,6 +78,7 @@ void ToastView::setText(const JRef<String*>& text) {
 }
 
 void ToastView::setStyle(const JRef<String*>& declarations) {
+    alignCenter_ = vAlignCenter_ = false;
     readLocation(declarations);
     scriptStyles.add(MyStyle::parseDeclarations(declarations));
     style.add(scriptStyles);
@@ -85,10 +86,11 @@ void ToastView::setStyle(const JRef<String*>& declarations) {
 }
 
 void ToastView::prepare(const JRef<String*>& text, int duration, const JRef<String*>& declarations) {
-    alignCenter_ = vAlignCenter_ = stayOnTap = true;
     setDuration(duration);
     setText(text);
     setStyle(declarations);
+    alignCenter_ = vAlignCenter_ = stayOnTap = true;
+    refreshIfShown();
 }
 
 void ToastView::startAnew() {
@@ -160,7 +162,6 @@ void ToastView::paint(Graphics* graphics, const RectExt&) {
         border, {0, 0, backgroundRect_.width, backgroundRect_.height}, style.getBorderRadius(4, false),
         MAKE_RGB_BY_COLORREF(style.getBackgroundColor(BoxColor), alpha), style.getBorderSize(1, false));
     graphics->drawString(font, lines_, textRect_, style.getFontcolor(TextColor), AlignCenter | AlignMiddle);
-    alignCenter_ = vAlignCenter_ = false;
 }
 
 // ---- Coming and going

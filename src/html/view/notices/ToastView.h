@@ -15,7 +15,7 @@ class ToastView : public View, public ToastRole {
     void setDuration(int duration) { duration_ = duration; }
     /// Style properties, and "location:owndefine(x,y)" for a place other than the middle.
     void setStyle(const JRef<String*>& declarations);
-    /// These win over the location until the toast has been drawn.
+    /// These win over the location until the toast gets another style.
     void setIsNeedAlignCenter(bool centred) { alignCenter_ = centred; }
     void setIsNeedVAlignCenter(bool centred) { vAlignCenter_ = centred; }
     bool stayOnTap = true;

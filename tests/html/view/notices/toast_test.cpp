@@ -1,6 +1,7 @@
 // Toasts of scripts: where they stand, how long, and what a tap does.
 #include <gtest/gtest.h>
 
+#include "event/Alerts.h"
 #include "html/view/notices/ToastView.h"
 #include "platform/views/UIView.h"
 #include "support/RunningClient.h"
@@ -85,6 +86,17 @@ TEST_F(Toasts, keepTheirTextWhenTheDeviceTurns) {
     wait();
     EXPECT_EQ(paintedTexts(), "saved");
     EXPECT_NEAR(toast().sysView->center().x, 240, 1);
+}
+
+TEST_F(Toasts, ofTheClientStandInTheMiddleAndLeaveTheScriptsOnesThere) {
+    Utils::showToast(newString("Enter a name"), 2);
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    EXPECT_EQ(toast().sysView->center().y, 150);
+    wait(3000);
+    script("t.setText('saved'); t.show()");
+    wait(500);
+    EXPECT_EQ(toast().sysView->center().y, 150);
 }
 
 TEST_F(Toasts, goWithATapWhenAskedToAndCanComeAgain) {
