@@ -27,7 +27,12 @@ TEST_F(RealProgram, answersEveryClickAndTakesEveryLetter) {
         var clicks = 0;
         function paint(id, colour) { document.getElementById(id).style.backgroundColor = colour; }
         function count() { paint('count', '#10200' + ++clicks); }
-        function check() { if (document.getElementById('word').value == 'thequickbrownfox123') paint('check', '#00c000'); }
+        function check() {
+          var word = document.getElementById('word').value;
+          if (word.length == 20 &amp;&amp; word.indexOf('4') != -1) paint('check', '#00c000');
+          var end = new Date().getTime() + 2000;
+          while (word.length == 19 &amp;&amp; new Date().getTime() &lt; end);
+        }
         </script></head><body>
         <div id="count" style="height:80;background-color:#102000" href="javascript:count()"/>
         <input id="word" type="text" style="width:100%;height:60;background-color:#f0e000"/>
@@ -46,6 +51,10 @@ TEST_F(RealProgram, answersEveryClickAndTakesEveryLetter) {
     ASSERT_TRUE(field && check);
     window.click(*field);
     window.type("thequickbrownfox123");
+    // The first check keeps the client busy while the user goes on.
+    window.click(*check);
+    window.click(*field);
+    window.type("4");
     window.click(*check);
     EXPECT_TRUE(window.waitFor(0x00C000, Patience));
 }
