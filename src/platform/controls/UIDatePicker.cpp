@@ -27,6 +27,7 @@ UIDatePicker::UIDatePicker(const CGRect& frame)
 }
 
 void UIDatePicker::setDatePickerMode(UIDatePickerMode mode) {
+    if (mode == mode_) return;
     const NSDate shown = date();
     mode_ = mode;
     wheels_->reloadAllComponents();

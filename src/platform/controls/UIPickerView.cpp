@@ -105,7 +105,7 @@ UIPickerView::~UIPickerView() = default;
 
 void UIPickerView::setDataSource(WeakRef<UIPickerViewDataSource> source) {
     dataSource_ = source;
-    reloadAllComponents();
+    if (delegate_) reloadAllComponents();  // else rows have no titles yet
 }
 void UIPickerView::setDelegate(WeakRef<UIPickerViewDelegate> delegate) {
     delegate_ = delegate;
