@@ -43,11 +43,6 @@ const char* nameOf(Alignment alignment) {
 }
 }  // namespace
 
-const BoxStyle& CSSTable::box() const {
-    static const BoxStyle unset;
-    return data_ ? data_->box() : unset;
-}
-
 // Colours.
 
 unsigned CSSTable::getColor(const char* name, unsigned defaultColor) const {

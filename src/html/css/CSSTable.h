@@ -7,10 +7,9 @@
 //   base             what a percentage is taken of
 #pragma once
 
+#include "html/css/StyleData.h"
 #include "html/css/StyleMap.h"
 #include "os/graphics/Geometry.h"
-
-struct BoxStyle;
 
 /// Sides of a view in the order of getAbsoluteValue.
 enum AbsoluteDirection { DirectionLeft = 0, DirectionTop = 1, DirectionRight = 2, DirectionBottom = 3 };
@@ -37,7 +36,7 @@ class CSSTable : public StyleMap {
     void addCSSTab(const CSSTable& other) { add(other); }
 
     /// What layouts and blocks read all the time, found once for all views that share their properties.
-    const BoxStyle& box() const;
+    const BoxStyle& box() const { return data_ ? data_->box() : NoBox; }
 
     // Colours.
     unsigned getColor(const char* name, unsigned defaultColor) const;
@@ -175,5 +174,7 @@ class CSSTable : public StyleMap {
     static double parseLengthForFont(const JRef<String*>& text, bool& isFactor);
 
   private:
+    static constexpr BoxStyle NoBox{};
+
     int getIconSize(const char* name, int defaultSize, bool defaultInPixels, int base) const;
 };

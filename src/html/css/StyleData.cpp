@@ -1,5 +1,6 @@
 #include "html/css/StyleData.h"
 
+#include <algorithm>
 #include <charconv>
 #include <optional>
 
@@ -89,20 +90,19 @@ StyleLength readStyleLength(const JRef<String*>& text) {
     return text ? readStyleLength(std::string_view(text->str())) : StyleLength{};
 }
 
-void readSideLengths(const StyleData& data, const std::string& name, StyleLength (&sides)[4]) {
+void readSideLengths(const StyleData& data, std::string_view name, StyleLength (&sides)[4]) {
     if (const StyleEntry* all = data.find(name)) readSides(all->value->str(), sides);
-    static const char* const suffixes[] = {"-top", "-right", "-bottom", "-left"};
-    for (int side = 0; side < 4; ++side) {
-        const StyleEntry* one = data.find(name + suffixes[side]);
-        if (!one) continue;
-        const StyleLength length = readStyleLength(one->value);
-        if (length.kind != StyleLength::Unset) sides[side] = length;
+    constexpr std::string_view suffixes[] = {"-top", "-right", "-bottom", "-left"};
+    for (const StyleEntry& one : data.entries) {
+        if (!one.key.starts_with(name)) continue;
+        const auto* suffix = std::ranges::find(suffixes, one.key.substr(name.size()));
+        if (suffix == std::end(suffixes)) continue;
+        const StyleLength length = readStyleLength(one.value);
+        if (length.kind != StyleLength::Unset) sides[suffix - suffixes] = length;
     }
 }
 
-const BoxStyle& StyleData::box() const {
-    const unsigned rules = lengthRules_ << 3U | AppUnits::inForce().code();
-    if (boxRules_ == rules) return box_;
+const BoxStyle& StyleData::readBox(unsigned rules) const {
     box_ = {};
     boxRules_ = rules;
     bool hasRadius = false;

@@ -7,6 +7,7 @@
 
 #include "os/base/JRef.h"
 #include "os/base/String.h"
+#include "os/global/AppUnits.h"
 #include "os/graphics/Geometry.h"
 
 /// A length as it was written, to be turned into pixels when its base is known.
@@ -74,17 +75,22 @@ struct StyleData : Object {
         }
         return nullptr;
     }
-    const BoxStyle& box() const;
+    const BoxStyle& box() const {
+        const unsigned rules = lengthRules_ << 3U | AppUnits::inForce().code();
+        return boxRules_ == rules ? box_ : readBox(rules);
+    }
 
     /// To be called when the density has changed.
     static void forgetLengths() { ++lengthRules_; }
 
   private:
     friend class StyleMap;
+    const BoxStyle& readBox(unsigned rules) const;
+
     mutable BoxStyle box_;
     mutable unsigned boxRules_ = 0;  // the lengthRules_ and units that box_ was read under; 0: not read
     inline static unsigned lengthRules_ = 1;
 };
 
 /// One to four values of a shorthand, and over them the properties of single sides ("margin-left").
-void readSideLengths(const StyleData& data, const std::string& name, StyleLength (&sides)[4]);
+void readSideLengths(const StyleData& data, std::string_view name, StyleLength (&sides)[4]);

@@ -1,5 +1,7 @@
 #include "html/css/StyleNames.h"
 
+#include <unordered_set>
+
 #include "html/css/StyleData.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
@@ -94,10 +96,19 @@ bool isWordOf(std::string_view name, std::string_view value) {
 }  // namespace
 
 bool isStyle(std::string_view name) {
+    static const std::unordered_set<std::string_view> known = [] {
+        std::unordered_set<std::string_view> names;
+        for (std::string_view rest = trimmedStyleText(Names); !rest.empty();) {
+            const std::string_view next = rest.substr(0, rest.find(' '));
+            names.insert(next);
+            rest = trimmedStyleText(rest.substr(next.size()));
+        }
+        return names;
+    }();
     // These begin the names of another part's styles.
     for (const std::string_view part : {"preview", "checkbox-"})
         if (name.starts_with(part)) name.remove_prefix(part.size());
-    return isAmong(Names, name);
+    return known.contains(name);
 }
 
 std::string styleFault(std::string_view name, std::string_view value) {

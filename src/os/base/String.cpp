@@ -127,17 +127,23 @@ int String::indexOf(int ch, int from) const {
     return at == std::string::npos ? -1 : static_cast<int>(at);
 }
 
-int String::indexOf(const String& text, int from) const {
-    if (from >= length()) return -1;
-    if (text.length() == 0) return length();
-    const size_t at = text_.find(text.text_, std::max(from, 0));
+namespace {
+int indexIn(const std::string& all, std::string_view text, int from) {
+    if (from >= static_cast<int>(all.size())) return -1;
+    if (text.empty()) return static_cast<int>(all.size());
+    const size_t at = all.find(text, std::max(from, 0));
     return at == std::string::npos ? -1 : static_cast<int>(at);
+}
+}  // namespace
+
+int String::indexOf(const String& text, int from) const {
+    return indexIn(text_, text.text_, from);
 }
 int String::indexOf(const JRef<String*>& text, int from) const {
     return text ? indexOf(*text, from) : -1;
 }
 int String::indexOf(const char* text, int from) const {
-    return text ? indexOf(String(text), from) : -1;
+    return text ? indexIn(text_, text, from) : -1;
 }
 
 int String::lastIndexOf(int ch) const {

@@ -17,8 +17,6 @@ class JSElementValue {
 /// View::setCssStyleFromJS.
 class JSStyleValue {
   public:
-    /// "backgroundColor" is "background-color" in a style sheet.
-    static JRef<String*> getCSSName(const JRef<String*>& scriptName);
     /// Tells the log of a style that a script sets in vain.
     static void noteFault(const JRef<String*>& name, const JRef<String*>& value);
     static const ScriptClass styleClass_;

@@ -4,21 +4,29 @@
 #include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/View.h"
 
-JRef<String*> JSStyleValue::getCSSName(const JRef<String*>& scriptName) {
+/// "backgroundColor" is "background-color" in a style sheet.
+static JRef<String*> inStyleSheet(std::string_view scriptName) {
     std::string name;
-    for (const char c : scriptName->str()) {
+    for (const char c : scriptName) {
         if (c >= 'A' && c <= 'Z') name += '-';
         name += c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
     }
     return newString(name);
 }
 
-static JRef<String*> cssName(ScriptCall& call) {
-    return JSStyleValue::getCSSName(newString(std::string(call.property()->signature.name)));
+/// Made once: scripts write styles in long loops.
+static const JRef<String*>& cssName(ScriptCall& call) {
+    static const std::vector<JRef<String*>> names = [] {
+        std::vector<JRef<String*>> all;
+        for (const ScriptProperty& property : JSStyleValue::styleClass_.properties)
+            all.push_back(inStyleSheet(property.signature.name));
+        return all;
+    }();
+    return names[call.property()->tinyId];
 }
 
 static JRef<String*> readStyle(View& view, ScriptCall& call) {
-    const JRef<String*> name = cssName(call), value = view.style.get(name);
+    const JRef<String*>&name = cssName(call), value = view.style.get(name);
     return !value && name->equals("display") ? newString("block") : value;
 }
 

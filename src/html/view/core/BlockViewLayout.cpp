@@ -89,18 +89,19 @@ SizeList BlockView::sizeChildren(int width, int height) {
 }
 
 SizeExt BlockView::setchildSize(const JRef<View*>& child, int width, int height) {
-    if (!child->isDisplayed() || isEmptiedInline(*child)) {
+    const BoxStyle& box = child->style.box();
+    if (box.display == DisplayNone || isEmptiedInline(*child)) {
         child->rect.width = child->rect.height = 0;
         return {0, 0};
     }
-    child->marginLeft = child->style.getMarginLeft(width);
-    child->marginTop = child->style.getMarginTop(width);
-    child->marginRight = child->style.getMarginRight(width);
-    child->marginBottom = child->style.getMarginBottom(width);
+    child->marginTop = box.margin[0].resolve(width, 0);
+    child->marginRight = box.margin[1].resolve(width, 0);
+    child->marginBottom = box.margin[2].resolve(width, 0);
+    child->marginLeft = box.margin[3].resolve(width, 0);
     const int available = std::max(0, width - child->marginLeft - child->marginRight);
-    if (child->style.box().hasPercentPadding) child->getPadding();
+    if (box.hasPercentPadding) child->getPadding();
 
-    int styleWidth = child->style.getStyleWidth(width);
+    int styleWidth = box.width.resolve(width, SizeNotSet);
     if (!isSet(styleWidth)) styleWidth = attributeSize(*child, AttrWidth, width);
     if (styleWidth == SizeFillRest) return {SizeFillRest, 0};
     if (isSet(styleWidth)) styleWidth = std::min(styleWidth, available);
@@ -196,13 +197,11 @@ void BlockView::reline(int first, int count, const SizeList& sizes, int lineWidt
     for (int i = first; i < first + count; ++i) lineHeight = std::max(lineHeight, sizes[i].height);
 
     const int free = rect.width - lineWidth;
-    const int alignment = textAlignment();
+    const int alignment = free > 0 ? textAlignment() : AlignLeft;
     int shift = 0;
-    if (free > 0 && alignment == AlignCenter) shift = free / 2;
-    if (free > 0 && alignment == AlignRight) shift = free;
+    if (alignment == AlignCenter) shift = free / 2;
+    if (alignment == AlignRight) shift = free;
 
-    constexpr Alignment none = static_cast<Alignment>(0);
-    const Alignment wanted = style.getVerticalAlign(none);
     for (int i = first; i < first + count; ++i) {
         View& child = *children[i];
         child.rect.x += shift;
@@ -211,7 +210,7 @@ void BlockView::reline(int first, int count, const SizeList& sizes, int lineWidt
         if (room <= 0) continue;
         // Where the style says nothing boxes stand at the top, texts and pictures in the middle.
         const bool isBox = HtmlConst::isContainer(child.getTagType());
-        const Alignment vertical = wanted ? wanted : isBox ? AlignTop : AlignMiddle;
+        const Alignment vertical = style.getVerticalAlign(isBox ? AlignTop : AlignMiddle);
         if (vertical == AlignMiddle) child.rect.y += room / 2;
         if (vertical == AlignBottom) child.rect.y += room;
     }
