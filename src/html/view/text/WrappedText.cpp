@@ -3,10 +3,10 @@
 #include "os/graphics/Font.h"
 #include "platform/graphics/LineBreaks.h"
 
-WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth, int width) {
+WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth, int width, int mostLines) {
     WrappedText lines;
     const int length = static_cast<int>(text.size());
-    for (int start = 0; start < length;) {
+    for (int start = 0; start < length && lines.lineCount < mostLines;) {
         const int room = lines.lineCount == 0 ? firstWidth : width;
         const int fitting = font.measureTextPos(text, start, room);
         int end = fitting;

@@ -1,6 +1,7 @@
 // Breaks a text into lines where its language allows it. Fonts measure and draw character by character.
 #pragma once
 
+#include <limits>
 #include <string>
 #include <string_view>
 
@@ -12,6 +13,8 @@ struct WrappedText {
     int lastWidth = 0;  // of the last line, in pixels
 
     /// The first line has a width of its own, since it may go on from another text. There are no lines when
-    /// not even a first word fits there, though it would in those below.
-    static WrappedText of(Font& font, std::u16string_view text, int firstWidth, int width);
+    /// not even a first word fits there, though it would in those below. After mostLines the rest is left
+    /// out.
+    static WrappedText of(Font& font, std::u16string_view text, int firstWidth, int width,
+                          int mostLines = std::numeric_limits<int>::max());
 };

@@ -66,9 +66,14 @@ void TextAreaView::paint(Graphics* graphics, const RectExt& whole) {
     updateViewer();
     if (paintsText() && !viewer_ && text.width > 0) {
         const JRef<String*> shown = showsPrompt() ? getPrompt() : value;
-        const std::u16string lines = WrappedText::of(*font, utf16(shown), text.width, text.width).text;
+        const Alignment vertical = style.getVerticalAlign(AlignTop);
+        // Of a long text only the lines that are seen are broken, unless its middle has to be found.
+        const int mostLines = vertical == AlignMiddle ? std::numeric_limits<int>::max()
+                                                      : std::max(text.height, 0) / font->getHeight() + 1;
+        const std::u16string lines =
+            WrappedText::of(*font, utf16(shown), text.width, text.width, mostLines).text;
         graphics->drawString(font, lines, 0, static_cast<int>(lines.size()), text, shownTextColor(),
-                             AlignLeft | style.getVerticalAlign(AlignTop));
+                             AlignLeft | vertical);
     }
     finishBackground(*graphics, area);
 }
