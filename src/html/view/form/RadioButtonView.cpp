@@ -1,9 +1,18 @@
 #include "html/view/form/RadioButtonView.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "html/HtmlPage.h"
 #include "markup/AttributeSet.h"
+
+namespace {
+/// The buttons of a page that are ticked, and maybe some that were. The others of a group are found among
+/// them, as a page may have thousands that aren't.
+struct Ticked {
+    std::vector<WeakRef<RadioButtonView>> buttons;
+};
+}  // namespace
 
 RadioButtonView::RadioButtonView(Element* of) : TickControl(of, "radio") {
     value = attributes->getAttribute_Str(AttrValue, "on");
@@ -15,20 +24,30 @@ void RadioButtonView::initCssProperties() {
     borderRadius = std::numeric_limits<int>::max();  // a circle at any size
 }
 
+void RadioButtonView::tick() {
+    showChecked(true);
+    HtmlPage* page = getPage();
+    if (!page) return;
+    auto& buttons = page->state<Ticked>().buttons;
+    if (std::ranges::find(buttons, this, &WeakRef<RadioButtonView>::get) == buttons.end())
+        buttons.emplace_back(this);
+}
+
 std::vector<JRef<RadioButtonView*>> RadioButtonView::othersChecked() const {
     std::vector<JRef<RadioButtonView*>> others;
-    const HtmlPage* page = getPage();
-    if (!page) return others;
-    for (View* view : page->viewsByName.views(getAttribute(AttrName))) {
-        auto* radio = dynamic_cast<RadioButtonView*>(view);
-        if (radio && radio != this && radio->getChecked()) others.emplace_back(radio);
-    }
+    const JRef<String*> group = getAttribute(AttrName);
+    Ticked* ticked = getPage() ? getPage()->findState<Ticked>() : nullptr;
+    if (!ticked || isEmpty(group)) return others;
+    std::erase_if(ticked->buttons,
+                  [](const auto& button) { return !button || !button->getChecked() || !button->getPage(); });
+    for (const auto& button : ticked->buttons)
+        if (button.get() != this && button->getName()->equals(group)) others.emplace_back(button.get());
     return others;
 }
 
 void RadioButtonView::checkQuietly() {
     for (const auto& other : othersChecked()) other->showChecked(false);
-    showChecked(true);
+    tick();
 }
 
 void RadioButtonView::checked(bool isOn) {
@@ -56,7 +75,7 @@ void RadioButtonView::setChecked(bool isOn) {
 
 void RadioButtonView::isChecked() {
     if (getChecked()) return;
-    showChecked(true);
+    tick();
     takeOverGroup();
 }
 

@@ -35,6 +35,8 @@ class RadioButtonView : public TickControl {
 
   private:
     std::vector<JRef<RadioButtonView*>> othersChecked() const;
+    /// Every way of being checked goes through here, so that the group finds the button.
+    void tick();
     void checkQuietly();
     /// Clears the others and runs the "onchange" links.
     void takeOverGroup();
