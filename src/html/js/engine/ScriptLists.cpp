@@ -36,9 +36,10 @@ Known* find(const ScriptLists::Question& question) {
     return &known().front();
 }
 
-/// A list as the script's own: it reads the known one, and gets a copy once the script writes into it.
-constexpr char Own[] = R"((list => {
-    const own = () => {
+/// A list as the script's own: it reads the known one, and gets a copy once the script writes into it. Loops
+/// ask for thousands, so one costs two small objects until then.
+constexpr char Own[] = R"((() => {
+    const own = (handler, list) => {
         const copy = list.slice();
         for (const name of Object.getOwnPropertyNames(Reflect))
             handler[name] = name == 'set' ? (_, key, value) => Reflect.set(copy, key, value)
@@ -46,13 +47,13 @@ constexpr char Own[] = R"((list => {
                                           : (_, ...rest) => Reflect[name](copy, ...rest);
         return copy;
     };
-    const handler = {
-        set: (_, key, value) => Reflect.set(own(), key, value),
-        defineProperty: (_, key, value) => Reflect.defineProperty(own(), key, value),
-        deleteProperty: (_, key) => Reflect.deleteProperty(own(), key)
+    const writes = {
+        set(list, key, value) { return Reflect.set(own(this, list), key, value) },
+        defineProperty(list, key, value) { return Reflect.defineProperty(own(this, list), key, value) },
+        deleteProperty(list, key) { return Reflect.deleteProperty(own(this, list), key) }
     };
-    return new Proxy(list, handler);
-}))";
+    return list => new Proxy(list, {__proto__: writes});
+})())";
 
 /// The function above in the page's own realm, made when it is first needed.
 bool ownOf(JSContext* context, JS::HandleObject objects, JS::MutableHandleValue result) {
