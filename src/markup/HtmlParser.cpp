@@ -29,9 +29,10 @@ constexpr int MostHandedOn = 2'000'000;
 /// Without white space at both ends and without tabs and carriage returns inside.
 JRef<String*> trimStringBlank(std::string_view text) {
     text = trimmed(text);
-    if (text.find_first_of("\t\r") == text.npos) return newString(text);
+    const auto isLeftOut = [](char c) { return c == '\t' || c == '\r'; };
+    if (std::ranges::none_of(text, isLeftOut)) return newString(text);
     std::string kept(text);
-    std::erase_if(kept, [](char c) { return c == '\t' || c == '\r'; });
+    std::erase_if(kept, isLeftOut);
     return new String(kept);
 }
 

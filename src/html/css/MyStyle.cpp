@@ -99,7 +99,9 @@ struct MyStyle::Sheet {
 
     mutable TextTable<StyleMap> results;  // by tag, classes and id
     mutable std::unordered_map<RuleIndexes, StyleMap, IndexesHash> combined;
-    mutable std::string key;  // kept to save its allocation
+    // Kept to save their allocations.
+    mutable std::string key;
+    mutable std::vector<std::string_view> tags;
 
     void append(const StyleRule& rule) {
         const StyleSelector& selector = rule.selector;
@@ -189,17 +191,20 @@ StyleMap MyStyle::match(const Element& element) const {
     const JRef<String*> id = attributes->getAttribute_Str(AttrId, "");
     Subject subject;
     subject.attributes = attributes.get();
-    addTags(element, *attributes, subject.tags);
+    std::vector<std::string_view>& tags = sheet_->tags;
+    tags.clear();
+    addTags(element, *attributes, tags);
     if (!sheet_->byId.empty() && sheet_->byId.contains(text(id))) subject.id = text(id);
 
     std::string& key = sheet_->key;
     key.clear();
-    for (const std::string_view tag : subject.tags) key.append(tag) += ' ';
+    for (const std::string_view tag : tags) key.append(tag) += ' ';
     key.append(1, '\n').append(text(classNames)).append(1, '\n').append(subject.id);
     if (!sheet_->hasAttributeRules) {
         const auto known = sheet_->results.find(std::string_view(key));
         if (known != sheet_->results.end()) return known->second;
     }
+    subject.tags = tags;
     subject.classes = splitAtBlanks(text(classNames));
     const StyleMap result = sheet_->match(subject);
     if (!sheet_->hasAttributeRules && sheet_->results.size() < MostKeptResults) sheet_->results[key] = result;

@@ -41,7 +41,9 @@ void forEachCharacter(std::u16string_view text, size_t first, size_t end, const 
     for (size_t i = first; i < end;) {
         const char32_t character = nextCharacter(text, i);
         int width = static_cast<int>(font.widthOfCharacter(character));
-        for (const size_t last = endOfPicture(text, i, character); i < last;)
+        // Nearly all characters are below those that join others, and stand alone.
+        const bool mayGoOn = i < end && (character >= Joiner || text[i] >= Joiner);
+        for (const size_t last = mayGoOn ? endOfPicture(text, i, character) : i; i < last;)
             width += static_cast<int>(font.widthOfCharacter(nextCharacter(text, i)));
         if (!visit(character, width, i)) return;
     }

@@ -1,6 +1,7 @@
 #include "os/utils/Colours.h"
 
 #include <algorithm>
+#include <charconv>
 #include <string_view>
 
 #include "os/utils/Text.h"
@@ -56,7 +57,11 @@ unsigned Utils::parseColorStr(const JRef<String*>& text, unsigned defaultColor) 
     }
     if (view.starts_with("trans")) return 0;
     if (view.starts_with("halftrans")) return HalfTransparent;
-    if (isSharpForm(view)) return opaque(hexToInt32(text->substring(1)));
+    if (isSharpForm(view)) {
+        unsigned color = 0;
+        std::from_chars(view.data() + 1, view.data() + view.size(), color, 16);
+        return 0xFF000000 | color;
+    }
     if (view.starts_with("0x")) return opaque(hexToInt32(text));
     return view.starts_with("rgb") ? parseRgb(text) : defaultColor;
 }

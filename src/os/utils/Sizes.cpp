@@ -1,6 +1,7 @@
 #include "os/utils/Sizes.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
 #include "os/base/ByteStream.h"
@@ -8,20 +9,32 @@
 #include "os/graphics/Geometry.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Text.h"
+#include "platform/base/Ascii.h"
 
 namespace {
 
 constexpr int NoNumber = -1;
 
-/// The part of the text before its first unit, when there is one behind at least one character.
-JRef<String*> before(const JRef<String*>& text, const char* unit) {
-    const int at = text->indexOf(unit);
-    return at >= 1 ? text->substring(0, at) : nullptr;
+/// The part of the text before its first unit, empty when there is none.
+std::string_view before(std::string_view text, std::string_view unit) {
+    const size_t at = text.find(unit);
+    return at == text.npos ? std::string_view() : text.substr(0, at);
 }
 
 JRef<String*> withoutDp(const JRef<String*>& text) {
-    const JRef<String*> number = before(text, "dp");
-    return number ? number : text;
+    const std::string_view number = before(text->str(), "dp");
+    return number.empty() ? text : newString(std::string(number));
+}
+
+bool isWrittenNumber(std::string_view text) {
+    return !text.empty() && std::ranges::all_of(text, [](char c) { return isDigit(c) || c == '.'; });
+}
+
+int wholeNumber(std::string_view text) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    const bool isRead = error == std::errc() && end == text.data() + text.size();
+    return isRead ? number : String(std::string(text)).parseToInt(0);
 }
 
 int scaled(int number) {
@@ -64,11 +77,11 @@ int Utils::getPixelByDp(const JRef<String*>& text, int defaultDp) {
 int Utils::getPixelByData(const JRef<String*>& text, bool isDp, int defaultValue, bool defaultIsPixels) {
     const int missing = defaultIsPixels ? defaultValue : getPixelByDp(defaultValue);
     if (isEmpty(text)) return missing;
-    const JRef<String*> pixels = before(text, "px"), dps = before(text, "dp");
-    if (pixels && isNumber(pixels)) return limitedLength(pixels->parseToInt(0));
-    if (dps && isNumber(dps)) return getPixelByDp(dps->parseToInt(0));
-    if (pixels || dps || !isNumber(text)) return missing;
-    const int number = text->parseToInt(0);
+    const std::string_view all = text->str(), pixels = before(all, "px"), dps = before(all, "dp");
+    if (isWrittenNumber(pixels)) return limitedLength(wholeNumber(pixels));
+    if (isWrittenNumber(dps)) return getPixelByDp(wholeNumber(dps));
+    if (!pixels.empty() || !dps.empty() || !isWrittenNumber(all)) return missing;
+    const int number = wholeNumber(all);
     return isDp ? getPixelByDp(number) : limitedLength(number);
 }
 

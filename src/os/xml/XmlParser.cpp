@@ -61,12 +61,12 @@ ParseEventType XmlParser::read() {
     }
     if (source_[position_] != '<') return readText('<', text_);
     ++position_;
-    if (take("/")) return readEndTag();
-    if (take("?")) return readUpTo("?>", EventProcessingInstruction);
-    if (!take("!")) return readStartTag();
-    if (take("["))
+    if (take('/')) return readEndTag();
+    if (take('?')) return readUpTo("?>", EventProcessingInstruction);
+    if (!take('!')) return readStartTag();
+    if (take('['))
         return take("CDATA[") ? readUpTo("]]>", EventText) : fault("\"<![\" begins no CDATA section");
-    if (take("-")) return take("-") ? readUpTo("-->", EventComment) : fault("\"<!-\" begins no comment");
+    if (take('-')) return take('-') ? readUpTo("-->", EventComment) : fault("\"<!-\" begins no comment");
     return readDoctype();
 }
 
@@ -76,10 +76,10 @@ ParseEventType XmlParser::readStartTag() {
     const auto inTag = [name](const char* what) { return "in <" + std::string(name) + "> " + what; };
     while (true) {
         skipWhitespace();
-        if (take(">")) break;
-        if (take("/")) {
+        if (take('>')) break;
+        if (take('/')) {
             skipWhitespace();
-            if (!take(">")) return fault(inTag("\"/\" is not followed by \">\""));
+            if (!take('>')) return fault(inTag("\"/\" is not followed by \">\""));
             endTagPending_ = true;
             break;
         }
@@ -87,7 +87,7 @@ ParseEventType XmlParser::readStartTag() {
         attribute.name = readName();
         if (attribute.name.empty()) return fault(inTag("an attribute or \">\" is expected"));
         skipWhitespace();
-        if (!take("=")) return fault(inTag("an attribute has no value"));
+        if (!take('=')) return fault(inTag("an attribute has no value"));
         skipWhitespace();
         if (atEnd()) return fault(inTag("the text ends"));
         const char quote = source_[position_];
@@ -108,7 +108,7 @@ ParseEventType XmlParser::readEndTag() {
     skipWhitespace();
     const std::string_view name = readName();
     skipWhitespace();
-    if (!take(">")) return fault("\"</" + std::string(name) + "\" is not followed by \">\"");
+    if (!take('>')) return fault("\"</" + std::string(name) + "\" is not followed by \">\"");
     if (open_.empty()) return fault("</" + std::string(name) + "> closes nothing");
     if (open_.back() != name)
         return fault("</" + std::string(name) + "> stands where <" + std::string(open_.back()) +
@@ -218,6 +218,12 @@ std::string_view XmlParser::readName() {
 
 void XmlParser::skipWhitespace() {
     while (!atEnd() && is(Blank, source_[position_])) ++position_;
+}
+
+bool XmlParser::take(char expected) {
+    if (atEnd() || source_[position_] != expected) return false;
+    ++position_;
+    return true;
 }
 
 bool XmlParser::take(std::string_view expected) {

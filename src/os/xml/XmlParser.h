@@ -64,6 +64,7 @@ class XmlParser {
     bool decodeReference(std::string_view name);
     std::string_view readName();
     void skipWhitespace();
+    bool take(char expected);
     bool take(std::string_view expected);
     bool atEnd() const { return position_ >= source_.size(); }
 

@@ -108,7 +108,8 @@ void BlockView::removeFromSuperView() {
 }
 
 void BlockView::moveToNewPosition(RectExt to) {
-    if (!isDisplayed() || isHidden()) return;
+    const BoxStyle& box = style.box();
+    if (box.display == DisplayNone || box.visibility == VisibilityHidden) return;
     if (!sysView && alwaysNeedsSysView()) makeSysView();
     if (sysView) {
         if (sysView->frame() != to.GetCGRect()) sysView->setFrame(to.GetCGRect());

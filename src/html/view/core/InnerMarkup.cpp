@@ -97,7 +97,7 @@ void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const c
 
 bool InnerMarkup::append(BlockView& block, const JRef<String*>& markup, const char* wrapper, bool atHead) {
     if (!block.element || !markup) return false;
-    const MarkupFragment fragment = MarkupFragment::unwrapping(block, markup, wrapper);
+    const MarkupFragment fragment(block, MarkupFragment::stretchInside(markup, wrapper), "body");
     if (fragment.isEmpty()) return false;
     int place = atHead ? 0 : block.element->getElementCount();
     for (const JRef<Element*>& element : fragment.elements()) {

@@ -25,7 +25,10 @@ size_t levelsOf(const Element& element) {
 
 MarkupFragment::MarkupFragment(const View& view, const JRef<String*>& markup, const std::string& tag)
     : document_(new HtmlDocument(view.getPage())) {
-    const std::string wrapped = "<" + tag + ">" + cText(markup) + "</" + tag + ">";
+    std::string wrapped;
+    wrapped.reserve((markup ? markup->length() : 0) + 2 * tag.size() + 5);
+    wrapped.append("<").append(tag).append(">").append(cText(markup));
+    wrapped.append("</").append(tag).append(">");
     const bool isRead = document_->loadXHtml(newString(wrapped)) && document_->getRootElement();
     const Element* root = isRead ? document_->getRootElement().get() : nullptr;
     isFaulty_ = !root || levelsAbove(view.element.get()) + levelsOf(*root) > XmlParser::DeepestLevel;
@@ -44,9 +47,11 @@ MarkupFragment MarkupFragment::unwrapping(const View& view, const JRef<String*>&
 }
 
 JRef<String*> MarkupFragment::stretchInside(const JRef<String*>& markup, const std::string& tag) {
-    const std::string text = cText(markup), open = "<" + tag + ">";
-    const size_t start = text.find(open), end = text.rfind("</" + tag + ">");
-    if (start == std::string::npos || end == std::string::npos || start > end) return markup;
+    if (!markup) return markup;
+    const std::string &text = markup->str(), open = "<" + tag + ">";
+    const size_t start = text.find(open);
+    const size_t end = start == std::string::npos ? start : text.rfind("</" + tag + ">");
+    if (end == std::string::npos || start > end) return markup;
     const size_t inside = start + open.size();
     return newString(text.substr(inside, end - inside));
 }
