@@ -10,6 +10,7 @@
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIFont.h"
 #include "platform/scroll/TableIndex.h"
+#include "platform/views/Display.h"
 
 namespace {
 constexpr double updateTime = 0.3;
@@ -203,7 +204,10 @@ std::optional<NSIndexPath> UITableView::indexPathForRowAtPoint(CGPoint point) co
 std::shared_ptr<UITableViewCell> UITableView::dequeueReusableCellWithIdentifier(
     const std::string& identifier) {
     const auto kind = spare_.find(identifier);
-    if (kind == spare_.end() || kind->second.empty()) return {};
+    if (kind == spare_.end()) return {};
+    // Under a finger a cell goes on meaning the row that it showed.
+    std::erase_if(kind->second, [](const auto& cell) { return Display::main().isPressed(*cell); });
+    if (kind->second.empty()) return {};
     auto cell = kind->second.back();
     kind->second.pop_back();
     cell->prepareForReuse();

@@ -185,6 +185,10 @@ bool Display::touch(UITouchPhase phase, CGPoint point, int finger, std::optional
     return touches_->touch(phase, point, finger, time.value_or(RunLoop::main().now()));
 }
 
+bool Display::isPressed(const UIView& view) const {
+    return touches_->isPressed(view);
+}
+
 void Display::wheel(CGPoint at, CGPoint way) {
     drawIfNeeded();
     touches_->wheel(at, way);

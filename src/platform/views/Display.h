@@ -18,6 +18,7 @@ class QPainter;
 class TouchDispatcher;
 class UIImage;
 class UIResponder;
+class UIView;
 class UIWindow;
 
 class Display : public Weakable {
@@ -45,6 +46,8 @@ class Display : public Weakable {
     /// The time counts seconds on the window system's clock: a tap that has waited for a busy client is still
     /// the second of a double tap. Without one it happens now.
     bool touch(UITouchPhase phase, CGPoint point, int finger = 0, std::optional<double> time = {});
+    /// A finger that came down on the view, or in it, may still tap there.
+    bool isPressed(const UIView& view) const;
     /// The wheel, in points to scroll.
     void wheel(CGPoint at, CGPoint way);
     /// Scales the content at the point, as two fingers do.

@@ -79,6 +79,12 @@ void TouchDispatcher::cancelAll() {
     }
 }
 
+bool TouchDispatcher::isPressed(const UIView& view) const {
+    return std::ranges::any_of(fingers_, [&](const auto& entry) {
+        return entry.second.delivers && entry.second.touch->view_->isDescendantOfView(&view);
+    });
+}
+
 bool TouchDispatcher::followsLastTap(CGPoint point, double time) const {
     return time - lastTapTime_ < nextTapTime &&
            std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;

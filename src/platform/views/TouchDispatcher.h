@@ -24,6 +24,8 @@ class TouchDispatcher {
     void zoom(CGPoint at, CGFloat factor);
     /// Every finger that is down is cancelled: the screen turns.
     void cancelAll();
+    /// A finger that came down on the view, or in it, may still tap there.
+    bool isPressed(const UIView& view) const;
     /// The view that a finger would hit; none also where something comes or goes.
     static std::shared_ptr<UIView> viewAt(CGPoint point);
     /// Whether what happens now answers the second tap of a double tap.

@@ -130,6 +130,29 @@ TEST_F(Table, ADoubleTapMeansOneRowHoweverItsCellsAreUsed) {
     }
 }
 
+TEST_F(Table, AFingerOnDeleteNeverMeansARowThatHasComeUnderItSince) {
+    struct Changing : Rows {
+        bool canEditRowAtIndexPath(UITableView&, const NSIndexPath&) override { return true; }
+        void commitDeletionOfRowAtIndexPath(UITableView&, const NSIndexPath& path) override {
+            deleted += titles[size_t(path.row)];
+        }
+        std::string deleted;
+    } changing;
+    changing.titles = {"old"};
+    table->setDataSource(&changing);
+    table->setEditing(true, false);
+    for (const auto& [arrives, deleted] : {std::pair{true, ""}, {false, "new"}}) {
+        table->reloadData();
+        step(1);
+        down({300, 95});
+        if (arrives) changing.titles.insert(changing.titles.begin(), "new");
+        if (arrives) table->reloadData();
+        step(0.1);
+        up({300, 95});
+        EXPECT_EQ(changing.deleted, deleted);
+    }
+}
+
 TEST_F(Table, AFingerSlidesAlongTheLettersOfTheIndex) {
     struct Sections : Rows {
         int numberOfSectionsInTableView(UITableView&) override { return 5; }
