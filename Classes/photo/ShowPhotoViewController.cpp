@@ -45,7 +45,7 @@ void ShowPhotoViewController::showTitle() {
 void ShowPhotoViewController::deletePhoto() {
     const auto kept = shared_from_this();
     const int index = pager_->index();
-    if (isBeingDismissed()) return;
+    if (isBeingDismissed() || !pager_->isAtRest()) return;
     if (request.deletePhoto) {
         request.deletePhoto(index);
     } else {

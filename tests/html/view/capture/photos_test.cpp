@@ -217,6 +217,19 @@ TEST_F(Photos, aDoubleTapDeletesOne) {
     }
 }
 
+TEST_F(Photos, noneIsDeletedWhileTheNextOneSlidesIn) {
+    showUpload("");
+    gatherThree();
+    for (const bool inViewer : {false, true}) {
+        if (inViewer) tapAt(160, 100);
+        command(R"({"do":"drag","ms":60,"from":[280,140],"to":[40,140]})");
+        wait(100);
+        inViewer ? quickTap(290, 10) : quickTap(305, 14);
+        wait();
+        EXPECT_EQ(script("p.length"), "3") << paintedTexts();
+    }
+}
+
 TEST_F(Photos, onlyWhatIsConfirmedIsStoredAndAFailedStoreIsToldAndTriedAgain) {
     showUpload("");
     const auto stored = [&] {

@@ -16,6 +16,8 @@ class PhotoPager : public UIScrollView, public UIScrollViewDelegate {
     void show(std::vector<std::string> paths, int index);
     /// 0 without photos.
     int index() const { return index_; }
+    /// The photo at the index is the one that is seen: none is sliding in.
+    bool isAtRest() const { return !isDragging() && !isDecelerating(); }
 
     void layoutSubviews() override;
 

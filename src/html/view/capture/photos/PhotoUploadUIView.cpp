@@ -27,7 +27,10 @@ PhotoUploadUIView::PhotoUploadUIView(PhotoUploadView& owner)
         &owner, [view](UIGestureRecognizer&) { view->showPhotoView(); }));
     deleteButton_->setImage(UIImage::imageNamed("btn_close_preview.png"));
     deleteButton_->addTarget(
-        &owner, [view](UIControl&) { view->deletePhoto(view->getCurrentIndex()); },
+        &owner,
+        [this, view](UIControl&) {
+            if (pager_->isAtRest()) view->deletePhoto(view->getCurrentIndex());
+        },
         UIControlEventTouchUpInside);
     addSubview(tip_);
     addSubview(pager_);
