@@ -99,13 +99,15 @@ class DownloadManagementBridgeDelegate {
     virtual void processDownloadSetTransactionInfo(const DownloadEntry& progress) = 0;
     /// The lists have changed: asks again for the one that it shows.
     virtual void refreshData() = 0;
+    /// The same, because a file has come.
+    virtual void downloadComplete() = 0;
     virtual void hideDownloadView() = 0;
 
   protected:
     ~DownloadManagementBridgeDelegate() = default;
 };
 
-/// The screen that the window module keeps for the downloads.
+/// The list of downloads, as whoever brings it up sees it.
 class DownloadScreen {
   public:
     /// Not from the client: from an app, whose theme it takes.

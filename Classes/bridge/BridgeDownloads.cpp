@@ -12,8 +12,8 @@
 #include "platform/screens/UINavigationController.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/ScreenUtils.h"
+#include "view/screens/Screens.h"
 #include "view/screens/documentController.h"
-#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -107,13 +107,8 @@ void Bridge::processDownloadSetTransactionInfo(const DownLoadInfo& download) {
 }
 
 void Bridge::downloadComplete() {
-    const bool wasLast = std::ranges::all_of(entriesOf(downloads().downloading()), &DownloadEntry::isPaused);
-    forEachShowingDownloads([wasLast](Bridge& bridge) {
-        if (wasLast)
-            bridge.processDownloadedInfoRequest();
-        else
-            bridge.downloadManagementBridgetDelegate->refreshData();
-    });
+    forEachShowingDownloads(
+        [](Bridge& bridge) { bridge.downloadManagementBridgetDelegate->downloadComplete(); });
 }
 
 void Bridge::downloadInterrupted() {
@@ -179,10 +174,12 @@ bool Bridge::isDownloadViewShown() {
 }
 
 void Bridge::showDownloadView(bool fromClient) {
-    const std::shared_ptr<UIViewController> screen = WinManagerModule::instance()->downloadScreen();
     const auto top = getCurrentActiveViewController();
+    if (!top || isDownloadViewShown()) return;
+    // A new one each time: another app's, or the client's own, may still lie below.
+    const std::shared_ptr<UIViewController> screen = Screens::make(ScreenId::Downloads);
     auto* list = dynamic_cast<DownloadScreen*>(screen.get());
-    if (!list || !top || isDownloadViewShown()) return;
+    if (!list) return;
     list->setIsShowFromClient(fromClient);
     if (fromClient && top->navigationController())
         top->navigationController()->pushViewController(screen, true);

@@ -74,12 +74,6 @@ void Bridge::pushInfoResponse() {
     const auto list = Screens::make(isForPad ? ScreenId::PadPushList : ScreenId::PushList);
     if (!list) return;
     if (list->navigationController() == navigation) return navigation->popToViewController(list, true);
-    // There is one list, and it may lie among the screens of another app.
-    if (UINavigationController* other = list->navigationController()) {
-        auto stack = other->viewControllers();
-        std::erase(stack, list);
-        other->setViewControllers(stack);
-    }
     navigation->pushViewController(list, true);
 }
 

@@ -95,9 +95,10 @@ void DesktopViewController::addPanels() {
     desktopView_->addSubview(sheet_);
 }
 
-void DesktopViewController::viewWillAppear(bool) {
+void DesktopViewController::viewWillAppear(bool animated) {
     calendar_->setData();
     loadAppContainer();
+    controlPanelController_->viewWillAppear(animated);
 }
 
 void DesktopViewController::viewDidDisappear(bool) {

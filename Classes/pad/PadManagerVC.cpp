@@ -9,7 +9,6 @@
 #include "platform/screens/UINavigationController.h"
 #include "view/progress/ProgressManager.h"
 #include "view/screens/Screens.h"
-#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -65,6 +64,10 @@ void PadManagerVC::viewDidLoad() {
 void PadManagerVC::viewWillAppear(bool animated) {
     PadBaseVC::viewWillAppear(animated);
     if (entry_) entry_->viewWillAppear(animated);
+    // An app was in front, and may have brought files or messages. The first, of apps, knows by itself.
+    const auto at = static_cast<size_t>(selected_ - 1);
+    if (selected_ > 1 && at < middleScreens_.size() && middleScreens_[at])
+        middleScreens_[at]->viewWillAppear(animated);
 }
 
 PadManagerVC::Screen PadManagerVC::place(ScreenId id, CGFloat x) {
@@ -103,10 +106,6 @@ void PadManagerVC::selectIndex(int index) {
 
 void PadManagerVC::showMiddleView(const Screen& screen) {
     view()->endEditing(true);
-    if (auto* downloads = dynamic_cast<DownloadScreen*>(screen.get())) {
-        downloads->setIsShowFromClient(true);  // an app may have shown it in its own colours meanwhile
-        WinManagerModule::instance()->setDownloadScreen(screen);
-    }
     if (auto* hosted = dynamic_cast<ClientViewController*>(screen.get())) {
         hosted->setHost({.close = [this] { closePanels(); },
                          .push = [this](const Screen& detail) { showDetailView(detail); }});

@@ -248,6 +248,11 @@ void ConnectScreens::reloadDownloadScreen() {
 }
 
 void ConnectScreens::checkIsDownloadingAndShow(const JRef<String*>& id) {
+    // The app that has asked for it may lie behind another one, with its list.
+    const JRef<DownLoadInfo*> task = DownLoadManager::getInstance()->findDownloading(id);
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> asker = task && windows ? windows->findWindow(task->appId) : nullptr;
+    if (asker && asker.get() != windows->front().get()) return;
     DownLoadManager::getInstance()->checkIsDownloadingAndShow(id);
 }
 

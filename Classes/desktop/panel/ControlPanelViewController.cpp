@@ -60,6 +60,11 @@ CGFloat ControlPanelViewController::width() const {
     return isLandscape_ ? WideMenu + WidePage : NarrowMenu + NarrowPage;
 }
 
+/// An app was in front, and may have brought files or messages. The list of apps knows by itself.
+void ControlPanelViewController::viewWillAppear(bool animated) {
+    if (!isContraction_ && currentTag_ != Apps) screens_[currentTag_]->viewWillAppear(animated);
+}
+
 void ControlPanelViewController::setLandscape(bool isLandscape) {
     isLandscape_ = isLandscape;
     const CGFloat menu = isLandscape ? WideMenu : NarrowMenu, height = view()->bounds().size.height;

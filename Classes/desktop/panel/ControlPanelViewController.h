@@ -21,6 +21,7 @@ class ControlPanelViewController : public BaseViewControllerForPad {
     explicit ControlPanelViewController(Desktop desktop) : desktop_(std::move(desktop)) {}
 
     void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
     void setLandscape(bool isLandscape);
     CGFloat width() const;
     /// Of the chosen tab's screen, in the panel.

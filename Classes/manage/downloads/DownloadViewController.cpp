@@ -72,6 +72,12 @@ void DownloadViewController::refreshData() {
     request(isDownloading_);
 }
 
+/// After the last one the list would be empty: the file is in the other.
+void DownloadViewController::downloadComplete() {
+    refreshData();
+    if (entries_.empty()) request(false);
+}
+
 void DownloadViewController::processDownloadingInfoResponse(const DownloadEntries& unfinished) {
     DownloadEntries running = unfinished;
     std::erase_if(running, [](const DownloadEntry& entry) { return entry.isPaused; });

@@ -30,6 +30,7 @@ class DownloadViewController : public ClientViewController,
     void processDownloadedInfoResponse(const DownloadEntries& files) override;
     void processDownloadSetTransactionInfo(const DownloadEntry& progress) override;
     void refreshData() override;
+    void downloadComplete() override;
     void hideDownloadView() override;
 
   protected:

@@ -50,7 +50,6 @@ WinManagerModule* WinManagerModule::instance() {
 }
 
 WinManagerModule::WinManagerModule() {
-    resetDownLoadViewController();
     const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
     if (!settings->isAnimation_) return;
     enterAnimation_ = Utils::parserAnimation(settings->openAnimation_, AnimationNone);
@@ -426,11 +425,6 @@ std::shared_ptr<UIViewController> WinManagerModule::getNavigationController() co
 
 std::shared_ptr<UIViewController> WinManagerModule::getTopViewControllerWithinAllChildsIncludeSelf() const {
     return kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
-}
-
-void WinManagerModule::resetDownLoadViewController() {
-    Global::getGlobal()->resetDownLoadDic();
-    downloadScreen_ = Screens::make(ScreenId::Downloads);
 }
 
 // ---- Size and orientation

@@ -122,9 +122,6 @@ class WinManagerModule : public Module {
     std::shared_ptr<UIViewController> getNavigationController() const;
     /// The screen over which others are presented.
     std::shared_ptr<UIViewController> getTopViewControllerWithinAllChildsIncludeSelf() const;
-    const std::shared_ptr<UIViewController>& downloadScreen() const { return downloadScreen_; }
-    void setDownloadScreen(const std::shared_ptr<UIViewController>& screen) { downloadScreen_ = screen; }
-    void resetDownLoadViewController();
 
     // ---- Size and orientation.
     void resizeHomePages(int width, int height, bool landscape);
@@ -169,7 +166,6 @@ class WinManagerModule : public Module {
     std::array<SysPagePlace, SysPageCount> sysPages_;
     JRef<View*> toastView_;  // plays the ToastRole
     HomeDesktop* homeView_ = nullptr;
-    std::shared_ptr<UIViewController> downloadScreen_;
     bool landscape_ = false;
     SwitchPageAnimationOptions enterAnimation_ = 0;
     SwitchPageAnimationOptions closeAnimation_ = 0;

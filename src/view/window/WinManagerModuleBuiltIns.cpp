@@ -20,6 +20,7 @@
 #include "view/screens/EngineBridge.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/ScreenUtils.h"
+#include "view/screens/Screens.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -134,7 +135,7 @@ void WinManagerModule::reloadDLPage() {
 
 void WinManagerModule::showDownloads() {
     if (isShowingDownloads()) return;
-    if (downloadScreen_) return EngineBridge::current().showDownloadView(false);
+    if (Screens::has(ScreenId::Downloads)) return EngineBridge::current().showDownloadView(false);
     if (sysPage(SysPageDownloads))
         reloadDLPage();
     else

@@ -38,8 +38,6 @@ Window::~Window() {
 }
 
 void Window::reset() {
-    WinManagerModule* windows = WinManagerModule::instance();
-    if (windows) windows->resetDownLoadViewController();
     pages = new ArrayList();
     themeName = pageNoExistSrc = pushPageSrc = osVersion = homePageSrc = faultConfigSrc =
         String::nullString();
@@ -68,6 +66,7 @@ void Window::reset() {
     if (themeInfo) themeInfo->skins.clear();
     if (appId->equalsIgnoreCase(DownloadAppId)) units.isNewApp = units.defaultDp = true;
     loadTheme();
+    WinManagerModule* windows = WinManagerModule::instance();
     if (windows && windows->front() == this) windows->setFront(this);
 }
 

@@ -210,6 +210,7 @@ TEST_F(Desktop, ADownloadIsPausedTakenUpAgainAndDeletedInThePanel) {
     ASSERT_TRUE(comes([] { return bool(shows("B/1.0KB")); }));
     wait();
     go({"Cancel", "Back", "Inside Alpha", "Control panel", "Downloads"});
+    Bridge().downloadComplete();  // of another one
     EXPECT_TRUE(shows("Paused"));
     tap("Resume");
     ASSERT_TRUE(comes([this] { return server.requests("DOWNLOAD").size() == 2; }));

@@ -82,6 +82,49 @@ TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
     EXPECT_TRUE(shows("Hello there"));
 }
 
+TEST_F(MenuShell, AnAppsListOfDownloadsLeavesTheClientsOwnInItsPlace) {
+    for (const bool isTablet : {false, true}) {
+        isTablet ? launchTablet() : launchConnected();
+        removeShippedApps();
+        addApp("Alpha");
+        const auto leaveFor = [this](const char* command) {
+            script(std::string("util.execScript('script:") + command + "')");
+            settle();
+        };
+        go({"Enter", "Alpha"});
+        leaveFor("gohome");
+        isTablet ? go({"Downloads"}) : go({"More", "Download"});
+        EXPECT_TRUE(shows("No downloads"));
+        command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
+        settle();
+        leaveFor("godownload");
+        EXPECT_TRUE(shows("No downloads"));
+        write("data/download/new.txt", "new");
+        go({"Back"});
+        EXPECT_EQ(paintedTexts(), "Inside Alpha");
+        leaveFor("gohome");
+        EXPECT_TRUE(shows("new.txt"));
+        NSFileManager::removeItem(file("data/download/new.txt"));
+    }
+}
+
+TEST_F(MenuShell, AnAppsDownloadBringsItsListOverNoOtherApp) {
+    launchConnected();
+    removeShippedApps();
+    for (const char* name : {"Alpha", "Beta"}) addApp(name);
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .pace = 20});
+    go({"Enter", "Alpha"});
+    script("open('download@http://demo/recipes.txt')");
+    ASSERT_TRUE(comes([] { return bool(shows("B/1.0KB")); }));
+    command(R"({"do":"open","app":"beta","page":"res:index.xhtml"})");
+    int turns = 0;
+    comes([&] { return ++turns > 100; });  // its bytes go on arriving
+    EXPECT_EQ(paintedTexts(), "Inside Beta");
+    tap("Inside Beta");
+    wait(1000);
+    EXPECT_TRUE(shows("recipes.txt"));
+}
+
 TEST_F(MenuShell, TheWayBackFromTheListTakesOpenDetailsAlong) {
     launchTablet();
     removeShippedApps();

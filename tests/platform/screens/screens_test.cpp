@@ -65,6 +65,17 @@ TEST_F(Screens, ComeAndGoInOrder) {
     EXPECT_EQ(b->view()->superview(), nullptr);
 }
 
+TEST_F(Screens, OneThatIsPushedElsewhereLeavesWhereItLay) {
+    navigation->pushViewController(b, false);
+    const auto other = std::make_shared<UINavigationController>(std::make_shared<Screen>("c"));
+    window->setRootViewController(other);
+    other->pushViewController(b, false);
+    EXPECT_EQ(b->navigationController(), other.get());
+    window->setRootViewController(navigation);
+    EXPECT_EQ(navigation->topViewController(), a);
+    EXPECT_NE(a->view()->window(), nullptr);
+}
+
 TEST_F(Screens, LeaveTheStatusBarFreeAndTurnWhenTheTopScreenBearsIt) {
     window->setRootViewController(navigation);
     navigation->setNavigationBarHidden(true);

@@ -91,8 +91,7 @@ void openBgServiceManagerUI(ScriptCall&) {
     const auto top = WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf();
     UINavigationController* navigation = top ? top->navigationController() : nullptr;
     const auto list = Screens::make(ScreenId::BackgroundJobs);
-    // There is one list, and it may be open already.
-    if (navigation && list && !list->navigationController()) navigation->pushViewController(list, true);
+    if (navigation && list) navigation->pushViewController(list, true);
 }
 
 }  // namespace
