@@ -8,7 +8,7 @@
 namespace {
 constexpr CGFloat thumbSize = 23;
 constexpr CGFloat trackHeight = 4;
-constexpr CGFloat stillDistance = 4;  // a finger that ends nearer to its start has tapped
+constexpr CGFloat stillDistance = 4;  // a finger that stays nearer to its start taps
 }  // namespace
 
 UISlider::UISlider(const CGRect& frame) : UIControl(frame) {}
@@ -61,14 +61,16 @@ CGRect UISlider::thumbRect() const {
 
 void UISlider::touchesBegan(const UITouchSet& touches, UIEvent& event) {
     // A finger beside the thumb pulls it along from where it is, and a tap there brings it to the finger.
-    start_ = touches.front()->locationInView(this).x;
-    grip_ = start_ - thumbRect().center().x;
+    stroke_ = Stroke::Unclear;
+    start_ = touches.front()->locationInView(this);
+    grip_ = start_.x - thumbRect().center().x;
     UIControl::touchesBegan(touches, event);
 }
 
 void UISlider::touchesEnded(const UITouchSet& touches, UIEvent& event) {
-    const bool isTap = std::abs(touches.front()->locationInView(this).x - start_) < stillDistance;
-    if (isTap && isHighlighted() && std::abs(grip_) > thumbRect().size.width / 2) {
+    const bool isTap = stroke_ == Stroke::Unclear && isHighlighted();
+    if (isTap && std::abs(grip_) > thumbRect().size.width / 2) {
+        stroke_ = Stroke::Along;
         grip_ = 0;
         touchesMoved(touches, event);
     }
@@ -76,16 +78,20 @@ void UISlider::touchesEnded(const UITouchSet& touches, UIEvent& event) {
 }
 
 void UISlider::touchesMoved(const UITouchSet& touches, UIEvent&) {
+    const CGPoint at = touches.front()->locationInView(this);
+    const CGFloat along = std::abs(at.x - start_.x), across = std::abs(at.y - start_.y);
+    if (stroke_ == Stroke::Unclear && std::max(along, across) >= stillDistance)
+        stroke_ = along >= across ? Stroke::Along : Stroke::Across;
     const CGFloat way = bounds().size.width - thumbRect().size.width;
-    if (!isEnabled() || way <= 0) return;
-    const CGFloat middle = touches.front()->locationInView(this).x - grip_;
+    if (stroke_ != Stroke::Along || !isEnabled() || way <= 0) return;
+    const CGFloat middle = at.x - grip_;
     const double old = value_;
     setValue(minimum_ + (middle - thumbRect().size.width / 2) / way * (maximum_ - minimum_));
     if (value_ != old) sendActionsForControlEvents(UIControlEventValueChanged);
 }
 
 bool UISlider::holdsDrag() const {
-    return isEnabled();
+    return isEnabled() && stroke_ != Stroke::Across;
 }
 
 CGSize UISlider::sizeThatFits(CGSize available) const {

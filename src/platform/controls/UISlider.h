@@ -32,6 +32,9 @@ class UISlider : public UIControl {
     std::shared_ptr<UIImage> thumb() const;
     std::shared_ptr<UIImage> thumbNormal_, thumbPressed_, thumbDisabled_, trackBefore_, trackAfter_;
     double value_ = 0, minimum_ = 0, maximum_ = 1;
-    CGFloat start_ = 0;  // where the finger came down
-    CGFloat grip_ = 0;   // from the thumb's middle to the finger
+    /// What a finger does, as its first steps tell. One that goes up or down is left to what scrolls around.
+    enum class Stroke { Unclear, Along, Across };
+    Stroke stroke_ = Stroke::Unclear;
+    CGPoint start_;     // where the finger came down
+    CGFloat grip_ = 0;  // from the thumb's middle to the finger
 };

@@ -25,10 +25,12 @@ TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
         int to;
         const char* heard;
         int from = 12;
+        int toHeight = 14;
     } drags[] = {{"s.step = '2.5'", 170, "5.0"},
                  {"s.step = '3'", 319, "10"},
                  {"s.step = '0'", 160, "5"},
-                 {"s.step = '1'", 160, "5", 160},  // a tap beside the thumb
+                 {"s.step = '1'", 160, "5", 160},      // a tap beside the thumb
+                 {"s.step = '1'", 163, "", 160, 200},  // that scrolls the page
                  {"s.step = '10'", 60, ""},
                  {"s.step = '1'; s.maxvalue = '20'", 319, "20"},
                  {"s.disabled = true", 160, ""},
@@ -36,7 +38,7 @@ TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
                  {"", 160, "", 160}};
     for (const auto& each : drags) {
         script(std::string("s.value = '0'; ") + each.change);
-        drag(each.from, 14, each.to, 14);
+        drag(each.from, 14, each.to, each.toHeight);
         EXPECT_EQ(heard(), each.heard) << each.change;
     }
 }
