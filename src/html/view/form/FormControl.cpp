@@ -87,8 +87,10 @@ int FormControl::widthOfText(const JRef<String*>& text) const {
 }
 
 RectExt FormControl::padded(const RectExt& area) const {
-    return {area.x + paddingLeft, area.y + paddingTop, std::max(0, area.width - paddingLeft - paddingRight),
-            area.height - paddingTop - paddingBottom};
+    // In a low control the paddings above and below give way to a line.
+    const int room = area.height - paddingTop - paddingBottom, height = std::max(room, lineHeight());
+    return {area.x + paddingLeft, area.y + paddingTop + (room - height) / 2,
+            std::max(0, area.width - paddingLeft - paddingRight), height};
 }
 
 void FormControl::createSysView() {

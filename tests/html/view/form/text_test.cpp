@@ -106,6 +106,14 @@ TEST_F(TextControls, theCursorGoesWhereTheTextIsTapped) {
     }
 }
 
+TEST_F(TextControls, lowControlsShowTheirTexts) {
+    for (const std::string control :
+         {"input", "input type='autocompletetext'", "input type='button'", "textarea", "eselect"}) {
+        show("<" + control + " style='height:24px' value='text'/>");
+        EXPECT_EQ(paintedTexts(), "text") << control;
+    }
+}
+
 TEST_F(TextControls, aFingerOpensAnEditOnlyWhereItStays) {
     for (const std::string tag : {"input", "input type='autocompletetext'", "textarea rows='3'"}) {
         show("<" + tag + " id='a'/><div style='height:2000px'/>");

@@ -82,7 +82,7 @@ SizeExt InputAutoCompleteTextView::setSize(int availableWidth, int, int styleWid
 void InputAutoCompleteTextView::paint(Graphics* graphics, const RectExt& area) {
     beginBackground(*graphics, area);
     if (paintsText()) {
-        graphics->drawSingleLineString(font, showsPrompt() ? getPrompt() : value, innerArea(area),
+        graphics->drawSingleLineString(font, showsPrompt() ? getPrompt() : value, RectExt(editorFrame()),
                                        shownTextColor(), AlignLeft, style.getVerticalAlign(AlignMiddle));
     }
     finishBackground(*graphics, area);

@@ -118,7 +118,7 @@ void InputTextView::paint(Graphics* graphics, const RectExt& area) {
     const Places at = places();
     beginBackground(*graphics, area);
     if (paintsText()) {
-        graphics->drawSingleLineString(font, shownText(), at.text, shownTextColor(), AlignLeft,
+        graphics->drawSingleLineString(font, shownText(), RectExt(editorFrame()), shownTextColor(), AlignLeft,
                                        style.getVerticalAlign(AlignMiddle));
     }
     if (leftIcon_) graphics->drawImage(leftIcon_, at.leftIcon);

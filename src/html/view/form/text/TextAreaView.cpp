@@ -51,7 +51,8 @@ SizeExt TextAreaView::setSize(int availableWidth, int, int styleWidth, int style
 RectExt TextAreaView::textArea() const {
     // The height counts whole lines between the paddings, so the border takes none of it.
     const RectExt inner = innerArea({0, 0, rect.width, rect.height});
-    return {inner.x, paddingTop, inner.width, rect.height - paddingTop - paddingBottom - keyboardShift_};
+    const RectExt lines = padded({0, 0, rect.width, rect.height});
+    return {inner.x, lines.y, inner.width, lines.height - keyboardShift_};
 }
 
 CGRect TextAreaView::editorFrame() const {
