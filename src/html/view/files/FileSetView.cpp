@@ -9,6 +9,7 @@
 #include "html/view/files/FileIcons.h"
 #include "html/view/menus/PopupMenu.h"
 #include "html/view/notices/kestToastView.h"
+#include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "os/global/ResMng.h"
@@ -91,8 +92,8 @@ SizeExt FileSetView::setSize(int availableWidth, int, int styleWidth, int styleH
     const int textWidth = std::max(1, rect.width - getPixelByDp(TextIndent + Gap));
     for (int i = 0; i < shownCount(); ++i) {
         FileSetItem& item = *items_[i];
-        const int text =
-            std::max(font->measureText(item.text, textWidth)->height, getPixelByDp(LeastTextHeight));
+        const int lines = WrappedText::of(*font, utf16(item.text), textWidth, textWidth).lineCount;
+        const int text = std::max(lines * font->getHeight(), getPixelByDp(LeastTextHeight));
         item.rect = RectExt(0, y, rect.width, text + 2 * getPixelByDp(ItemPadding));
         y += item.rect.height;
     }
@@ -155,7 +156,8 @@ void FileSetView::paintItem(Graphics& graphics, int index, const RectExt& area) 
     const bool isPale = (!isUsable() && !persistNormal) || style.getBackgroundColor(0) == Black;
     const RectExt text(area.x + getPixelByDp(TextIndent), area.y, area.width - getPixelByDp(TextIndent + Gap),
                        area.height);
-    graphics.drawString(font, item.text, text,
+    const std::u16string lines = WrappedText::of(*font, utf16(item.text), text.width, text.width).text;
+    graphics.drawString(font, lines, 0, static_cast<int>(lines.size()), text,
                         isPale ? Palette::DisabledText : style.getFontcolor(Palette::Text),
                         AlignLeft | AlignMiddle);
 }

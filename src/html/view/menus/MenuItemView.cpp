@@ -12,6 +12,7 @@
 #include "html/view/core/ViewTree.h"
 #include "html/view/menus/MenuItem.h"
 #include "html/view/menus/PopupMenu.h"
+#include "html/view/text/WrappedText.h"
 #include "markup/Element.h"
 #include "os/base/Integer.h"
 #include "os/global/Global.h"
@@ -111,7 +112,11 @@ void MenuItemView::paint(Graphics* graphics, const RectExt& area) {
     }
     graphics->setClip(caption);
     if (item_->multiple && !iconImage_) {
-        graphics->drawString(rowFont(), item_->caption, caption, text, AlignLeft | AlignMiddle);
+        const JRef<Font*> font = rowFont();
+        const std::u16string lines =
+            WrappedText::of(*font, utf16(item_->caption), caption.width, caption.width).text;
+        graphics->drawString(font, lines, 0, static_cast<int>(lines.size()), caption, text,
+                             AlignLeft | AlignMiddle);
     } else {
         graphics->drawSingleLineString(rowFont(), item_->caption, caption, text, AlignLeft, AlignMiddle);
     }

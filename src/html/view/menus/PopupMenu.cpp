@@ -4,6 +4,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/core/View.h"
 #include "html/view/menus/MenuItem.h"
+#include "html/view/text/WrappedText.h"
 #include "markup/MarkupWriter.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
@@ -79,5 +80,6 @@ int PopupMenu::shownCount(const ArrayList& options) {
 
 int PopupMenu::extraRowHeight(Font& font, const JRef<String*>& caption, int popupWidth) {
     const int textWidth = popupWidth - Utils::getPixelByDp(2) - Utils::getPixelByDp(48);
-    return std::max(0, font.measureText(caption, textWidth)->height - font.getHeight());
+    return std::max(0, WrappedText::of(font, utf16(caption), textWidth, textWidth).lineCount - 1) *
+           font.getHeight();
 }

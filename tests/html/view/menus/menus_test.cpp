@@ -24,6 +24,13 @@ class Menus : public RunningClient {
              form + "'>" + options + "</contextmenu>");
     }
     static bool isShown(const std::string& text) { return paintedTexts().find(text) != std::string::npos; }
+    /// How much of a pop-up's rows has no room in it.
+    static double cutOff() {
+        ScreenView rows;
+        for (const ScreenView& view : screenViews())
+            if (view.scrolling) rows = view;
+        return rows.scrolling->content.height - rows.frame.size.height;
+    }
     static CGRect frameOf(const std::string& className) {
         for (const ScreenView& view : screenViews())
             if (view.className == className) return view.frame;
@@ -38,15 +45,22 @@ TEST_F(Menus, aButtonOpensItsOptionsLevelByLevelWithTheirTextsAsTheyAre) {
             </menu>)x");
     tap("open");
     EXPECT_TRUE(isShown("plain | off | \"/><b & c")) << paintedTexts();
-    ScreenView rows;
-    for (const ScreenView& view : screenViews())
-        if (view.scrolling) rows = view;
-    EXPECT_EQ(rows.scrolling->content.height, rows.frame.size.height);  // the last one isn't cut off
+    EXPECT_EQ(cutOff(), 0);
     tap("off");
     tap("\"/><b & c");
     tap("inner");
     EXPECT_EQ(paintedTexts(), "open");
     EXPECT_EQ(script("log.join()"), "a<b");
+}
+
+TEST_F(Menus, longChoicesAreShownWholeAndBreakBetweenWords) {
+    show(
+        "<select multiple='true'><option>a</option><option>Transport of international goods and refrigerated "
+        "containers</option></select>");
+    tap("a");
+    EXPECT_TRUE(isShown("a | Transport of international goods and | refrigerated containers"))
+        << paintedTexts();
+    EXPECT_EQ(cutOff(), 0);
 }
 
 TEST_F(Menus, aButtonWithoutOptionsFollowsItsLink) {

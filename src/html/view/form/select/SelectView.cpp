@@ -2,9 +2,13 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/css/SkinManager.h"
+#include "html/css/SkinStyle.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/menus/PopupMenu.h"
+#include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
+#include "os/graphics/Palette.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
@@ -163,8 +167,12 @@ void SelectView::paintContent(Graphics& graphics, const RectExt& area) {
 
 void SelectView::prepareMenu(PopupMenu& menu, RectExt& place) {
     menu.multiple = attributes->getAttribute_Bool(AttrMultiple, false);
-    for (int i = 0; menu.multiple && i < std::min(showNumber(), getLength()); ++i)
-        place.height += PopupMenu::extraRowHeight(*font, optionAt(i)->caption, place.width);
+    const JRef<SkinInfo*> rows = SkinStyle::find(*this, SkinPopMenu);
+    if (!menu.multiple || !rows) return;
+    const JRef<Font*> rowFont =
+        ResMng::getFont(rows->style.getFontStyle(0), rows->style.getFontsize(Palette::BodySize, true));
+    for (int i = 0; i < std::min(showNumber(), getLength()); ++i)
+        place.height += PopupMenu::extraRowHeight(*rowFont, optionAt(i)->caption, place.width);
 }
 
 void SelectView::onChosen(int index, PopupFinishEvent& event) {
