@@ -106,6 +106,19 @@ TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
         EXPECT_EQ(page->appId->str() + " " + page->appWindow()->appId->str(), "shop@acme shop@acme") << front;
         EXPECT_NE(texts().find("Shop help"), std::string::npos);
     }
+
+    // An app that has to start anew takes no other one along.
+    const auto pageOf = [](const char* app) {
+        return WinManagerModule::instance()->findWindow(newString(app))->getActivePage();
+    };
+    open("tea@acme", "index");
+    const JRef<HtmlPage*> tea = pageOf("tea@acme"), shop = pageOf("shop@acme");
+    Utils::showHtmlFault(1032, newString("Again"), newString("shop@acme"));
+    wait();
+    tap("OK");
+    wait();
+    EXPECT_EQ(pageOf("tea@acme"), tea);
+    EXPECT_NE(pageOf("shop@acme"), shop);
 }
 
 TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {
