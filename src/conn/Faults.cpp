@@ -75,11 +75,11 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     if (code == 1032) action = newString("script:reloadapp");
     if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
 
+    if (isEmpty(askingAppId)) action = String::nullString();
     if (!message) return followNextAction(action, askingAppId);
     // The alert belongs to the app in front; where its button leads, to the one that has asked.
     AlertAnswer follow;
-    if (!isEmpty(action) && !isEmpty(askingAppId) &&
-        !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
+    if (!isEmpty(action) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
         follow = [action, askingAppId](bool) { followNextAction(action, askingAppId); };
     showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action,
               nullptr, nullptr, follow);

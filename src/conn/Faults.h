@@ -23,7 +23,8 @@ bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultStrin
                  JRef<String*>& detail);
 /// Any link that a server names, as if a page of the app had it.
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId);
-/// Tells the user, the way that the app which asked has ruled for the code, if it has.
+/// Tells the user, the way that the app which asked has ruled for the code, if it has. Without an app, as
+/// when it has closed, nothing follows.
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId);
 
 /// Whether a web address leads to this server, or to the platform that it has announced.

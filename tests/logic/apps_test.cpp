@@ -2,6 +2,7 @@
 #include "logic/LogicClient.h"
 
 #include "conn/Faults.h"
+#include "event/AppEvents.h"
 #include "event/HttpReqEvent.h"
 #include "html/HtmlPage.h"
 #include "os/global/AppDataInfo.h"
@@ -119,6 +120,23 @@ TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
     wait();
     EXPECT_EQ(pageOf("tea@acme"), tea);
     EXPECT_NE(pageOf("shop@acme"), shop);
+
+    // Nor does it come back when it has been closed.
+    open("tea@acme", "index");
+    server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
+                    .delay = 300,
+                    .headers = {{"Content-Type", "text/xml"}},
+                    .hasBody = true,
+                    .body = "<fault><faultcode>1032</faultcode></fault>"});
+    auto* form = new HttpReqEvent(newString("shop@acme"), RequestFormSubmit);
+    form->pageUrl = newString("5");
+    EventManager::getInstance()->handleEvent(ModuleConnect, form);
+    CloseApplicationEvent close(newString("shop@acme"));
+    WinManagerModule::instance()->handleEvent(close);
+    settle();
+    tap("OK");
+    wait();
+    EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme")));
 }
 
 TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {

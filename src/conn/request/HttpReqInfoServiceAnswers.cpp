@@ -174,7 +174,8 @@ void HttpReqInfo::processFaultResponse() {
     // A refusal without words says at least what couldn't be done.
     const JRef<String*> text =
         isEmpty(fault.text) ? ResMng::getResVal(RequestRow::of(requestType).failure) : fault.text;
-    if (!background || isAlwaysTold) Utils::showHtmlFault(fault.code, text, askingAppId);
+    if (!background || isAlwaysTold)
+        Utils::showHtmlFault(fault.code, text, isAppClosed ? nullptr : askingAppId);
 }
 
 // ---- The user's registration
