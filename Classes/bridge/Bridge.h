@@ -79,7 +79,7 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     void processDownloadedInfoRequest();
     void processDownloadPause(const DownloadEntry& download);
     void processDownloadRestart(const DownloadEntry& download);
-    void processDeleteDownloadFile(bool unfinished, int taskId);
+    void processDeleteDownloadFile(bool unfinished, const DownloadEntry& entry);
     /// Offers the file to other programs, from a place on that screen.
     void processDownloadOpenFile(int taskId, const CGRect& from,
                                  const std::shared_ptr<UIViewController>& screen);

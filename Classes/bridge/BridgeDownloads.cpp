@@ -136,9 +136,10 @@ void Bridge::processDownloadRestart(const DownloadEntry& entry) {
     EventManager::getInstance()->postEvent(ModuleLogic, request);
 }
 
-void Bridge::processDeleteDownloadFile(bool unfinished, int taskId) {
-    ArrayList& list = unfinished ? downloads().downloading() : downloads().downloaded();
-    const JRef<DownLoadInfo*> download = withNumber(list, taskId);
+void Bridge::processDeleteDownloadFile(bool unfinished, const DownloadEntry& entry) {
+    // An unfinished one that rests may have the number of a request that runs.
+    const JRef<DownLoadInfo*> download = unfinished ? downloads().findDownloading(newString(entry.uuid))
+                                                    : withNumber(downloads().downloaded(), entry.taskId);
     if (!download) return;
     if (unfinished) {
         const auto forget = [id = download->id, url = download->url->toString()] {
@@ -151,7 +152,7 @@ void Bridge::processDeleteDownloadFile(bool unfinished, int taskId) {
         if (!path.empty()) Utils::deleteFile(path.c_str());
         if (!path.empty() && Utils::isFileExist(newString(path)))
             return showProcessDialog(Dialog::Text, NSLocalizedString("manage.deletefailed"));
-        list.remove(download);
+        downloads().downloaded().remove(download);
     }
     showProcessDialog(Dialog::Success, NSLocalizedString("manage.deleted"));
 }

@@ -69,6 +69,6 @@ void PanelDownloadViewController::didSelectRowAtIndexPath(UITableView& table, co
 }
 
 void PanelDownloadViewController::commitDeletionOfRowAtIndexPath(UITableView&, const NSIndexPath& path) {
-    bridge().processDeleteDownloadFile(isDownloading_, entries_[static_cast<size_t>(path.row)].taskId);
+    bridge().processDeleteDownloadFile(isDownloading_, entries_[static_cast<size_t>(path.row)]);
     refreshData();
 }

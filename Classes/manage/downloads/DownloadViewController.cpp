@@ -150,12 +150,12 @@ std::shared_ptr<UITableViewCell> DownloadViewController::actionRow() {
 bool DownloadViewController::labelDownWithHref(const std::string& href, TouchLabel& from) {
     const auto entry = openRow_.openEntry();
     if (!entry) return true;
-    const auto task = entries_[*entry].taskId;
+    const DownloadEntry file = entries_[*entry];
     if (href == ApplicationSecondCell::OpenLink) {
         const CGRect place = from.convertRectToView(from.bounds(), view().get());
-        bridge().processDownloadOpenFile(task, place, shared_from_this());
+        bridge().processDownloadOpenFile(file.taskId, place, shared_from_this());
     } else {
-        bridge().processDeleteDownloadFile(false, task);
+        bridge().processDeleteDownloadFile(false, file);
         refreshData();
     }
     return true;

@@ -157,7 +157,7 @@ TEST_F(BridgeTest, AResumedDownloadEscapesTheSecondPauseAndADeletedOneLeavesNoth
     wait(1000);
     EXPECT_TRUE(download->isActive && !download->isPausedByUser);
 
-    bridge->processDeleteDownloadFile(true, download->number);
+    bridge->processDeleteDownloadFile(true, entry);
     NSFileManager::appendToFile(download->path->str(), "bytes that were on their way");
     settle();
     EXPECT_EQ(unfinished.length(), 0);
