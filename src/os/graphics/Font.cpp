@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr char32_t Joiner = 0x200D, PictureMark = 0xFE0F;
+constexpr char32_t Joiner = 0x200D, PictureMark = 0xFE0F, Keycap = 0x20E3;
 
 bool isFlagLetter(char32_t c) {
     return c >= 0x1F1E6 && c <= 0x1F1FF;
@@ -15,17 +15,20 @@ bool isSkinColor(char32_t c) {
     return c >= 0x1F3FB && c <= 0x1F3FF;
 }
 
-/// Families, flags and hands with a colour are one picture, made of several characters: the index behind all
-/// that belong to the one that ends at this index.
+/// Families, flags, keys and hands with a colour are one picture, made of several characters: the index
+/// behind all that belong to the one that ends at this index.
 size_t endOfPicture(std::u16string_view text, size_t end, char32_t last) {
     constexpr char16_t ColorsAndFlags = 0xD83C;  // the first half of them
     while (end < text.size()) {
         const char16_t unit = text[end];
-        if (last != Joiner && unit != Joiner && unit != PictureMark && unit != ColorsAndFlags) break;
+        if (last != Joiner && unit != Joiner && unit != PictureMark && unit != Keycap &&
+            unit != ColorsAndFlags)
+            break;
         size_t after = end;
         const char32_t next = nextCharacter(text, after);
         const bool endsFlag = isFlagLetter(last) && isFlagLetter(next);
-        const bool belongs = last == Joiner || next == Joiner || next == PictureMark || isSkinColor(next);
+        const bool belongs =
+            last == Joiner || next == Joiner || next == PictureMark || next == Keycap || isSkinColor(next);
         if (next == '\n' || (!belongs && !endsFlag)) break;
         end = after;
         last = endsFlag ? 0 : next;

@@ -5,6 +5,7 @@
 #include "os/net/UrlUtil.h"
 
 #include "os/base/Texts.h"
+#include "os/utils/Encodings.h"
 #include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 
@@ -28,9 +29,14 @@ bool isServerAddress(const string& text) {
     return startsIgnoringCase(text, "http:") || startsIgnoringCase(text, "https:");
 }
 
-/// A path only when it may be reached.
+/// A path only when it may be reached. Programs write a blank in a file's name as "%20".
 JRef<String*> gated(const string& path) {
-    return newString(Utils::allowedName(path));
+    const string name = Utils::allowedName(path);
+    if (name.find('%') != string::npos && !NSFileManager::fileExistsAtPath(name)) {
+        const string plain = Utils::allowedName(Utils::URLDecodedString(path).value_or(""));
+        if (NSFileManager::fileExistsAtPath(plain)) return newString(plain);
+    }
+    return newString(name);
 }
 
 bool isAbsolute(const string& link) {
