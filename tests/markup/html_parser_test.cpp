@@ -51,7 +51,7 @@ TEST(HtmlParser, buildsTheTree) {
         {"<UIXML><Body/> \n</UIXML>", "0[3]"},
         {"<p> a \t b\n c\r </p>", "31[100'a  b\n c']"},
         {"<p><pre>l1\n\tl2</pre></p>", "31[100'l1' 102 100'    l2']"},
-        {"<script><!-- code --></script>", "104[100' code ']"},
+        {"<script><!-- code() --></script>", "104[100' code() ']"},
         {"<script> a </script>", "104[100' a ']"},
         {"<textarea>  a\tb  </textarea>", "101'ab'"},
         {"<textarea>a <![CDATA[<b>]]> <!-- no -->&amp; c</textarea>", "101'a <b> & c'"},
