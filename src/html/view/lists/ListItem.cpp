@@ -48,8 +48,17 @@ std::string ListItem::valueOf(const std::string& key, const std::string& attribu
 }
 
 const std::string& ListItem::id() const {
-    if (!id_) id_ = valueOf(RootKey, "listid");
+    if (!id_) id_ = std::make_unique<std::string>(valueOf(RootKey, "listid"));
     return *id_;
+}
+
+const ListItem::Entries& ListItem::entered() const {
+    static const Entries none;
+    return entered_ ? *entered_ : none;
+}
+
+void ListItem::setEntered(Entries entries) {
+    entered_ = entries.empty() ? nullptr : std::make_unique<Entries>(std::move(entries));
 }
 
 bool ListItem::isChecked() const {

@@ -51,9 +51,12 @@ class ListItem : public Object {
         Entries known;        // what the user had entered into it then
     };
 
+    /// Of the replaced item, for the row.
+    const Entries& entered() const;
+    void setEntered(Entries entries);
+
     JRef<ListRow*> row;                  // none while it isn't built
     std::unique_ptr<Replaced> replaced;  // until it is shown
-    Entries entered;                     // of the replaced item, for its row
     int height = -1;                     // of the row when it was last shown; -1: never
     bool isKept = false;  // the row may hold what the user or a script has changed, and so isn't dropped
 
@@ -61,6 +64,8 @@ class ListItem : public Object {
     explicit ListItem(std::string text);
     std::string valueOf(const std::string& key, const std::string& attribute) const;
 
+    // A list may have many thousands, of which few are ever shown.
     std::string text_;
-    mutable std::optional<std::string> id_;  // once somebody has asked: searches go through all items
+    mutable std::unique_ptr<const std::string> id_;  // once somebody has asked: searches go through all items
+    std::unique_ptr<const Entries> entered_;         // none while there are none
 };

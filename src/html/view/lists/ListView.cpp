@@ -223,9 +223,11 @@ ListRow* ListView::parserJsonToView(ListItem& item) {
         item.row = ListRow::create(*this, *copy->getRootElement(), ListRow::IgnoresMargins);
     if (item.row) droppable_.emplace_back(&item);
     if (!awaited_.empty()) tickKept(item);
-    if (!item.entered.empty() && item.row) {
+    if (!item.entered().empty() && item.row) {
         const std::vector<Field*> fields = viewsBelow<Field>(*item.row);
-        for (const auto& [place, entry] : std::exchange(item.entered, {}))
+        const ListItem::Entries entries = item.entered();
+        item.setEntered({});
+        for (const auto& [place, entry] : entries)
             if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
         item.isKept = true;
     }
@@ -363,17 +365,19 @@ void ListView::takeLateEntries(ListItem& item) {
     if (!item.replaced || !item.replaced->item->row) return;
     const std::vector<Field*> fields = item.row ? viewsBelow<Field>(*item.row) : std::vector<Field*>();
     auto& [former, given, before] = *item.replaced;
+    ListItem::Entries entered = item.entered();
     for (const auto& [place, entry] : entriesOf(*former->row)) {
         const auto known = before.find(place);
         if (known == before.end() || given.contains(place)) continue;
         if (isSame(std::exchange(known->second, entry), entry)) continue;
         if (!item.row) {
-            item.entered[place] = entry;
+            entered[place] = entry;
         } else if (place < std::ssize(fields)) {
             fields[place]->setCacheValue(entry);
             item.isKept = true;
         }
     }
+    item.setEntered(std::move(entered));
 }
 
 void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
@@ -468,7 +472,7 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     if (!changed) return false;
     // A new price takes away neither the tick nor what has been typed; a new value of a field does.
     const bool isEntry = *attribute == "value" || *attribute == "checked";
-    ListItem::Entries entered = item->entered;
+    ListItem::Entries entered = item->entered();
     std::set<int> given = item->replaced ? item->replaced->given : std::set<int>();
     if (ListRow* row = isEntry && !entered.empty() ? parserJsonToView(*item) : item->row.get()) {
         entered = entriesOf(*row);
@@ -486,9 +490,9 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     replaced->given = std::move(given);
     replaced->known = item->replaced ? item->replaced->known
                       : item->row    ? entriesOf(*item->row)
-                                     : item->entered;
+                                     : item->entered();
     if (!setItem(newString(*changed), index)) return false;
-    items_[index]->entered = std::move(entered);
+    items_[index]->setEntered(std::move(entered));
     items_[index]->replaced = std::move(replaced);
     return true;
 }
