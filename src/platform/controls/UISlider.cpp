@@ -9,6 +9,7 @@ namespace {
 constexpr CGFloat thumbSize = 23;
 constexpr CGFloat trackHeight = 4;
 constexpr CGFloat stillDistance = 4;  // a finger that stays nearer to its start taps
+constexpr CGFloat trembling = 10;    // one on its way along the slider may go so far up or down
 }  // namespace
 
 UISlider::UISlider(const CGRect& frame) : UIControl(frame) {}
@@ -80,8 +81,8 @@ void UISlider::touchesEnded(const UITouchSet& touches, UIEvent& event) {
 void UISlider::touchesMoved(const UITouchSet& touches, UIEvent&) {
     const CGPoint at = touches.front()->locationInView(this);
     const CGFloat along = std::abs(at.x - start_.x), across = std::abs(at.y - start_.y);
-    if (stroke_ == Stroke::Unclear && std::max(along, across) >= stillDistance)
-        stroke_ = along >= across ? Stroke::Along : Stroke::Across;
+    if (along >= stillDistance && along >= across) stroke_ = Stroke::Along;
+    if (stroke_ == Stroke::Unclear && across >= trembling) stroke_ = Stroke::Across;
     const CGFloat way = bounds().size.width - thumbRect().size.width;
     if (stroke_ != Stroke::Along || !isEnabled() || way <= 0) return;
     const CGFloat middle = at.x - grip_;

@@ -41,6 +41,12 @@ TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
         drag(each.from, 14, each.to, each.toHeight);
         EXPECT_EQ(heard(), each.heard) << each.change;
     }
+    script("s.readonly = false; s.value = '0'");
+    touch("down", 12, 14);
+    touch("move", 14, 19);  // the finger trembles
+    touch("move", 160, 19);
+    touch("up", 160, 19);
+    EXPECT_EQ(heard(), "10");
 }
 
 }  // namespace
