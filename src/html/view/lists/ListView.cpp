@@ -15,8 +15,10 @@
 #include "markup/HtmlConst.h"
 #include "os/graphics/Palette.h"
 #include "os/utils/Sizes.h"
+#include "platform/views/Display.h"
 
 namespace {
+constexpr double TapCheck = 0.05;  // seconds
 constexpr int FewLookups = 8;
 constexpr size_t MostDroppableRows = 200;  // several screens of the lowest rows on a tablet
 
@@ -452,7 +454,25 @@ void ListView::clear() {
     clickIndex_ = -1;
 }
 
+bool ListView::awaitsTap() {
+    const ListItem* touched = inUse_.get();
+    if (!touched || !Display::main().isPressed(*controller_->tableView())) return false;
+    const auto isTouched = [touched](const JRef<ListItem*>& item) {
+        return item.get() == touched || (!touched->id().empty() && item->id() == touched->id());
+    };
+    if (clickIndex_ < 0) {
+        const auto found = std::ranges::find_if(items_, isTouched);
+        if (found != items_.end()) clickIndex_ = static_cast<int>(found - items_.begin());
+    }
+    return clickIndex_ >= 0;
+}
+
 void ListView::refreshData() {
+    RunLoop::main().cancel(std::exchange(refreshCall_, 0));
+    if (awaitsTap()) {
+        refreshCall_ = RunLoop::main().callAfter(TapCheck, this, [this] { refreshData(); });
+        return;
+    }
     showItems();
     strips_.finish();
 }

@@ -61,7 +61,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     bool removeItemById(const JRef<String*>& itemId) { return removeItem(indexOfId(itemId)); }
     void clear();
     int getCount() const { return static_cast<int>(items_.size()); }
-    /// Shows the items as they are now, and ends a pull.
+    /// Shows the items as they are now, and ends a pull. Under a finger it waits: the tap would be lost with
+    /// the views of the row that it began on.
     void refreshData();
     /// An attribute of an element of the item's row; empty when anything is missing.
     JRef<String*> getAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute);
@@ -114,6 +115,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     void dropDistantRows();
     void itemsChanged(int from);
     void showItems();
+    /// A finger is on an item that is still there, which is the selected one.
+    bool awaitsTap();
     static ListItem::Entries entriesOf(ListRow& row);
     /// What the user has entered into the row that is still shown goes into the one that takes its place.
     static void takeLateEntries(ListItem& item);
@@ -139,6 +142,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     int expectedRowHeight_ = 0;
     int clickIndex_ = -1;
     WeakRef<ListItem> inUse_;  // whose row was touched last
+    RunLoop::CallId refreshCall_ = 0;
     bool isListDisplayed_;
     bool hasControls_ = false;  // the template has; what they hold would be lost with a row
 };

@@ -269,6 +269,26 @@ TEST_F(List, ATappedRowShowsItsNewTexts) {
     }
 }
 
+TEST_F(List, ATapMeansTheItemThatItBeganOn) {
+    const struct {
+        const char *change, *tapped, *shown;
+    } cases[] = {{"data().setValue(1, 't', 'text', 'new')", "i1", "r0 new r2"},
+                 {"data().clear(); data().appendItemObjs([item(0), item(1, 'new')])", "i1", "r0 new"},
+                 {"data().addItemObj(item(9), 0)", "i1", "r9 r0 r1 r2"},
+                 {"data().removeItem(1)", "", "r0 r2"}};
+    for (const auto& each : cases) {
+        showList(Template, 3);
+        touch("down", 20, 60);
+        script(each.change);
+        script("data().refreshData()");
+        wait(60);
+        touch("up", 20, 60);
+        wait();
+        EXPECT_EQ(script("log"), each.tapped) << each.change;
+        EXPECT_EQ(painted(), each.shown);
+    }
+}
+
 TEST_F(List, ASearchFieldInTheHeaderKeepsTheKeyboard) {
     showList(
         "<div data-role='listheader'><input type='text' style='width:200px;height:40px'/></div>" + Template,
