@@ -9,7 +9,7 @@ namespace {
 constexpr CGFloat thumbSize = 23;
 constexpr CGFloat trackHeight = 4;
 constexpr CGFloat stillDistance = 4;  // a finger that stays nearer to its start taps
-constexpr CGFloat trembling = 10;    // one on its way along the slider may go so far up or down
+constexpr CGFloat trembling = 10;     // one on its way along the slider may go so far up or down
 }  // namespace
 
 UISlider::UISlider(const CGRect& frame) : UIControl(frame) {}
