@@ -62,7 +62,12 @@ CGFloat ControlPanelViewController::width() const {
 
 /// An app was in front, and may have brought files or messages. The list of apps knows by itself.
 void ControlPanelViewController::viewWillAppear(bool animated) {
-    if (!isContraction_ && currentTag_ != Apps) screens_[currentTag_]->viewWillAppear(animated);
+    if (isContraction_ || currentTag_ == Apps) return;
+    const auto& screen = screens_[currentTag_];
+    if (currentTag_ == Downloads)
+        static_cast<DownloadViewController&>(*screen).downloadComplete();  // with the list that was chosen
+    else
+        screen->viewWillAppear(animated);
 }
 
 void ControlPanelViewController::setLandscape(bool isLandscape) {

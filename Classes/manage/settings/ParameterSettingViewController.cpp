@@ -62,12 +62,18 @@ void ParameterSettingViewController::refresh() {
     if (!shown_.empty() && typed() != shown_) return;  // what isn't saved yet stays
     const OaSetInfo& own = *Global::getGlobal()->getOaSetInfo(true);
     show(ServerSettings::shown(own));
-    shown_ = typed();
     cacheDays_ = own.savecacheDays_->str();
+    shown_ = typed();
     cacheRow_->setValue(daysText(cacheDays_));
     opening_->refresh();
     closing_->refresh();
     Column::show(*pickerSheet_, false);
+}
+
+ServerSettings::Values ParameterSettingViewController::typed() const {
+    ServerSettings::Values values = ServerSettingsScreen::typed();
+    values["savecachedays"] = cacheDays_;
+    return values;
 }
 
 void ParameterSettingViewController::addAdvancedSettings(Form& form) {
@@ -96,10 +102,9 @@ void ParameterSettingViewController::addAdvancedSettings(Form& form) {
 
 void ParameterSettingViewController::rightBarButtonItemDown() {
     view()->endEditing(true);
-    ServerSettings::Values values = typed();
-    values["savecachedays"] = cacheDays_;
-    const ServerSettings::Outcome outcome = LogicManagerModule::saveServer(values);
+    const ServerSettings::Outcome outcome = LogicManagerModule::saveServer(typed());
     if (!outcome.fault.empty()) return tellFault(outcome);
+    shown_ = typed();
     close();
     Bridge::showProcessDialog(Bridge::Dialog::Success, NSLocalizedString("manage.saved"));
 }

@@ -20,6 +20,7 @@ class ParameterSettingViewController : public ServerSettingsScreen,
   private:
     /// Shows what is in force.
     void refresh();
+    ServerSettings::Values typed() const override;
     void addAdvancedSettings(Form& form);
     /// Shows the wheel of cache days, or takes it away.
     void cacheSizeSelect();

@@ -15,7 +15,7 @@ class ServerSettingsScreen : public FormScreen {
 
     void show(const ServerSettings::Values& settings);
     /// An empty field that has a usual value stands for that.
-    ServerSettings::Values typed() const;
+    virtual ServerSettings::Values typed() const;
     /// Says what is wrong and takes the user to the field.
     void tellFault(const ServerSettings::Outcome& outcome);
 

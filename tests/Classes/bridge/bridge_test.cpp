@@ -157,10 +157,15 @@ TEST_F(BridgeTest, AResumedDownloadEscapesTheSecondPauseAndADeletedOneLeavesNoth
     wait(1000);
     EXPECT_TRUE(download->isActive && !download->isPausedByUser);
 
+    const JRef<DownLoadInfo*> resting = new DownLoadInfo();  // numbers of requests begin anew with the client
+    resting->number = download->number;
+    resting->id = newString("resting");
+    unfinished.insert(resting, 0);
     bridge->processDeleteDownloadFile(true, entry);
     NSFileManager::appendToFile(download->path->str(), "bytes that were on their way");
     settle();
-    EXPECT_EQ(unfinished.length(), 0);
+    ASSERT_EQ(unfinished.length(), 1);
+    EXPECT_EQ(unfinished.at<DownLoadInfo*>(0), resting.get());
     EXPECT_TRUE(NSFileManager::contentsOfFolder(file("data/downloadcache/normal"))->empty());
 }
 

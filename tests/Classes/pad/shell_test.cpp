@@ -108,6 +108,30 @@ TEST_F(MenuShell, AnAppsListOfDownloadsLeavesTheClientsOwnInItsPlace) {
     }
 }
 
+TEST_F(MenuShell, AnAppInFrontLeavesThePanelsAsTheUserHadThem) {
+    const auto visitAlpha = [this] {
+        command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
+        settle();
+        go({"Inside Alpha"});
+    };
+    launchTablet(true);
+    removeShippedApps();
+    addApp("Alpha");
+    go({"Downloads", "Downloaded"});
+    write("data/download/new.txt", "new");
+    visitAlpha();
+    EXPECT_TRUE(shows("new.txt"));
+
+    launchTablet();
+    go({"Enter", "Settings", "Advanced settings", "Keep cached data"});
+    for (const char* key : {"Down", "Return"}) Display::main().pressKey(key);
+    wait();
+    visitAlpha();
+    EXPECT_TRUE(shows("7 days")) << "not saved yet";
+    go({"Save"});
+    EXPECT_EQ(stored("savecacheDays"), "7");
+}
+
 TEST_F(MenuShell, AnAppsDownloadBringsItsListOverNoOtherApp) {
     launchConnected();
     removeShippedApps();
