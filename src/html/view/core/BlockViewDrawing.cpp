@@ -230,7 +230,7 @@ int BlockView::handleUIEvent(EventObj& event) {
 }
 
 int BlockView::touchEvent(EventObj& event) {
-    WeakRef<View>& touched = extras().touched;
+    std::vector<WeakRef<View>>& touched = extras().touched;
     if (event.typeId == EventPenDown) {
         const auto& pen = static_cast<PenDownEvent&>(event);
         const JRef<View*> under = viewAt({pen.x, pen.y});
@@ -239,10 +239,13 @@ int BlockView::touchEvent(EventObj& event) {
             page->setFocus(under.get());
             page->setHorizontalScrollContainer(JRef<View*>(this));
         }
-        touched = under.get();
+        touched.clear();
+        for (View* view = under.get(); view && view != this; view = view->parent) touched.emplace_back(view);
     }
-    const JRef<View*> target = touched ? touched.get() : this;
-    if (event.typeId != EventPenDown && event.typeId != EventPenMove) touched = nullptr;
+    // A script may exchange a text under the finger: the link around it is still meant.
+    const auto left = std::ranges::find_if(touched, [](const auto& view) { return view && view->getPage(); });
+    const JRef<View*> target = left == touched.end() ? this : left->get();
+    if (event.typeId != EventPenDown && event.typeId != EventPenMove) touched.clear();
     return target->handleEvent(event);
 }
 

@@ -8,7 +8,7 @@ struct BlockView::Extras {
     std::shared_ptr<canvas> paper;  // in the native view, under the children's: what the block paints
     WeakRef<View> topStrip;         // children for pulling to refresh
     WeakRef<View> bottomStrip;
-    WeakRef<View> touched;       // the child that the finger went down on
+    std::vector<WeakRef<View>> touched;  // the view that the finger went down on, and the blocks around it
     bool hasOpenedEdge = false;  // the drag that is under way has opened the link of an edge
     /// For long contents: down to which y the children up to each one reach, and where those from it on
     /// start.

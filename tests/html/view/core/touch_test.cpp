@@ -4,6 +4,7 @@
 #include "event/ScrollPageEvent.h"
 #include "html/css/StyleCodes.h"
 #include "html/view/core/BlockView.h"
+#include "html/view/core/DivView.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/Display.h"
@@ -85,6 +86,17 @@ TEST_F(Touch, APressedDivShowsItUntilTheFingerLeaves) {
     RunLoop::main().step(1);
     EXPECT_EQ(shown.colorAt(100, 20), 0xFF112233u) << "a long touch has no end of its own";
     Display::main().touch(UITouchPhase::Ended, {100, 20});
+}
+
+TEST_F(Touch, ALinkIsFollowedThoughItsTextChangesUnderTheFinger) {
+    ShownPage shown(page("", "<div id='link'" + link("x") + "><div id='price'>12.50</div></div>"));
+    for (const char* changed : {"price", "link"}) {
+        Display::main().touch(UITouchPhase::Began, {8, 8});
+        dynamic_cast<DivView&>(*shown.view(changed)).setInnerHtml(newString("12.60"));
+        Display::main().touch(UITouchPhase::Ended, {8, 8});
+        EXPECT_EQ(opened(shown), "x") << changed;
+        EXPECT_FALSE(shown.view("link")->isPressed());
+    }
 }
 
 TEST_F(Touch, AScrolledBodyShowsAndTouchesItsLaterRows) {
