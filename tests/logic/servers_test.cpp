@@ -6,6 +6,7 @@
 #include "os/base/Texts.h"
 #include "os/db/PushMessages.h"
 #include "os/utils/Files.h"
+#include "platform/graphics/UIImage.h"
 #include "view/download/DownLoadManager.h"
 #include "view/push/PushStore.h"
 
@@ -150,6 +151,27 @@ TEST_F(Servers, getTheFormsOfTheirOwnApps) {
     EXPECT_EQ(server.requests("FORMSUBMIT")[0]["encname"], "QW5u");
     EXPECT_TRUE(other.requests("FORMSUBMIT").empty());
     EXPECT_TRUE(other.requests("QUERYLATESTAPP").empty());
+}
+
+TEST_F(Servers, showTheirAppsTheirOwnPictures) {
+    launch();
+    enterDemoCentre(true);
+    for (const auto& [app, isDemo, from, color] : {std::tuple(App, "", &server, UIColor(1, 0, 0)),
+                                                   {"dice", "isdemo='true' ", &other, UIColor(0, 0, 1)}}) {
+        install(app, {{"index",
+                       "<html><head><title show='false'/></head><body><album ishidecaption='true'>"
+                       "<photo icon='http://any.host/a.png'/></album></body></html>"}});
+        const std::string config = std::string("apps/") + app + "/config.xml";
+        write(config, replaced(read(config), "<config ", std::string("<config ") + isDemo));
+        const NSData picture = UIImage::imageWithColor(color, {40, 40})->pngData();
+        from->addRule({.when = {{"cmd", "URLREQ"}},
+                       .headers = {{"Content-Type", "image/png"}},
+                       .hasBody = true,
+                       .body = std::string(picture.view())});
+        open(app, "index");
+        settle();
+        EXPECT_EQ(screenColor({53, 40}), from == &server ? "#FF0000" : "#0000FF");
+    }
 }
 
 TEST_F(Servers, getTheLogsThatTheyAskFor) {

@@ -26,8 +26,8 @@ JRef<String*> cacheFolder() {
 }
 
 /// A picture may be another one for another user.
-JRef<String*> keyOf(const JRef<String*>& url) {
-    return newString(Origin::inForce() + " " + cText(url));
+JRef<String*> keyOf(const JRef<String*>& url, const JRef<String*>& appId) {
+    return newString(Origin::ofApp(appId) + " " + cText(url));
 }
 
 /// The records of a query's rows; the last row holds the names of the columns.
@@ -125,9 +125,9 @@ void ImageManager::forget(const JRef<ImageData*>& record) {
     database()->executeUpdate("delete from ImgInfoCacheTab where url = ?;", {record->src});
 }
 
-JRef<ImageData*> ImageManager::getImageDataInfo(const JRef<String*>& url) {
-    const JRef<ArrayList*> found =
-        recordsOf(database()->executeQuery("select * from ImgInfoCacheTab where url = ?;", {keyOf(url)}));
+JRef<ImageData*> ImageManager::getImageDataInfo(const JRef<String*>& url, const JRef<String*>& appId) {
+    const JRef<ArrayList*> found = recordsOf(
+        database()->executeQuery("select * from ImgInfoCacheTab where url = ?;", {keyOf(url, appId)}));
     if (found->isEmpty()) return nullptr;
     const JRef<ImageData*> record = found->at<ImageData*>(0);
     if (Utils::isFileExist(record->cacheFile)) return record;
@@ -135,18 +135,19 @@ JRef<ImageData*> ImageManager::getImageDataInfo(const JRef<String*>& url) {
     return nullptr;
 }
 
-void ImageManager::insertDataBase(const NSData& data, const JRef<String*>& url) {
-    if (!data || isEmpty(url) || getImageDataInfo(url)) return;
+void ImageManager::insertDataBase(const NSData& data, const JRef<String*>& url, const JRef<String*>& appId) {
+    if (!data || isEmpty(url) || getImageDataInfo(url, appId)) return;
     const JRef<String*> folder = cacheFolder();
     NSFileManager::createFolder(folder->str());
-    const JRef<String*> file = newString(folder->str() + "/" + Utils::md5(keyOf(url))->c_str() + ".data");
+    const JRef<String*> file =
+        newString(folder->str() + "/" + Utils::md5(keyOf(url, appId))->c_str() + ".data");
     if (!Utils::writeTxtFile(file, data)) return;
     // In one: the disk is waited for at the end of each transaction, and pictures come while the user
     // scrolls.
     database()->beginTransaction();
     forgetOldest(MostPictures - 1);
     database()->executeUpdate("insert into ImgInfoCacheTab(url,cachefilename,updatetime) values(?,?,?);",
-                              {keyOf(url), file, DateTime::getCurrentTimeSeconds()});
+                              {keyOf(url, appId), file, DateTime::getCurrentTimeSeconds()});
     database()->commitTransaction();
 }
 

@@ -40,9 +40,9 @@ class ImageManager : public Object {
 
     // ---- downloaded pictures
     void createTable();
-    /// The stored file of an address, or none.
-    JRef<ImageData*> getImageDataInfo(const JRef<String*>& url);
-    void insertDataBase(const NSData& data, const JRef<String*>& url);
+    /// The stored file of an address, or none. Each server may have another picture there: the app's counts.
+    JRef<ImageData*> getImageDataInfo(const JRef<String*>& url, const JRef<String*>& appId = nullptr);
+    void insertDataBase(const NSData& data, const JRef<String*>& url, const JRef<String*>& appId = nullptr);
     /// Drops the oldest until so many are left.
     void deleteDataByCount(int count);
     /// Drops those older than this number of days; a text that is no number means 3.

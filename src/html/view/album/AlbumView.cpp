@@ -225,10 +225,10 @@ void AlbumView::getLargerImage(FilePreview& preview, bool forward) {
 void AlbumView::readAhead(int index) {
     if (index < 0 || index >= count()) return;
     const std::string address = ServerPictures::addressOf(*this, photos_[index]->src);
-    if (ServerPictures::isRemote(address) && ServerPictures::fileOf(address).empty())
+    if (ServerPictures::isRemote(address) && ServerPictures::fileOf(*this, address).empty())
         ServerPictures::request(*this, address, ServerPictures::Purpose::ReadAhead);
 }
 
 void AlbumView::setNSImageBody(const NSData& data, bool, const JRef<String*>& address, bool) {
-    thumbnails_.arrived(cText(address), ServerPictures::keep(data, address));
+    thumbnails_.arrived(cText(address), ServerPictures::keep(*this, data, address));
 }

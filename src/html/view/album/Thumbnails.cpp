@@ -21,7 +21,7 @@ const Thumbnails::Entry& Thumbnails::at(const std::string& address, CGSize box) 
         if (const JRef<ImageExt*> own = ImageExt::LoadImageFromFile(address.c_str()))
             entry.image = own->getImage();
         entry.hasFailed = !entry.image;
-    } else if (const std::string file = ServerPictures::fileOf(address); !file.empty()) {
+    } else if (const std::string file = ServerPictures::fileOf(view_, address); !file.empty()) {
         const auto read = [this, &entry](const std::shared_ptr<UIImage>& image) {
             entry.image = image;
             entry.hasFailed = !image;
@@ -49,7 +49,7 @@ void Thumbnails::arrived(const std::string& address, bool isPicture) {
     Entry& entry = found->second;
     entry.isRequested = false;
     // Also when the cache couldn't take it: it would be asked for again and again.
-    entry.hasFailed = !isPicture || ServerPictures::fileOf(address).empty();
+    entry.hasFailed = !isPicture || ServerPictures::fileOf(view_, address).empty();
     entry.box = {};
     view_.redrawSelf();
 }

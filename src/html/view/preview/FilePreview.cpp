@@ -140,7 +140,7 @@ void FilePreview::paint(Graphics* graphics, const RectExt& area) {
 
 void FilePreview::loadPreviewImg() {
     if (content() != Content::Picture) return drawPreFile();
-    const std::string file = ServerPictures::fileOf(source_);
+    const std::string file = ServerPictures::fileOf(*this, source_);
     if (isType(PreviewType::Text) && !isAlbum_)
         return showImage(paintedPage(Utils::readTxtFile(newString(source_))->str(), rect.width));
     if (!isAlbum_ && !file.empty()) return showImage(UIImage::imageWithContentsOfFile(file));
@@ -149,7 +149,7 @@ void FilePreview::loadPreviewImg() {
         AlbumView* album = albumOf(getPage());
         // The album has read its thumbnail already, which may be a whole photo.
         showImage(album ? album->standInOfShownPhoto()
-                        : PictureFile::read(ServerPictures::fileOf(icon), sysView->bounds().size));
+                        : PictureFile::read(ServerPictures::fileOf(*this, icon), sysView->bounds().size));
     }
     if (!file.empty()) return readPhoto(file);
     if (!ServerPictures::isRemote(source_)) return isAlbum_ ? photoArrived(nullptr) : void();
@@ -181,8 +181,8 @@ void FilePreview::setImageBody(const JRef<ByteStream*>& body) {
 
 void FilePreview::setNSImageBody(const NSData& data, bool, const JRef<String*>& address, bool) {
     const bool isShown = cText(address) == source_;
-    if (isAlbum_ && ServerPictures::keep(data, address) && isShown) {
-        const std::string file = ServerPictures::fileOf(source_);
+    if (isAlbum_ && ServerPictures::keep(*this, data, address) && isShown) {
+        const std::string file = ServerPictures::fileOf(*this, source_);
         if (!file.empty()) return readPhoto(file);
     }
     if (isShown) photoArrived(UIImage::imageWithData(data));
@@ -230,7 +230,7 @@ void FilePreview::drawPreFile() {
         const std::string text = Utils::readTxtFile(newString(source_))->str();
         if (!browseView_) return makeBrowseView(text);
         if (!text.empty()) browseView_->setContent(text);
-    } else if (const std::string file = ServerPictures::fileOf(source_);
+    } else if (const std::string file = ServerPictures::fileOf(*this, source_);
                content() == Content::WebPage && !file.empty()) {
         NSURLRequest request;
         request.url = NSURL::fileURLWithPath(file).absoluteString();

@@ -10,6 +10,11 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/media/PictureFile.h"
 
+static JRef<String*> appOf(View& view) {
+    const HtmlPage* page = view.getPage();
+    return page ? page->appId : nullptr;
+}
+
 std::string ServerPictures::addressOf(View& view, const JRef<String*>& link) {
     HtmlPage* page = view.getPage();
     return page && !isEmpty(link) ? cText(page->getUrlPath(link)) : "";
@@ -19,10 +24,11 @@ bool ServerPictures::isRemote(const std::string& address) {
     return address.starts_with("http") || address.starts_with("cache@");
 }
 
-std::string ServerPictures::fileOf(const std::string& address) {
+std::string ServerPictures::fileOf(View& view, const std::string& address) {
     std::string file = address;
     if (isRemote(address)) {
-        const JRef<ImageData*> cached = ImageManager::getInstance()->getImageDataInfo(newString(address));
+        const JRef<ImageData*> cached =
+            ImageManager::getInstance()->getImageDataInfo(newString(address), appOf(view));
         file = cached ? cText(cached->cacheFile) : "";
     }
     if (!file.empty()) file = Utils::allowedPath(file);
@@ -46,9 +52,9 @@ void ServerPictures::request(View& view, const std::string& address, Purpose pur
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }
 
-bool ServerPictures::keep(const NSData& answer, const JRef<String*>& address) {
+bool ServerPictures::keep(View& view, const NSData& answer, const JRef<String*>& address) {
     if (!PictureFile::isPicture(answer)) return false;
-    ImageManager::getInstance()->insertDataBase(answer, address);
+    ImageManager::getInstance()->insertDataBase(answer, address, appOf(view));
     return true;
 }
 

@@ -22,11 +22,11 @@ enum class Purpose {
 std::string addressOf(View& view, const JRef<String*>& link);
 bool isRemote(const std::string& address);
 /// The file that holds the picture, which for a remote one is in the cache; empty when there is none.
-std::string fileOf(const std::string& address);
+std::string fileOf(View& view, const std::string& address);
 
 void request(View& view, const std::string& address, Purpose purpose);
 /// Puts an answer into the cache; false when it is no picture.
-bool keep(const NSData& answer, const JRef<String*>& address);
+bool keep(View& view, const NSData& answer, const JRef<String*>& address);
 /// Interrupts what the view still waits for.
 void cancel(View& view);
 

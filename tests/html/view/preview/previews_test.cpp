@@ -124,10 +124,9 @@ TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
     EXPECT_EQ(painted(), "a\" b");
 
     // An answer for another photo is kept for that one, and not shown.
-    activePage()
-        ->getSingleView(TagFilepreview)
-        ->setNSImageBody(plain(Blue)->pngData(), false, newString("http://h/late.png"), false);
-    EXPECT_EQ(pictureIn(ServerPictures::fileOf("http://h/late.png")), "blue 640x480");
+    const JRef<View*> shown = activePage()->getSingleView(TagFilepreview);
+    shown->setNSImageBody(plain(Blue)->pngData(), false, newString("http://h/late.png"), false);
+    EXPECT_EQ(pictureIn(ServerPictures::fileOf(*shown, "http://h/late.png")), "blue 640x480");
     for (const auto& [forward, hue] :
          {std::pair{false, "red"}, {true, "green"}, {true, "blue"}, {true, "blue"}, {false, "green"}}) {
         turn(forward);
