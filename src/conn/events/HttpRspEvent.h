@@ -20,4 +20,5 @@ class HttpRspEvent : public EventObj {
     int responseEventType = -1;
     int status = 200;
     bool isTold = false;  // the user knows why no answer came
+    JRef<String*> askingAppId = new String();  // whose rules for faults hold; empty once it has been closed
 };

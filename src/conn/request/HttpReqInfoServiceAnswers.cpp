@@ -132,6 +132,7 @@ bool HttpReqInfo::processPushResponse() {
     event->formView = formView;
     event->status = statusCode;
     event->body = responseText;
+    if (!isAppClosed) event->askingAppId = askingAppId;
     if (requestType == RequestGetChannelList) event->headers = responseHeaders;
     EventManager::getInstance()->postEvent(ModulePush, event);
     return true;

@@ -59,7 +59,7 @@ void PreviewCtrlInfo::drawPreviewWindow(const JRef<PreviewDataInfo*>& page) {
 
 void PreviewCtrlInfo::openPage(const PreviewDataInfo& page, bool isNewPage, const JRef<String*>& referrerId) {
     auto* event = new OpenPageEvent();
-    event->content = getHtmlPageXhtml(page, event->params);
+    event->content = getHtmlPageXhtml(page, *event->params);
     if (page.extra) event->params->put(newString("previewparam"), page.extra);
     event->isNewPage = isNewPage;
     event->appId = page.appId;
@@ -67,10 +67,9 @@ void PreviewCtrlInfo::openPage(const PreviewDataInfo& page, bool isNewPage, cons
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
-JRef<String*> PreviewCtrlInfo::getHtmlPageXhtml(const PreviewDataInfo& page, const JRef<HashMap*>& map) {
+JRef<String*> PreviewCtrlInfo::getHtmlPageXhtml(const PreviewDataInfo& page, HashMap& map) {
     if (page.previewType->equals(PreviewType::Archive)) return PreviewPages::ofArchive(page);
     if (!page.previewType->equals(PreviewType::Sheet) || page.isRendered())
         return PreviewPages::ofDocument(page);
-    sheets = map;
-    return PreviewPages::ofSheetData(page, *map);
+    return PreviewPages::ofSheetData(page, map);
 }

@@ -21,11 +21,9 @@ class PreviewCtrlInfo {
     static PreviewCtrlInfo* getInstance();
 
     void drawPreviewWindow(const JRef<PreviewDataInfo*>& page);
-    /// The markup of a page of its own. For a sheet's data the map gets the sheets and becomes `sheets`.
-    JRef<String*> getHtmlPageXhtml(const PreviewDataInfo& page, const JRef<HashMap*>& map);
-
-    /// The names of the sheets by their page numbers, of the last page that was made of a sheet's data.
-    JRef<HashMap*> sheets = new HashMap();
+    /// The markup of a page of its own. For a sheet's data the map, which goes with the page, gets the names of
+    /// all sheets by their page numbers.
+    JRef<String*> getHtmlPageXhtml(const PreviewDataInfo& page, HashMap& map);
 
   private:
     void openPage(const PreviewDataInfo& page, bool isNewPage, const JRef<String*>& referrerId);

@@ -105,8 +105,7 @@ void PushManagerModule::processRegisterResponse(HttpRspEvent& answer) {
 // ---- Channels
 
 void PushManagerModule::processGetChannelListRequest(const PushEvent& event) {
-    aSend(ModuleConnect, platformRequest(Global::getGlobal()->getCurrentAppId(), RequestGetChannelList,
-                                         PushReplyChannelList, event));
+    aSend(ModuleConnect, platformRequest(event.appId, RequestGetChannelList, PushReplyChannelList, event));
 }
 
 void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
@@ -136,7 +135,7 @@ void PushManagerModule::processSubscribeResponse(HttpRspEvent& answer) {
     if (PushCaller* script = callerOf(answer)) return script->onSubscribeCallback(isSuccess(result));
     // Asked for by a link or a form, and nothing would show that it hasn't been done.
     if (const Fault fault(answer.body->toString()); fault.found)
-        Utils::showHtmlFault(fault.code, fault.text, Global::getGlobal()->getCurrentAppId());
+        Utils::showHtmlFault(fault.code, fault.text, answer.askingAppId);
     else if (answer.status != 200 || (result && !isSuccess(result)))
         Utils::showAlertTexts(AlertError, "common.tip", "connection.nosubscription");
 }

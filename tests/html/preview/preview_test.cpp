@@ -48,7 +48,7 @@ TEST_F(Previews, pagesAreFetchedOnceAndTheNextOneAhead) {
     follow("preview:http://h/sales.csv");
     EXPECT_EQ(fetched(), "http://h/sales.csv#1 http://h/sales.csv#2 ");
     EXPECT_NE(texts().find("Dragon Well"), std::string::npos) << texts();
-    EXPECT_EQ(PreviewCtrlInfo::getInstance()->sheets->size(), 2);
+    EXPECT_EQ(page().params->size(), 2);
 
     send("script:clearallcacheandclosepage");
     EXPECT_NE(page().pageId->str(), "previewpagecolseidentifier");
@@ -133,7 +133,8 @@ TEST_F(Previews, aRenderedSheetFindsItsPicturesAndValuesStayValues) {
                 "<html><head></head><img/></html>");
     EXPECT_EQ(contentOf(sheet), "<html><base href=\"https://127.0.0.1:8443/process/pageimage/" +
                                     sheet->urlMd5->str() + "/\" /><head></head><img/></html>");
-    const std::string markup = PreviewCtrlInfo::getInstance()->getHtmlPageXhtml(*sheet, new HashMap())->str();
+    HashMap sheets;
+    const std::string markup = PreviewCtrlInfo::getInstance()->getHtmlPageXhtml(*sheet, sheets)->str();
     EXPECT_NE(
         markup.find("&amp;y=&quot;&lt;\" curpage=\"1\" totalpage=\"12\" switchtype=\"&quot;/&gt;&lt;b\""),
         std::string::npos)

@@ -559,4 +559,27 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
         EXPECT_NE(texts().find(told), std::string::npos) << texts();
         tap("OK");
     }
+
+    // The user has gone on to another app: the question and its answer stay with the one that has asked.
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    const auto pageOf = [](const char* app) {
+        return WinManagerModule::instance()->findWindow(newString(app))->getActivePage();
+    };
+    server.reset();
+    server.addRule({.when = {{"cmd", "SUBSCRIBE"}},
+                    .delay = 300,
+                    .hasBody = true,
+                    .body = "<fault><faultcode>1032</faultcode><faultstring>Again</faultstring></fault>"});
+    open(App, "plain");
+    script("setTimeout(function () { new PushManager().startGetChannel() }, 500);"
+           "document.getElementById('a').checked = true; document.getElementById('f').submit()");
+    open("tea@acme", "index");
+    const JRef<HtmlPage*> news = pageOf(App), tea = pageOf("tea@acme");
+    wait(600);
+    settle();
+    EXPECT_EQ(server.requests("GETCHANNELLIST").at(0)["appid"], App);
+    tap("OK");
+    wait();
+    EXPECT_EQ(pageOf("tea@acme"), tea);
+    EXPECT_NE(pageOf(App), news);
 }

@@ -295,8 +295,9 @@ void FilePreview::showPopMenu() {
     ArrayList options;
     for (int i = 0; i <= last - first; ++i) {
         const JRef<String*> number = newString(std::to_string(first + i));
+        // The page knows the names of its sheets by their numbers.
         const JRef<Object*> sheet =
-            content() == Content::None ? PreviewCtrlInfo::getInstance()->sheets->get(number) : nullptr;
+            content() == Content::None && getPage() ? getPage()->params->get(number) : nullptr;
         const JRef<Option*> option = new Option;
         option->caption = sheet ? newString(textOf(sheet.get()))
                                 : newString(ResMng::getResVal("common.di")->str() + number->str() +

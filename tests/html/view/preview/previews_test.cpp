@@ -291,6 +291,20 @@ TEST_F(Document, aWorkbookTurnsFromSheetToSheet) {
     tap("Two");
     settle();
     EXPECT_TRUE(shows("second") && shows("2/2")) << painted();
+
+    // Another workbook that was open above it leaves it its names.
+    serve("b.csv", "# Tea\ngreen\n# Cups\nsmall\n");
+    const JRef<HtmlPage*> first = activePage();
+    first->handleLinkOpen(new AttributeLink(newString("preview:http://h/b.csv"), LinkTargetBlank), nullptr,
+                          false);
+    settle();
+    EXPECT_TRUE(shows("green")) << painted();
+    activePage()->closePage();
+    settle();
+    EXPECT_EQ(activePage(), first);
+    tap("2/2");
+    wait();
+    EXPECT_TRUE(shows("One") && !shows("Tea")) << painted();
 }
 
 TEST_F(Served, aPicturePreviewTakesLatePicturesAndOpensItsNeighbours) {
