@@ -19,6 +19,6 @@ class HttpRspEvent : public EventObj {
     JRef<String*> tagText = new String();
     int responseEventType = -1;
     int status = 200;
-    bool isTold = false;  // the user knows why no answer came
+    bool isTold = false;                       // the user knows why no answer came
     JRef<String*> askingAppId = new String();  // whose rules for faults hold; empty once it has been closed
 };

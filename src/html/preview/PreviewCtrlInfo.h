@@ -21,8 +21,8 @@ class PreviewCtrlInfo {
     static PreviewCtrlInfo* getInstance();
 
     void drawPreviewWindow(const JRef<PreviewDataInfo*>& page);
-    /// The markup of a page of its own. For a sheet's data the map, which goes with the page, gets the names of
-    /// all sheets by their page numbers.
+    /// The markup of a page of its own. For a sheet's data the map, which goes with the page, gets the names
+    /// of all sheets by their page numbers.
     JRef<String*> getHtmlPageXhtml(const PreviewDataInfo& page, HashMap& map);
 
   private:

@@ -571,8 +571,9 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
                     .hasBody = true,
                     .body = "<fault><faultcode>1032</faultcode><faultstring>Again</faultstring></fault>"});
     open(App, "plain");
-    script("setTimeout(function () { new PushManager().startGetChannel() }, 500);"
-           "document.getElementById('a').checked = true; document.getElementById('f').submit()");
+    script(
+        "setTimeout(function () { new PushManager().startGetChannel() }, 500);"
+        "document.getElementById('a').checked = true; document.getElementById('f').submit()");
     open("tea@acme", "index");
     const JRef<HtmlPage*> news = pageOf(App), tea = pageOf("tea@acme");
     wait(600);
