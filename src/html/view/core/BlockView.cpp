@@ -100,7 +100,6 @@ void BlockView::addChild(const JRef<View*>& child, bool atHead) {
     forgetRows();
     child->setParent(this);
     child->markForLayout(true);
-    if (HtmlPage* page = getPage()) page->bringBackFields(*child);
 }
 
 void BlockView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {

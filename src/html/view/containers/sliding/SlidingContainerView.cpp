@@ -78,6 +78,7 @@ bool SlidingContainerView::addSlidingItem(const JRef<String*>& itemId, const JRe
         element->children.addElement(item);
     }
     refresh();
+    getPage()->bringBackFields(*this);
     return true;
 }
 
