@@ -228,6 +228,17 @@ TEST_F(ChartModel, CurvesShareTheRoomWithTitlesAndLegend) {
     }
 }
 
+TEST_F(ChartModel, NoWordBesideTheScaleIsTornIfThereIsRoom) {
+    for (const auto& [title, width] :
+         {std::pair{"Unit", 40}, {"Number of doors", 60}, {"数量单位个", 40}, {"Temperatures", 80}}) {
+        Chart columns = chartOf(Column, "n,A/x,39", {{"showtitley", "true"}});
+        Chart curves = chartOf(Curve, "n,A/x,39", {{"showtitley", "true"}});
+        columns.titleY.text = curves.titleY.text = title;
+        EXPECT_EQ(measureArea(columns, {300, 200}).titleY.width, width) << title;
+        EXPECT_EQ(layOutCurves(curves, {300, 200}).titleY.width, width) << title;
+    }
+}
+
 TEST_F(ChartModel, AFewRowsFillAWideChart) {
     const char* const data = "n,A/x,39/y,25/z,12";
     const Extent tablet{1000, 600};
