@@ -72,9 +72,7 @@ void Bridge::pushInfoResponse() {
     if (!navigation || Screens::isScreen(top.get(), ScreenId::PatternLock)) return;
     const bool isForPad = Look::isTablet() && Screens::has(ScreenId::PadPushList);
     const auto list = Screens::make(isForPad ? ScreenId::PadPushList : ScreenId::PushList);
-    if (!list) return;
-    if (list->navigationController() == navigation) return navigation->popToViewController(list, true);
-    navigation->pushViewController(list, true);
+    if (list) navigation->pushViewController(list, true);  // over the pages: they go on with what was entered
 }
 
 std::string Bridge::getDateValue(const std::string& stamp) {

@@ -55,8 +55,8 @@ std::shared_ptr<UIViewController> UINavigationController::visibleViewController(
 
 void UINavigationController::pushViewController(const std::shared_ptr<UIViewController>& screen,
                                                 bool animated) {
-    if (!screen || std::find(stack_.begin(), stack_.end(), screen) != stack_.end()) return;
-    // One that there is only once may lie among the screens of another app.
+    if (!screen || screen == topViewController()) return;
+    // One that there is only once may lie among the screens of another app, or below others of this one.
     if (UINavigationController* other = screen->navigationController()) {
         auto others = other->viewControllers();
         std::erase(others, screen);

@@ -234,6 +234,30 @@ TEST_F(Manage, MessagesBringTheirListForwardOnceAndAreClearedAfterAQuestion) {
     EXPECT_TRUE(shows("Enter"));
 }
 
+TEST_F(Manage, APageOverAListStaysWhenTheListIsCalledAgain) {
+    addApp("Alpha");
+    write("apps/alpha/form.xhtml", "<body><input type='text' id='f'/></body>");
+    launchConnected();
+    command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
+    for (const auto& [command, title] :
+         {std::pair("util.execScript('script:showpushlist')", "Messages"),
+          {"util.openBgServiceManagerUI()", "Background jobs"}}) {
+        script(command);
+        settle();
+        script("open('res:form.xhtml')");  // as a message's own page
+        settle();
+        script("document.getElementById('f').value = 'Half a letter'");
+        script(command);
+        settle();
+        EXPECT_TRUE(shows(title));
+        go({"Back"});
+        EXPECT_TRUE(shows("Half a letter"));
+        script("close()");
+        settle();
+        EXPECT_EQ(paintedTexts(), "Inside Alpha");
+    }
+}
+
 // ---- Settings and registration
 
 TEST_F(Manage, TheServerIsSavedOnlyWithSaveAndTheScreenStaysWhileAValueIsWrong) {

@@ -74,6 +74,13 @@ TEST_F(Screens, OneThatIsPushedElsewhereLeavesWhereItLay) {
     window->setRootViewController(navigation);
     EXPECT_EQ(navigation->topViewController(), a);
     EXPECT_NE(a->view()->window(), nullptr);
+
+    navigation->pushViewController(b, false);
+    navigation->pushViewController(std::make_shared<Screen>("d"), false);
+    for (int times = 0; times < 2; ++times) navigation->pushViewController(b, false);
+    EXPECT_EQ(navigation->viewControllers().size(), 3u);
+    EXPECT_EQ(b->navigationController(), navigation.get());
+    EXPECT_NE(b->view()->window(), nullptr);
 }
 
 TEST_F(Screens, LeaveTheStatusBarFreeAndTurnWhenTheTopScreenBearsIt) {
