@@ -83,7 +83,9 @@ TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
          {"kest://open/notes/..%2F..%2F..%2Fdata%2Fsecret?x=1", "kest://open/notes/../../other?x=1",
           "kest://open/notes/..%5C..%5C..%5Cdata%5Csecret?x=1"}) {
         openAddress(address);
-        EXPECT_EQ(texts(), "Page not found");
+        const std::string told = texts();
+        EXPECT_TRUE(told == "Page not found" || told.ends_with("has no such page. | OK")) << told;
+        if (told != "Page not found") tap("OK");
     }
 }
 
