@@ -239,9 +239,8 @@ TEST_F(Manage, APageOverAListStaysWhenTheListIsCalledAgain) {
     write("apps/alpha/form.xhtml", "<body><input type='text' id='f'/></body>");
     launchConnected();
     command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
-    for (const auto& [command, title] :
-         {std::pair("util.execScript('script:showpushlist')", "Messages"),
-          {"util.openBgServiceManagerUI()", "Background jobs"}}) {
+    for (const auto& [command, title] : {std::pair("util.execScript('script:showpushlist')", "Messages"),
+                                         {"util.openBgServiceManagerUI()", "Background jobs"}}) {
         script(command);
         settle();
         script("open('res:form.xhtml')");  // as a message's own page
