@@ -1,6 +1,10 @@
 #include "conn/PreviewDataInfo.h"
 
+#include "os/base/Texts.h"
+#include "os/net/Address.h"
 #include "os/utils/Encodings.h"
+#include "os/utils/Text.h"
+#include "platform/media/PictureFile.h"
 
 PreviewDataInfo::PreviewDataInfo(const JRef<String*>& link, const JRef<String*>& page) {
     const std::string text = cText(link);
@@ -16,4 +20,23 @@ PreviewDataInfo::PreviewDataInfo(const JRef<String*>& link, const JRef<String*>&
     urlMd5 = Utils::md5(url)->toString();
     cacheKey = new ByteStream(*Utils::md5(newString(text)));
     cacheKey->append(pageNum);
+}
+
+void PreviewDataInfo::readHeader() {
+    const std::pair<const char*, JRef<String*>*> fields[] = {
+        {"totalpage", &totalPage}, {"type", &previewType}, {"switch", &switchType}, {"datatype", &dataType}};
+    const JRef<ArrayList*> items =
+        Utils::splitStr(newString(plainHeader(textOf(headers->get("Filepreview").get()))), ";");
+    for (int i = 0; i < items->length(); ++i) {
+        const String& item = *items->at<String*>(i);
+        const int equals = item.indexOf("=");
+        if (equals < 0 || equals + 1 == item.length()) continue;
+        for (const auto& [name, field] : fields)
+            if (item.substring(0, equals)->equals(name)) *field = item.substring(equals + 1);
+    }
+}
+
+bool PreviewDataInfo::isReadable() const {
+    if (previewType->equals(PreviewType::Image)) return PictureFile::isPicture(pageData);
+    return previewType->equals(PreviewType::Text) || pageData.length() > 0;
 }

@@ -23,7 +23,7 @@ class PreviewDataInfo : public Object {
     JRef<String*> pageNum = new String();
     JRef<String*> totalPage = new String();
     JRef<String*> previewType = new String();  // a PreviewType
-    JRef<String*> switchType = new String();   // how pages are turned
+    JRef<String*> switchType = new String();   // the type that the server has it in as well
     JRef<String*> appId = new String();
     JRef<String*> updateTime = new String();
     JRef<String*> previewFile = new String();  // the local file that holds the page
@@ -41,10 +41,15 @@ class PreviewDataInfo : public Object {
     bool isReadahead = false;    // fetched before it is shown
     bool hidesProgress = false;  // as the form that asks for it says
     bool showLoading = false;    // tell the page number while the request runs
+    bool isOutdated = false;     // of an earlier day, and the server doesn't answer: the user is told
     JRef<String*> fileName = new String();
     JRef<String*> parentUrl = new String();     // of the archive whose entry this is
     JRef<String*> previewParam = new String();  // the style in front of the link
     JRef<HashMap*> extra;                       // "srcfileurl", "srcfilemd5", "parenturl", "previewstyle"
 
     bool isRendered() const { return dataType->equals("1"); }
+    /// What the answer's header says: "totalpage=12;type=3;switch=1;datatype=0".
+    void readHeader();
+    /// Whether the page is what its type says. One of text may be empty.
+    bool isReadable() const;
 };

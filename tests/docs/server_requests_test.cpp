@@ -111,9 +111,27 @@ constexpr Example examples[] = {
      "A client that has a part of the file asks with `range` for the rest, and names the part's `ETag` or "
      "`Last-Modified` in `If-Range`. Of a file that had neither it fetches all of it again.",
      "util.download('http://acme.example/newclient.txt', 'sys:data/tmp/new.txt', hear, hear)"},
-    {"PREVIEW", "A page of the document, as the client shows it.",
+    {"PREVIEW",
+     "Page `pagenum` of the document at `url`; a form sends its fields with it. The header `Filepreview` "
+     "says "
+     "what the answer is: `totalpage` is the number of pages, `type` the kind of this one. `switch` is 1 for "
+     "a text that can also be had as pictures, and 0 the other way round: then the user has a button for it, "
+     "and the request names the `type` that he wants. For a text without pictures write `switch=0`. The "
+     "client keeps each page for a day, and fetches the next one ahead.\n\n"
+     "| `type` | body |\n|---|---|\n"
+     "| `0` | text in UTF-8 |\n"
+     "| `1` | a picture |\n"
+     "| `2` | what an archive holds: `<items><item caption=\"plan.doc\" type=\"doc\" "
+     "path=\"a/plan.doc\"/></items>`. Who taps an entry is shown the document whose `url` is that `path`; "
+     "`srcfileurl` names the archive |\n"
+     "| `3`, and `datatype=1` | a web page. Its pictures are fetched from `/process/pageimage/MD5/`, where "
+     "`MD5` is the request's |\n"
+     "| `3` | a sheet as a table, and the names of all: `<book><sheets><sheet><name>Spring</name>"
+     "<pagenum>1</pagenum></sheet></sheets><table><tr><td>Tea</td></tr></table></book>` |",
      "document.getElementById('order').previewSubmit('http://acme.example/handbook.txt')"},
-    {"SIGNATURE", "The same for a document that the user may sign.",
+    {"SIGNATURE",
+     "The same for a document that the user may sign: send pictures (`type=1`), with what has been signed. "
+     "The client asks anew each time.",
      "open('signature:http://acme.example/handbook.txt')"},
     {"SIGNATURESUBMIT",
      "The signed page as a picture, whose bytes follow their number. An empty answer will do.",
@@ -155,7 +173,17 @@ constexpr Example examples[] = {
      "sends the rest, and nothing when it has missed only the answer. As with forms, equal contents have one "
      "`formsubmitid`.",
      JobWithFile},
-    {"GETAPPCATEGORYLIST", "The store, which `util.openAdminSelectedAppUI()` shows.",
+    {"GETAPPCATEGORYLIST",
+     "The store, which `util.openAdminSelectedAppUI()` shows. It offers programs for the device beside the "
+     "client. One counts as installed when the device opens the scheme `appentryreg`. Pictures are asked for "
+     "with URLREQ: an `artworkurl` without `http` is `http://SERVER/clientdownload?ARTWORKURL`, and a "
+     "`downloadurl` alike.\n\n"
+     "Who downloads a program causes a GETAPP with `native: 1` and its `downloadurl` as `nativeurl`. The "
+     "answer is an archive with a `config.xml` that says how the program comes to the device. For `apptype` "
+     "2 the client opens the address in `iosplisturl`, for 3 the `src` of `homepage`: `<app>"
+     "<appid>READER</appid><appname>Reader</appname><version>2.1</version><apptype>2</apptype>"
+     "<urlscheme>demoreader</urlscheme><iosplisturl>https://acme.example/reader</iosplisturl>"
+     "<icon logo=\"icon.png\"/></app>`.",
      "util.openAdminSelectedAppUI()"},
     {"GETCATEGORYAPPLIST", "", "util.openAdminSelectedAppUI()", nullptr, {"Categories", "Documents"}},
     {"GETOFFICEAPPLIST",

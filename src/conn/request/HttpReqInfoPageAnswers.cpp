@@ -133,6 +133,7 @@ bool HttpReqInfo::processUrlFailure(const RequestOutcome&) {
 JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
     const JRef<PreviewDataInfo*> preview = new PreviewDataInfo();
     preview->headers = responseHeaders;
+    preview->readHeader();
     preview->url = targetUrl ? targetUrl->toString() : String::nullString();
     preview->urlMd5 = Utils::md5(preview->url)->toString();
     preview->appId = appId;

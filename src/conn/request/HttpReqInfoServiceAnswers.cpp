@@ -77,10 +77,13 @@ bool HttpReqInfo::processPreViewResponse() {
     // The words of an error are no document, and would be kept as one.
     if (statusCode != 200) return false;
     const JRef<PreviewDataInfo*> preview = previewData();
-    // Without the server's word on it only a picture and plain text show what they are.
-    if (!responseHeaders->get("Filepreview") && !PictureFile::isPicture(responseData)) {
-        if (!contentType.startsWith("text/plain") || responseData.length() == 0) return false;
-        preview->previewType = newString(PreviewType::Text);
+    if (!responseHeaders->get("Filepreview")) {
+        // Without the server's word on it only a picture and plain text show what they are.
+        const bool isPicture = PictureFile::isPicture(responseData);
+        if (!isPicture && (!contentType.startsWith("text/plain") || responseData.length() == 0)) return false;
+        preview->previewType = newString(isPicture ? PreviewType::Image : PreviewType::Text);
+    } else if (!preview->isReadable()) {
+        return false;  // and isn't kept: the next time it may come whole
     }
     preview->isSignature = requestType == RequestSignature;
     if (!preview->isSignature)
@@ -97,9 +100,7 @@ bool HttpReqInfo::processPreViewFailure(const RequestOutcome& outcome) {
     screens.processPreviewFailure(preview->pageNum);
     if (requestType != RequestPreview || !isServerSilent(outcome)) return false;
     preview->extra = extra;
-    if (!screens.showKeptPreview(preview)) return false;
-    if (!preview->isReadahead) Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
-    return true;
+    return screens.showKeptPreview(preview);
 }
 
 // ---- The native store

@@ -1,5 +1,6 @@
 #include "html/preview/PreviewCtrlInfo.h"
 
+#include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
@@ -7,8 +8,14 @@
 #include "html/preview/PreviewPages.h"
 #include "html/view/core/View.h"
 #include "markup/HtmlIds.h"
+#include "os/global/ResMng.h"
+#include "view/window/PageCallBack.h"
 
 namespace {
+
+void tellOutdated() {
+    Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
+}
 
 void fetchAhead(const PreviewDataInfo& shown, int number, bool tells) {
     const JRef<PreviewDataInfo*> request = new PreviewDataInfo(shown.url, newString(std::to_string(number)));
@@ -50,9 +57,10 @@ void PreviewCtrlInfo::drawPreviewWindow(const JRef<PreviewDataInfo*>& page) {
 
     if (view && (isSheetData || (inPlace && !isSheet && !inPlace->showsType(page->previewType))))
         openPage(*page, false, view->getPage()->uniqueId);
-    else if (inPlace)
+    else if (inPlace) {
         inPlace->setPrewFilePath(page->dataType, page->previewFile, page->pageNum, page->appId);
-    else
+        if (page->isOutdated) tellOutdated();
+    } else
         openPage(*page, page->targetFlag != 0, page->pageUrl);
     fetchNeighbours(*page);
 }
@@ -64,6 +72,7 @@ void PreviewCtrlInfo::openPage(const PreviewDataInfo& page, bool isNewPage, cons
     event->isNewPage = isNewPage;
     event->appId = page.appId;
     event->referrerId = referrerId;
+    if (page.isOutdated) event->opened = new PageCallBack(tellOutdated);
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 

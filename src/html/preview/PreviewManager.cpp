@@ -6,9 +6,7 @@
 #include "html/preview/PreviewCtrlInfo.h"
 #include "html/view/core/View.h"
 #include "os/base/Texts.h"
-#include "os/net/Address.h"
 #include "os/utils/Encodings.h"
-#include "os/utils/Text.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -52,24 +50,6 @@ void send(PreviewDataInfo& request) {
     if (request.isReadahead) params.put("isReadahead", 1);
     if (request.isReadonly) params.put("isReadonly", 1);
     EventManager::getInstance()->postEvent(ModuleConnect, event);
-}
-
-/// The header reads "totalpage=12;type=3;switch=1;datatype=0".
-void readHeader(PreviewDataInfo& answer) {
-    const std::pair<const char*, JRef<String*>*> fields[] = {{"totalpage", &answer.totalPage},
-                                                             {"type", &answer.previewType},
-                                                             {"switch", &answer.switchType},
-                                                             {"datatype", &answer.dataType}};
-    answer.dataType = newString("0");
-    const JRef<ArrayList*> items =
-        Utils::splitStr(newString(plainHeader(textOf(answer.headers->get("Filepreview").get()))), ";");
-    for (int i = 0; i < items->length(); ++i) {
-        const String& item = *items->at<String*>(i);
-        const int equals = item.indexOf("=");
-        if (equals < 0 || equals + 1 == item.length()) continue;
-        for (const auto& [name, field] : fields)
-            if (item.substring(0, equals)->equals(name)) *field = item.substring(equals + 1);
-    }
 }
 
 }  // namespace
@@ -149,8 +129,10 @@ void PreviewManager::show(const JRef<PreviewDataInfo*>& cached, const PreviewDat
 bool PreviewManager::showKept(const JRef<PreviewDataInfo*>& request) {
     makeKey(*request);
     const JRef<PreviewDataInfo*> kept = getPreviewCacheDataInfo(*request);
-    if (kept) show(kept, *request);
-    return bool(kept);
+    if (!kept) return false;
+    kept->isOutdated = true;
+    show(kept, *request);
+    return true;
 }
 
 /// An archive that is opened anew may have changed: its list goes with all entries that were fetched.
@@ -173,7 +155,6 @@ void PreviewManager::forgetAnnouncedPage(const JRef<String*>& pageNum) {
 
 bool PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer) {
     forgetAnnouncedPage(answer->pageNum);
-    readHeader(*answer);
     makeKey(*answer);
     if (answer->extra) {
         if (const JRef<String*> style = jrefCast<String*>(answer->extra->get("previewstyle")))

@@ -4,7 +4,6 @@
 
 #include "html/HtmlPage.h"
 #include "platform/views/UIView.h"
-#include "view/window/WinManagerModule.h"
 #include "view/window/Window.h"
 
 namespace {
@@ -12,7 +11,6 @@ namespace {
 void pageHasComeIn(AnimationDelegate& end) {
     const JRef<Window*> window = end.win.get();
     const JRef<HtmlPage*> page = end.willShowPage.get();
-    WinManagerModule::instance()->closeToastPage();
     if (const auto old = std::exchange(end.oldpage, nullptr)) old->removeFromSuperview();
     if (!page || window->getPageIndex(page.get()) < 0) return;  // closed meanwhile
     if (end.isNeedClosePreviousPage) window->dropReplaced(end.previousPage, end.asker);

@@ -6,5 +6,5 @@ JRef<Object*> PageCallBack::of(const AttributeLink& link) {
 }
 
 void PageCallBack::run(const JRef<Object*>& opened) {
-    if (const auto* callBack = dynamic_cast<const PageCallBack*>(opened.get())) callBack->function_.call();
+    if (const auto* callBack = dynamic_cast<const PageCallBack*>(opened.get())) callBack->function_();
 }

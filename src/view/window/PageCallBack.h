@@ -1,13 +1,14 @@
-// A script's function that runs once the page is there that the script has opened. It travels with the link,
-// over a server if need be, so that each page calls the function that was meant for it.
+// What is to be done once a page is there, such as the function of the script that has opened it. It travels
+// with the link, over a server if need be, so that each page calls the function that was meant for it.
 #pragma once
 
-#include "html/js/engine/ScriptValue.h"
+#include <functional>
+
 #include "os/global/AttributeLink.h"
 
 class PageCallBack : public Object {
   public:
-    explicit PageCallBack(const ScriptFunction& function) : function_(function) {}
+    explicit PageCallBack(std::function<void()> function) : function_(std::move(function)) {}
 
     /// A link that carries one.
     class Link : public AttributeLink {
@@ -25,5 +26,5 @@ class PageCallBack : public Object {
     static void run(const JRef<Object*>& opened);
 
   private:
-    ScriptFunction function_;
+    std::function<void()> function_;
 };

@@ -98,6 +98,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
                                 const std::shared_ptr<BaseViewController>& controller,
                                 const WeakRef<HtmlPage>& asker) {
     Global::getGlobal()->hideKeyBoard();
+    WinManagerModule::instance()->closeToastPage();  // what comes from now on is said about the new page
     const auto view = page->getSysView();
     const auto stack = navController_->viewControllers();
     const std::shared_ptr<UIViewController> oldController = stack.back();
@@ -117,7 +118,6 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
     if (floats(*page)) controller->readyGrayBG(page->getPopPageBackGroundAlpha(), nullptr);
 
     if (!animation) {
-        WinManagerModule::instance()->closeToastPage();
         if (closePrevious) closePageBelowTop();
         controller->view()->addSubview(view);
         navController_->pushViewController(controller, false);
@@ -167,7 +167,6 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
          controllerView](bool) {
             const JRef<Window*> kept = window.get();
             if (!kept || kept->getPageIndex(page.get()) < 0) return;  // closed meanwhile
-            WinManagerModule::instance()->closeToastPage();
             if (closePrevious) kept->dropReplaced(previous, asker);
             if (!floats(*page)) PagePicture::remove(*controllerView);
             kept->startPage(page);

@@ -32,6 +32,7 @@ class Previews : public LogicClient {
         const JRef<PreviewDataInfo*> answer = new PreviewDataInfo(newString(url), newString(number));
         answer->appId = newString(app);
         answer->headers->put("Filepreview", header);
+        answer->readHeader();
         answer->pageData = NSData(content);
         answer->isReadahead = true;
         PreviewManager::getInstance()->processPreviewResponse(answer);
@@ -77,6 +78,31 @@ TEST_F(Previews, aPageThatTheDiskHasNoRoomForIsToldAndComesLater) {
         EXPECT_EQ(page().pageId->str(), "previewpagecolseidentifier");
         follow("script:close");
     }
+}
+
+TEST_F(Previews, aPageThatCantBeReadIsToldAndAskedForAgain) {
+    for (const std::string document : {"http://h/landscape.png", "http://h/sales.csv"}) {
+        standin::Rule empty{.when = {{"cmd", "PREVIEW"}}, .times = 1};
+        empty.hasBody = true;
+        server.addRule(empty);
+        follow("preview:" + document);
+        EXPECT_NE(texts().find("could not be shown"), std::string::npos) << texts();
+        tap("OK");
+        EXPECT_EQ(texts(), "home");
+        follow("preview:" + document);
+        EXPECT_EQ(page().pageId->str(), "previewpagecolseidentifier");
+        follow("script:close");
+    }
+}
+
+TEST_F(Previews, aPageOfAnEarlierDaySaysSoForAsLongAsItTakesToRead) {
+    follow("preview:http://h/recipes.txt");
+    follow("script:close");
+    const auto request = PreviewManager::requestFor(page(), newString("http://h/recipes.txt"), 0);
+    ASSERT_TRUE(PreviewManager::getInstance()->showKept(request));
+    command(R"({"do":"wait","ms":1500})");  // the page has long come in
+    EXPECT_NE(texts().find("Each recipe"), std::string::npos) << texts();
+    EXPECT_NE(texts().find("responding"), std::string::npos) << texts();
 }
 
 TEST_F(Previews, theStatusBarNamesAPageOnlyUntilItHasCome) {

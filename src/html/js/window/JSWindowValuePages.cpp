@@ -153,7 +153,7 @@ void openData(HtmlPage& page, ScriptCall& call) {
 void openPage(HtmlPage& page, ScriptCall& call) {
     const JRef<String*> path = page.getUrlPath(targetOf(call));
     if (isEmpty(path)) return;
-    const JRef<PageCallBack*> opened = new PageCallBack(call[1].function());
+    const JRef<PageCallBack*> opened = new PageCallBack([function = call[1].function()] { function.call(); });
     page.handleLinkOpen(new PageCallBack::Link(path, page.appId, opened), nullptr, false);
 }
 
