@@ -400,7 +400,7 @@ JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValue
         rows->addElement(row);
     }
     if (code == SQLITE_DONE)
-        hasWaitedInVain_ = false;
+        hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());  // which waits for nobody
     else
         KEST_LOG(LogDebug, "DataBase error [%s]", sqlite3_errmsg(handle_));
     const JRef<ArrayList*> names = new ArrayList();
@@ -417,7 +417,7 @@ bool DataBase::executeUpdate(const JRef<String*>& sql, const SqlValues& values) 
     if (!sqlite3_stmt_readonly(statement.get())) startLog();
     const int code = sqlite3_step(statement.get());
     if (code == SQLITE_DONE || code == SQLITE_ROW) {
-        hasWaitedInVain_ = false;
+        hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());
         return true;
     }
     KEST_LOG(LogDebug, "DataBase error %s", sqlite3_errmsg(handle_));

@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include <thread>
+
 #include "os/utils/Paths.h"
 #include "platform/loop/RunLoop.h"
 #include "tests/support/StorageRoot.h"
@@ -81,6 +83,25 @@ TEST_F(DataBases, failAtOnceWhereTheirOwnThreadHoldsTheLock) {
     EXPECT_NE(dataBase->fault().find("begun and not committed"), std::string::npos) << dataBase->fault();
     EXPECT_EQ(shown(dataBase->executeQuery("select a from t")), "a");
     EXPECT_LT(RunLoop::machineTime() - start, 0.5);
+}
+
+TEST_F(DataBases, waitForAnotherProgramOnceThoughReadingGoesOn) {
+    const JRef<DataBase*> dataBase = opened("x.db");
+    ASSERT_TRUE(dataBase->executeUpdate("create table t(a)"));
+    dataBase->setTimeOut(300);
+    JRef<DataBase*> other;
+    std::thread([&] {
+        other = opened("x.db");
+        other->executeUpdate("begin immediate");
+    }).join();
+    const double start = RunLoop::machineTime();
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_FALSE(dataBase->executeUpdate("insert into t values(1)"));
+        EXPECT_EQ(shown(dataBase->executeQuery("select a from t")), "a");
+    }
+    EXPECT_LT(RunLoop::machineTime() - start, 1.5);
+    EXPECT_TRUE(other->commitTransaction());
+    EXPECT_TRUE(dataBase->executeUpdate("insert into t values(1)"));
 }
 
 // The newest changes stand in a log beside the file.
