@@ -9,7 +9,8 @@
 namespace Utils {
 
 /// The whole path, when it passes the gate and lies in one of the folders ("data/imagecache"), at any depth.
-/// Otherwise, and for a path that names a folder, an empty text. The file need not exist.
+/// Otherwise, and for a path that names a folder, an empty text. The file need not exist. Whole paths hold
+/// after the storage root has moved, too.
 JRef<String*> storedPath(const JRef<String*>& path, std::initializer_list<const char*> folders);
 
 }  // namespace Utils

@@ -5,6 +5,7 @@
 #include "os/files/File.h"
 #include "os/files/FileInformation.h"
 #include "os/utils/Files.h"
+#include "os/utils/StoredPaths.h"
 #include "support/StorageRoot.h"
 
 namespace {
@@ -252,6 +253,16 @@ TEST_F(Paths, PagesTakeParameters) {
     Utils::getPageParameter(address, parameters);
     EXPECT_EQ(address->str(), "page.xhtml");
     EXPECT_EQ(jrefCast<String*>(parameters.get("back"))->str(), "http://h/x?y=1");
+}
+
+TEST_F(Paths, StoredOnesHoldAfterTheStorageFolderHasMoved) {
+    const std::pair<const char*, std::string> cases[] = {
+        {"data/imagecache/a.png", file("data/imagecache/a.png")},
+        {"/home/before/Vantro/data/imagecache/a.png", file("data/imagecache/a.png")},
+        {"/home/before/Vantro/data/imagecache/../../a.png", ""},
+        {"/home/before/Vantro/data/other/a.png", ""}};
+    for (const auto& [stored, path] : cases)
+        EXPECT_EQ(Utils::storedPath(newString(stored), {"data/imagecache"})->str(), path) << stored;
 }
 
 }  // namespace
