@@ -114,7 +114,7 @@ bool StartRecordView::startRecording() {
         cText(Utils::getAbsolutionPathByappid(newString(current_.relationPath), field_->getAppId()));
     AudioManager& audio = AudioManager::getInstance();
     audio.StopRecord();  // one that a script has left running writes into another file
-    return audio.StartRecord(current_.filePath, int(field_->maxTime));
+    return audio.StartRecord(current_.filePath, int(field_->maxTime), field_->getAppId());
 }
 
 void StartRecordView::startOrStopRecord() {

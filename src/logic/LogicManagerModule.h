@@ -97,7 +97,7 @@ class LogicManagerModule : public Module {
     void doSaveUserInfo(ExecuteScriptEvent& event);
     int enterDemo();
 
-    /// Closes the page on top and starts over with the server in force; with the tip the user is told first.
+    /// Starts over with the server in force; with the tip the user is told.
     static void resetNetworkInfo(bool showTip, const JRef<String*>& message);
     /// False when that setting is in force already.
     static bool switchDemocenterAndBaseclient(NetWorkSettingType type);

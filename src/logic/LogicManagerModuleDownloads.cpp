@@ -93,7 +93,6 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
     JRef<String*> fileName = newString(cText(download.fileName));
 
     auto event = std::make_unique<HttpReqEvent>(download.appId, RequestDownload);
-    event->refId = -1;
     event->openAfterDownload = openAfterwards;
     event->params = copyOf(download.formValues);
     event->params->put("url", url->c_str());
@@ -132,10 +131,12 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
     }
     if (task) {
         fileName = task->name;
-        if (const JRef<HttpReqInfo*> pending = Http::getInstance()->getInfoByRequestID(task->number)) {
-            pending->background = background;
-            if (task->isActive) return;
-            event->refId = pending->requestId;
+        // While it rests, its number may be that of somebody else's request.
+        const JRef<HttpReqInfo*> running =
+            task->isActive ? Http::getInstance()->getInfoByRequestID(task->number) : nullptr;
+        if (running) {
+            running->background = background;
+            return;
         }
     }
     event->params->put("charset", cText(download.charset));

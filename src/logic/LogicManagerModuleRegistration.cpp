@@ -56,14 +56,9 @@ int LogicManagerModule::enterDemo() {
 }
 
 void LogicManagerModule::resetNetworkInfo(bool showTip, const JRef<String*>& message) {
-    WinManagerModule* windows = WinManagerModule::instance();
-    if (!windows) return;
-    if (!windows->getWindows().isEmpty())
-        EventManager::getInstance()->postEvent(ModuleLogic,
-                                               new ExecuteScriptEvent(newString("script:close")));
-    if (showTip)
-        windows->showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, newString("script:close"),
-                           nullptr, nullptr, nullptr, false);
+    if (!WinManagerModule::instance()) return;
+    // Open pages stay: each app talks to the server that it belongs to, and people may be writing there.
+    if (showTip) Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), message);
     ServerSettings::changeConnect();
 }
 

@@ -84,6 +84,18 @@ TEST_F(Guests, aRecordingAndASoundAreTheirPages) {
     wait();
     EXPECT_TRUE(audio.isRecording()) << "another app has closed";
     EXPECT_EQ(script("util.getRecord().maxtime"), "60");
+
+    // Who records in another app gets a memo of his own, and the first one keeps what it has.
+    wait(2000);
+    open("chat@acme", "index");
+    EXPECT_EQ(script("var r = util.getRecord(); r.stopRecord(); [r.isRecord(), r.startRecord(), r.isRecord()]"),
+              "false,true,true");
+    wait(2000);
+    EXPECT_EQ(script("r.stopRecord(); [r.recordtime, r.value != '']"), "2,true");
+    script("close()");
+    wait();
+    EXPECT_EQ(script("[util.getRecord().isRecord(), util.getRecord().value != '']"), "false,true");
+    EXPECT_EQ(script("util.getRecord().startRecord()"), "true");
     script("close()");
     wait();
     EXPECT_FALSE(audio.isRecording());

@@ -206,6 +206,17 @@ TEST_F(Servers, areGreetedOnceAndLeftByTheUserThatTheyKnow) {
     }
 }
 
+TEST_F(Servers, leavePeopleTheirPages) {
+    install(App, {{"index", "<body>list</body>"}, {"form", "<body>half filled</body>"}});
+    launch();
+    open(App, "index");
+    open(App, "form");
+    send("script:gohome");
+    enterDemoCentre(true);
+    enterDemoCentre(false);
+    EXPECT_EQ(WinManagerModule::instance()->findWindow(newString(App))->pages->length(), 2);
+}
+
 TEST_F(Servers, dontInstallOverEachOthersApps) {
     launch();
     enterDemoCentre(true);

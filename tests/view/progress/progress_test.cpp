@@ -5,6 +5,7 @@
 #include "conn/events/DownloadEvent.h"
 #include "event/EventManager.h"
 #include "support/RunningClient.h"
+#include "view/download/DownLoadManager.h"
 #include "view/window/WinManagerModule.h"
 
 class ProgressBox : public RunningClient {
@@ -187,4 +188,15 @@ TEST_F(ProgressBox, OfADownloadComesBackWithTheNextTap) {
                                        newString("http://x/plan.pdf")));
     wait();
     EXPECT_TRUE(isThere());
+}
+
+TEST_F(ProgressBox, AnotherRequestIsLeftAloneByADownloadThatRestedUnderItsNumber) {
+    const JRef<HttpReqInfo*> form = request(5);
+    const JRef<String*> address = newString("http://x/film");
+    DownLoadManager::getInstance()->downLoadNewFile(newString("film"), address)->number = 5;
+    auto* link = new DownloadEvent(DownloadEvent::Purpose::Keep, newString("notes@acme"), address);
+    link->background = true;
+    EventManager::getInstance()->postEvent(ModuleLogic, link);
+    wait();
+    EXPECT_FALSE(form->background) << "the user wouldn't hear of its failure";
 }

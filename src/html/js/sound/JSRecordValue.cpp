@@ -20,6 +20,11 @@ AudioManager::ScriptRecording& recordingOf(const HtmlPage* page) {
     return audio().scriptRecording(page ? page->appId : nullptr);
 }
 
+/// Another app's recording is none of this page's business.
+bool isRecordingFor(const HtmlPage* page) {
+    return page && audio().isRecordingFor(page->appId);
+}
+
 /// The path of the folder, made when it is missing; empty when it can't be.
 std::string readyFolder(const std::string& link, HtmlPage* page) {
     const std::string path = Utils::allowedPath(cText(Utils::getAbsolutionPath(newString(link), page)), true);
@@ -40,12 +45,12 @@ void setPath(JSRecordValue&, ScriptCall& call) {
 bool startRecord(JSRecordValue&, ScriptCall& call) {
     if (!call.page() || !AudioManager::hasRecordPermission(JRef<String*>(call.page()->appId))) return false;
     if (!call.page()) return false;  // closed while the user was asked
-    if (audio().isRecording()) return true;
+    if (isRecordingFor(call.page())) return true;
     AudioManager::ScriptRecording& next = recordingOf(call.page());
     const std::string path =
         Utils::normalizedPath(useFolder(next.folder, call.page()) + "/record" +
                               NSDateFormatter("yyyyMMddHHmmss").stringFromDate(NSDate::date()) + ".mp4");
-    const bool records = audio().StartRecord(path, next.limit);
+    const bool records = audio().StartRecord(path, next.limit, call.page()->appId);
     if (records) next.filePath = path;
     PageGuests::add(call.page(), audio().recording(), [] { audio().StopRecord(); });
     return records;
@@ -59,8 +64,8 @@ bool startPlay(JSRecordValue&, ScriptCall& call) {
     return plays;
 }
 
-bool stopRecord(JSRecordValue&) {
-    if (audio().isRecording()) audio().StopRecord();
+bool stopRecord(ScriptCall& call) {
+    if (isRecordingFor(call.page())) audio().StopRecord();
     return true;
 }
 
@@ -73,7 +78,7 @@ const ScriptClass JSRecordValue::recordClass_{
                     [](ScriptCall& call) { return recordingOf(call.page()).folder; }, setPath},
                    {"value // the memo's file", 2, ReadOnly,
                     [](ScriptCall& call) {
-                        return audio().isRecording() ? "" : recordingOf(call.page()).filePath;
+                        return isRecordingFor(call.page()) ? "" : recordingOf(call.page()).filePath;
                     }},
                    {"maxtime // seconds", 3, Enumerable,
                     [](ScriptCall& call) { return std::to_string(recordingOf(call.page()).limit); },
@@ -86,7 +91,7 @@ const ScriptClass JSRecordValue::recordClass_{
                             std::min(audio().getRecordTime(), recordingOf(call.page()).limit));
                     }}},
     .methods = {{"startRecord() -> boolean", startRecord},
-                {"isRecord() -> boolean", [](JSRecordValue&) { return audio().isRecording(); }},
+                {"isRecord() -> boolean", [](ScriptCall& call) { return isRecordingFor(call.page()); }},
                 {"stopRecord() -> true", stopRecord},
                 {"startPlay() -> boolean", startPlay},
                 {"isPlay() -> boolean", [](JSRecordValue&) { return audio().isPlaying(); }},

@@ -47,10 +47,11 @@ int AudioManager::recordLimitOf(const JRef<String*>& text) {
     return seconds >= 1 && seconds <= LongestRecordLimit ? seconds : DefaultRecordLimit;
 }
 
-bool AudioManager::StartRecord(const std::string& path, int limit) {
-    if (isRecording()) return true;
+bool AudioManager::StartRecord(const std::string& path, int limit, const JRef<String*>& appId) {
+    if (isRecordingFor(appId)) return true;
+    StopRecord();
     recordedSeconds_ = 0;
-    recorder_.reset();
+    recordingApp_ = cText(appId);
     const std::string allowed = Utils::allowedPath(path, true);
     if (allowed.empty()) return false;
     recorder_ = std::make_unique<AVAudioRecorder>(allowed, recorderSettings(limit));
@@ -66,6 +67,10 @@ void AudioManager::StopRecord() {
 
 bool AudioManager::isRecording() const {
     return recorder_ && recorder_->isRecording();
+}
+
+bool AudioManager::isRecordingFor(const JRef<String*>& appId) const {
+    return isRecording() && recordingApp_ == cText(appId);
 }
 
 RunLoop::Target AudioManager::recording() const {

@@ -40,10 +40,12 @@ class AudioManager : public Weakable {
     static int recordLimitOf(const JRef<String*>& text);
     ~AudioManager();
 
-    /// True also when a recording runs already, which goes on. It stops by itself after so many seconds.
-    bool StartRecord(const std::string& path, int limit);
+    /// True also when one of the app's runs already, which goes on; another app's ends, with what it has so
+    /// far. It stops by itself after so many seconds.
+    bool StartRecord(const std::string& path, int limit, const JRef<String*>& appId);
     void StopRecord();
     bool isRecording() const;
+    bool isRecordingFor(const JRef<String*>& appId) const;
     /// There until the recording is stopped.
     RunLoop::Target recording() const;
     /// For pausing and the time so far; null unless a recording was started and not yet stopped from here.
@@ -82,6 +84,7 @@ class AudioManager : public Weakable {
 
     std::map<std::string, ScriptRecording> scriptRecordings_;
     std::unique_ptr<AVAudioRecorder> recorder_;
+    std::string recordingApp_;
     int recordedSeconds_ = 0;
     std::unique_ptr<AVAudioPlayer> player_;
     std::unique_ptr<Sound> sound_;
