@@ -88,8 +88,9 @@ TEST_F(Guests, aRecordingAndASoundAreTheirPages) {
     // Who records in another app gets a memo of his own, and the first one keeps what it has.
     wait(2000);
     open("chat@acme", "index");
-    EXPECT_EQ(script("var r = util.getRecord(); r.stopRecord(); [r.isRecord(), r.startRecord(), r.isRecord()]"),
-              "false,true,true");
+    EXPECT_EQ(
+        script("var r = util.getRecord(); r.stopRecord(); [r.isRecord(), r.startRecord(), r.isRecord()]"),
+        "false,true,true");
     wait(2000);
     EXPECT_EQ(script("r.stopRecord(); [r.recordtime, r.value != '']"), "2,true");
     script("close()");
