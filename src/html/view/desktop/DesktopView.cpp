@@ -36,21 +36,23 @@ std::vector<JRef<ServiceInfo*>> loadAppData() {
     return apps;
 }
 
-std::unique_ptr<EventObj> remoteHomePage(const ServiceInfo& app) {
+std::unique_ptr<EventObj> remoteHomePage(const ServiceInfo& app, const HtmlPage& asker) {
     auto page = std::make_unique<ConnentURLEvent>(app.appId, RequestUrl);
     page->target = LinkTargetBlank;
+    page->pageUrl = asker.uniqueId;
     page->pageLocation = Utils::getPageLocation(app.homePage);
     page->params->put("url", cText(app.homePage));
     page->params->put("appid", cText(app.appId));
     return page;
 }
 
-std::unique_ptr<EventObj> localHomePage(const ServiceInfo& app) {
+std::unique_ptr<EventObj> localHomePage(const ServiceInfo& app, const HtmlPage& asker) {
     auto page = std::make_unique<OpenLinkEvent>();
     page->url = Utils::getAbsolutionPathByappid(newString("res:" + app.homePage->str()), app.appId);
     Utils::getPageParameter(page->url, *page->params);
     page->basePath = Utils::getPageLocation(page->url);
     page->appId = app.appId;
+    page->senderId = asker.uniqueId;
     page->target = LinkTargetBlank;
     return page;
 }
@@ -147,7 +149,8 @@ bool DesktopView::openApp(const JRef<String*>& appId, bool) {
     const bool isRemote = UrlUtil::parseUrl(app.homePage, address) == LinkNetwork;
     auto* query = new HttpReqEvent(app.appId, RequestQueryLatestApp);
     query->params->put("version", cText(app.version));
-    query->nextEvent = isRemote ? remoteHomePage(app) : localHomePage(app);
+    // Whoever has gone on to another app by the time of the answer isn't disturbed there.
+    query->nextEvent = isRemote ? remoteHomePage(app, *getPage()) : localHomePage(app, *getPage());
     query->extraFlag = isRemote;
     EventManager::getInstance()->getModule(ModuleWindows)->aSend(ModuleConnect, query);
     if (isRemote) WinManagerModule::instance()->tryTurnDeviceOrientationIfNeed(appId);

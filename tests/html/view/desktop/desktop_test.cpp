@@ -70,6 +70,24 @@ TEST_F(Launcher, AnAppOpensAsItIsWhenItsUpdateIsDeclinedOrFails) {
     }
 }
 
+TEST_F(Launcher, AnAppThatComesLateStaysBehindTheOneThatTheUserHasGoneOnTo) {
+    openWith({"One", "Two"});
+    standin::Rule slow;
+    slow.when = {{"cmd", "QUERYLATESTAPP"}};
+    slow.delay = 1000;
+    server.addRule(slow);
+    touch(160, Button);
+    command(R"({"do":"open","app":"two","page":"res:index.xhtml"})");
+    wait();
+    EXPECT_TRUE(shows("Inside Two"));
+    settle();
+    EXPECT_EQ(asked("QUERYLATESTAPP"), "one ");
+    EXPECT_TRUE(shows("Inside Two"));
+    script("close()");
+    settle();
+    EXPECT_FALSE(shows("Inside Two"));
+}
+
 TEST_F(Launcher, ARefreshReplacesTheCardsAndAClosedOneIsForgotten) {
     openWith({});
     EXPECT_TRUE(shows("No apps yet"));
