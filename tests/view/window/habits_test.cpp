@@ -105,8 +105,8 @@ TEST_F(Habits, anEmptyStyleLeavesItToTheStyleSheet) {
             {{"p",
               "<html><head><title show='false'/><style>.row { background-color:#00ff00 } "
               ".on { background-color:#0000ff } .gone { display:none }</style></head><body>"
-              "<div id='d' class='row' style='height:50px'>row</div><div id='own' style='display:none'>own"
-              "</div></body></html>"}});
+              "<div id='d' class='row' style='height:50px'>row</div><div id='own' class='row' "
+              "style='display:none;height:50px;background-color:#ff0000'>own</div></body></html>"}});
     start();
     open("a@a", "p");
     const std::tuple<const char*, const char*, const char*> steps[] = {
@@ -125,9 +125,10 @@ TEST_F(Habits, anEmptyStyleLeavesItToTheStyleSheet) {
             EXPECT_EQ(screenColor({200, 40}), color) << step;
         }
     }
-    script("document.getElementById('own').style.display = ''");
+    script("var own = document.getElementById('own').style; own.display = ''; own.backgroundColor = ''");
     wait();
     EXPECT_EQ(paintedTexts(), "row | own");
+    EXPECT_EQ(screenColor({200, 90}), "#00FF00");
 }
 
 TEST_F(Habits, aControlIsTheSameInAnyLetters) {

@@ -35,6 +35,17 @@ bool changesChildren(std::string_view property) {
     }
     return property.starts_with("padding") || property.starts_with("border") || property.starts_with("font");
 }
+
+/// Takes a property out of what the element's own "style" says.
+void removeStyle(AttributeSet& attributes, std::string_view property) {
+    StyleMap own = MyStyle::parseDeclarations(attributes.getAttribute_Str(AttrStyle, ""));
+    if (!own.contains(property)) return;
+    own.remove(property);
+    std::string left;
+    for (int i = 0; i < own.size(); ++i) left += own.keyAt(i)->str() + ":" + own.valueAt(i)->str() + ";";
+    attributes.setAttribute(AttrStyle, newString(left));
+}
+
 }  // namespace
 
 void View::setParent(View* newParent) {
@@ -124,11 +135,10 @@ void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>&
     } else if (old && old->equals(text)) {
         return;
     }
-    // An empty text lets the style sheet decide again. That isn't enough where the element's own style says
-    // something too, or where it would stay hidden.
+    // An empty text lets the style sheet and the theme decide again, unless the element would stay hidden.
     const auto isTakenBack = [&] {
-        if (!isEmpty(text) || MyStyle::parseDeclarations(getAttribute(AttrStyle)).contains(property->str()))
-            return false;
+        if (!isEmpty(text)) return false;
+        if (attributes) removeStyle(*attributes, property->str());
         scriptStyles.remove(property);
         restyle();
         return code != StyleCodeDisplay || !style.contains("display") ||
