@@ -110,3 +110,9 @@ bool InnerMarkup::append(BlockView& block, const JRef<String*>& markup, const ch
     addViews(block, fragment, markup, atHead);
     return true;
 }
+
+void InnerMarkup::bindToggles(const BlockView& added) {
+    HtmlPage* page = added.getPage();
+    if (!page || !page->viewsByTag.first(HtmlConst::tagName(TagToggle))) return;  // spares reading the markup
+    if (concernsToggles(*page, read(added))) page->resetToggleViewAttributes();
+}

@@ -15,4 +15,7 @@ void replace(BlockView& block, const JRef<String*>& markup, const char* tag);
 /// </wrapper> only that stretch counts. False when there is no element in it.
 bool append(BlockView& block, const JRef<String*>& markup, const char* wrapper, bool atHead);
 
+/// Toggles find what they show and hide, after a block has come to the page in another way.
+void bindToggles(const BlockView& added);
+
 }  // namespace InnerMarkup

@@ -5,6 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/MarkupNotes.h"
 #include "html/ViewFactory.h"
+#include "html/view/core/InnerMarkup.h"
 #include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
 
@@ -56,6 +57,7 @@ void TableParts::insert(BlockView& block, const JRef<View*>& child, int index) {
     child->resetAllAttrsAndStyle(true);
     child->markForLayout(true);
     child->getPage()->bringBackFields(*child);
+    if (const auto* added = dynamic_cast<const BlockView*>(child.get())) InnerMarkup::bindToggles(*added);
 }
 
 void TableParts::detach(View& child) {

@@ -31,6 +31,25 @@ TEST_F(Toggle, ThoseOfAMultipleGroupFromAScriptAreBoundToo) {
     EXPECT_EQ(painted(), "a b B");
 }
 
+TEST_F(Toggle, IsBoundWhicheverWayItComes) {
+    const std::pair<const char*, const char*> ways[] = {
+        {"<div id='box'/>", "$('box').append(toggle)"},
+        {"<table id='box'/>",
+         "var row = new TableRow(), cell = new TableCell(); cell.innerHTML = toggle; row.insertCell(cell); "
+         "$('box').insertRow(row)"},
+        {"<slidingcontainer id='box' style='height:200'/>",
+         "var item = new SlidingItem(); item.innerHTML = toggle; $('box').addSlidingItem(item)"},
+    };
+    for (const auto& [before, add] : ways) {
+        show(before);
+        script("var toggle = \"<toggle id='t' caption='t' bindid='T'/><div id='T'>T</div>\";" +
+               std::string(add));
+        EXPECT_EQ(painted(), "t") << add;
+        script("$('t').selected = true");
+        EXPECT_EQ(painted(), "t T") << add;
+    }
+}
+
 TEST_F(Toggle, IconsWithLinksOpenThemAndTheRestFlips) {
     show(
         "<toggle id='t' caption='shut' currentcaption='open\\nwide\\napart' rcaption='r' icon='missing.png' "

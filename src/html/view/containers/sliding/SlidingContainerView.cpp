@@ -5,6 +5,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/view/containers/sliding/SlidingContainerScrollView.h"
+#include "html/view/core/InnerMarkup.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/core/PendingLayout.h"
 #include "os/image/ImageExt.h"
@@ -79,6 +80,7 @@ bool SlidingContainerView::addSlidingItem(const JRef<String*>& itemId, const JRe
     }
     refresh();
     getPage()->bringBackFields(*this);
+    InnerMarkup::bindToggles(*this);
     return true;
 }
 
