@@ -101,12 +101,11 @@ TEST_F(Habits, moreMarkupLeavesWhatScriptsHaveWritten) {
 }
 
 TEST_F(Habits, anEmptyStyleLeavesItToTheStyleSheet) {
-    install("a@a",
-            {{"p",
-              "<html><head><title show='false'/><style>.row { background-color:#00ff00 } "
-              ".on { background-color:#0000ff } .gone { display:none }</style></head><body>"
-              "<div id='d' class='row' style='height:50px'>row</div><div id='own' class='row' "
-              "style='display:none;height:50px;background-color:#ff0000'>own</div></body></html>"}});
+    install("a@a", {{"p",
+                     "<html><head><title show='false'/><style>.row { background-color:#00ff00 } "
+                     ".on { background-color:#0000ff } .gone { display:none }</style></head><body>"
+                     "<div id='d' class='row' style='height:50px'>row</div><div id='own' class='row' "
+                     "style='display:none;height:50px;background-color:#ff0000'>own</div></body></html>"}});
     start();
     open("a@a", "p");
     const std::tuple<const char*, const char*, const char*> steps[] = {
