@@ -121,6 +121,12 @@ ParseEventType XmlParser::readEndTag() {
 ParseEventType XmlParser::readDoctype() {
     const size_t begin = position_;
     for (int depth = 1; !atEnd(); ++position_) {
+        if (source_.substr(position_).starts_with("<!--")) {
+            const size_t end = source_.find("-->", position_ + 4);
+            if (end == std::string_view::npos) break;
+            position_ = end + 2;
+            continue;
+        }
         if (source_[position_] == '<') ++depth;
         if (source_[position_] == '>' && --depth == 0) {
             text_ = source_.substr(begin, position_ - begin);

@@ -60,6 +60,8 @@ TEST(XmlParser, readsMarkup) {
         {"<![CDATE[x]]>", "!"},
         {"<?xml version='1.0'?>", "p(xml version='1.0')"},
         {"<!DOCTYPE x [<!ENTITY a 'b'>]><a/>", "d(DOCTYPE x [<!ENTITY a 'b'>])s(a)e(a)"},
+        {"<!DOCTYPE x [<!-- < --><!-- > -->]><a/>", "d(DOCTYPE x [<!-- < --><!-- > -->])s(a)e(a)"},
+        {"<!DOCTYPE x [<!-- ]><a/>", "!"},
         {"<a>", "s(a)"},
     };
     for (const auto& [markup, expected] : cases) EXPECT_EQ(eventsOf(markup), expected) << markup;
