@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr CGFloat CornerMark = 28;  // the height of what may lie in the card's corner
+
 /// A picture that doesn't fill its area stands on the colour of its own edge.
 UIColor groundFor(const UIImage& picture) {
     const uint32_t edge = picture.pixelAt(0, picture.pixelHeight() / 2);
@@ -51,6 +53,7 @@ AppCard::AppCard(Shape shape)
 void AppCard::show(const AppDataInfo& app) {
     const auto own = AppList::picture(app.mainIcon);
     picture_->setImage(own ? own : UIImage::imageNamed("applistview_deficon.png"));
+    marginOfPicture_ = own ? 0 : CornerMark;
     stage_->setBackgroundColor(own ? groundFor(*own) : Look::color(Palette::AccentTint));
     logo_->setImage(AppList::logo(app));
     name_->setText(app.name->str());
@@ -71,7 +74,8 @@ void AppCard::touchesEnded(const UITouchSet& touches, UIEvent& event) {
 void AppCard::layoutSubviews() {
     const CGSize size = bounds().size;
     stage_->setFrame({0, 0, size.width, shape_.stageHeight});
-    if (picture_->image()) picture_->setFrame(fitted(picture_->image()->size(), stage_->frame()));
+    const CGRect ground{0, marginOfPicture_, size.width, shape_.stageHeight - 2 * marginOfPicture_};
+    if (picture_->image()) picture_->setFrame(fitted(picture_->image()->size(), ground));
 
     const CGFloat margin = isSmall() ? 12 : Palette::Margin, left = 2 * margin + shape_.logoSize - 2;
     const CGFloat foot = size.height - shape_.hintHeight,

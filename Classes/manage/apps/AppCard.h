@@ -26,6 +26,7 @@ class AppCard : public TapControl {
     bool isSmall() const { return shape_.hintHeight == 0; }
 
     Shape shape_;
+    CGFloat marginOfPicture_ = 0;
     std::shared_ptr<UIView> stage_, line_, arrow_;
     std::shared_ptr<UIImageView> picture_, logo_;
     std::shared_ptr<UILabel> name_, version_, hint_;
