@@ -74,7 +74,6 @@ TEST_F(TitleBar, TheHeaderStaysInSightWhileTheKeyboardMovesThePage) {
     showPage(
         "<header style='background-color:#ff0000'><div href='hear(1)'>head</div></header>"
         "<body><div style='height:380'/><input type='text' value='typed'/></body>");
-    const std::string home = placeOf("typed");
     feed("keyboard", "216");
     const std::string home = placeOf("typed");
     tap("typed");
