@@ -75,7 +75,6 @@ TEST_F(TitleBar, TheHeaderStaysInSightWhileTheKeyboardMovesThePage) {
         "<header style='background-color:#ff0000'><div href='hear(1)'>head</div></header>"
         "<body><div style='height:380'/><input type='text' value='typed'/></body>");
     feed("keyboard", "216");
-    const std::string home = placeOf("typed");
     tap("typed");
     EXPECT_NE(placeOf("typed"), home);
     EXPECT_EQ(placeOf("head") + colorAt(200, 10), "0,0#FF0000");
