@@ -32,8 +32,11 @@ bool isServerAddress(const string& text) {
 /// A path only when it may be reached. Programs write a blank in a file's name as "%20".
 JRef<String*> gated(const string& path) {
     const string name = Utils::allowedName(path);
-    if (name.find('%') != string::npos && !NSFileManager::fileExistsAtPath(name)) {
-        const string plain = Utils::allowedName(Utils::URLDecodedString(path).value_or(""));
+    const size_t start = name.rfind('/') + 1;
+    if (name.find('%', start) != string::npos && !NSFileManager::fileExistsAtPath(name)) {
+        const string file = Utils::URLDecodedString(name.substr(start)).value_or("");
+        const string plain =
+            Utils::isSingleName(file) ? Utils::allowedName(name.substr(0, start) + file) : "";
         if (NSFileManager::fileExistsAtPath(plain)) return newString(plain);
     }
     return newString(name);

@@ -42,7 +42,7 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
         {local, "my%20photo.png", "R/apps/demo@a/p/my photo.png"},
         {local, "res:p/my%20photo.png?a=%20", "R/apps/demo@a/p/my photo.png?a=%20"},
         {local, "100%25.png", "R/apps/demo@a/p/100%25.png"},  // a file is called so
-        {local, "%2e%2e/%2e%2e/secret", "R/apps/demo@a/p/%2e%2e/%2e%2e/secret"},
+        {local, "q/%2E%2E%2Fmy%20photo.png", "R/apps/demo@a/p/q/%2E%2E%2Fmy%20photo.png"},
         {local, "bundle:a.png", "bundle:a.png"},
         {local, "https://h/a", "https://h/a"},
         // A scheme may be written in capitals; a file with such a name is none.
