@@ -74,6 +74,7 @@ TEST_F(TitleBar, TheHeaderStaysInSightWhileTheKeyboardMovesThePage) {
     showPage(
         "<header style='background-color:#ff0000'><div href='hear(1)'>head</div></header>"
         "<body><div style='height:380'/><input type='text' value='typed'/></body>");
+    const std::string home = placeOf("typed");
     feed("keyboard", "216");
     tap("typed");
     EXPECT_NE(placeOf("typed"), home);
