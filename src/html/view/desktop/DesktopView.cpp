@@ -148,6 +148,7 @@ bool DesktopView::openApp(const JRef<String*>& appId, bool) {
     JRef<String*> address;
     const bool isRemote = UrlUtil::parseUrl(app.homePage, address) == LinkNetwork;
     auto* query = new HttpReqEvent(app.appId, RequestQueryLatestApp);
+    query->pageUrl = getPage()->uniqueId;  // which shows that it waits
     query->params->put("version", cText(app.version));
     // Whoever has gone on to another app by the time of the answer isn't disturbed there.
     query->nextEvent = isRemote ? remoteHomePage(app, *getPage()) : localHomePage(app, *getPage());

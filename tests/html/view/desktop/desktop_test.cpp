@@ -74,12 +74,13 @@ TEST_F(Launcher, AnAppThatComesLateStaysBehindTheOneThatTheUserHasGoneOnTo) {
     openWith({"One", "Two"});
     standin::Rule slow;
     slow.when = {{"cmd", "QUERYLATESTAPP"}};
-    slow.delay = 1000;
+    slow.delay = 3000;
     server.addRule(slow);
     touch(160, Button);
     command(R"({"do":"open","app":"two","page":"res:index.xhtml"})");
     wait();
     EXPECT_TRUE(shows("Inside Two"));
+    EXPECT_EQ(screenColor({130, 270}), screenColor({10, 270})) << "the box that waits stays with the launcher";
     settle();
     EXPECT_EQ(asked("QUERYLATESTAPP"), "one ");
     EXPECT_TRUE(shows("Inside Two"));
