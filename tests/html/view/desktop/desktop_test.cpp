@@ -80,7 +80,8 @@ TEST_F(Launcher, AnAppThatComesLateStaysBehindTheOneThatTheUserHasGoneOnTo) {
     command(R"({"do":"open","app":"two","page":"res:index.xhtml"})");
     wait();
     EXPECT_TRUE(shows("Inside Two"));
-    EXPECT_EQ(screenColor({130, 270}), screenColor({10, 270})) << "the box that waits stays with the launcher";
+    EXPECT_EQ(screenColor({130, 270}), screenColor({10, 270}))
+        << "the box that waits stays with the launcher";
     settle();
     EXPECT_EQ(asked("QUERYLATESTAPP"), "one ");
     EXPECT_TRUE(shows("Inside Two"));
