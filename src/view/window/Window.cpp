@@ -111,12 +111,12 @@ int Window::handleShakeEvent(ShakeEvent& event) {
 }
 
 bool Window::takesPushMessages() const {
-    const HtmlPage* top = pageAt(getActivePageIndex());
+    const JRef<HtmlPage*> top = getActivePage();
     return top && !isEmpty(top->pushHandler);
 }
 
 int Window::handlePushbackEvent(onPushcallbackEvent& event) {
-    const JRef<HtmlPage*> page = pageAt(getActivePageIndex());
+    const JRef<HtmlPage*> page = getActivePage();
     if (!page) return 1;
     page->onPush(JSPNSPushInfoValue::of(event.message));
     return 1;

@@ -390,7 +390,9 @@ TEST_F(Push, everyMessageIsTold) {
         function heard(m) { setStringSession('heard', getStringSession('heard') + m.title + ' '); }
         </script></head><body>taker</body></html>)";
     launch(page);
-    install(App, {{"index", page}, {"other", "<body>other</body>"}});
+    install(App, {{"index", page},
+                  {"other", "<body>other</body>"},
+                  {"group", "<htmlgroup onpush='nobody'><main src='res:page/index.xhtml'/></htmlgroup>"}});
     int id = 0;
     const auto arrive = [&](const std::string& title, bool hasAttachment, const std::string& app = App) {
         offer({.id = std::to_string(++id),
@@ -412,7 +414,9 @@ TEST_F(Push, everyMessageIsTold) {
     script("window.close()");
     wait();
     EXPECT_EQ(arrive("e", false), "");
-    EXPECT_EQ(script("getStringSession('heard')"), "a b d e ");
+    open(App, "group");
+    EXPECT_EQ(arrive("f", false), "");
+    EXPECT_EQ(script("getStringSession('heard')"), "a b d e f ");
 }
 
 TEST_F(Push, aStartAppsOwnListIsOpenedOnce) {

@@ -161,6 +161,7 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     page->basePath = basePath;
     page->params = member(kind).params ? member(kind).params : params;
     page->pageId = root.getAttribute_Str(AttrId, "");
+    page->pushHandler = root.getAttribute_Str(AttrOnpush, "");
     page->isLogin = root.getAttribute_Bool(AttrIslogin, false);
     page->noStatusBarOffset = true;
     page->rect.set(0, 0, widthOf(kind), rect.height);
