@@ -233,6 +233,19 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
     }
 }
 
+TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
+    install("one@acme", {{"index", "<body>home</body>"}, {"news", "<body>news</body>"}});
+    open("one@acme", "index");
+    WinManagerModule& windows = *WinManagerModule::instance();
+    script("setTimeout(function () { open('news.xhtml') }, 900)");
+    windows.setFront(nullptr);  // the client's own home screen; a start app is one more app
+    wait(2000);
+    EXPECT_FALSE(windows.front());
+    windows.switchToApp(newString("one@acme"));
+    wait();
+    EXPECT_EQ(texts(), "news");
+}
+
 TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {
     install("one@acme",
             {{"index", "<body>home</body>"},
