@@ -186,8 +186,17 @@ void HtmlPage::bringBackFields(View& added) {
         const auto next = awaited->values.lower_bound(name);  // of several alike one may have its value
         return !each.name.empty() && next != awaited->values.end() && next->first.starts_with(name);
     };
-    if (&added != rootView.get() && std::ranges::none_of(fieldsBelow(&added), isAwaited)) return;
-    for (const FoundField& each : fieldsBelow(rootView.get())) {
+    std::vector<FoundField> fields = fieldsBelow(&added);
+    if (&added != rootView.get()) {
+        std::erase_if(fields, [&](const FoundField& each) { return !isAwaited(each); });
+        if (fields.empty()) return;
+        // Which of several alike it is only the whole page tells. A script may add thousands that aren't.
+        const auto hasOwnId = [this](const FoundField& each) {
+            return viewsById.views(each.view->getID()).size() == 1;
+        };
+        if (!std::ranges::all_of(fields, hasOwnId)) fields = fieldsBelow(rootView.get());
+    }
+    for (const FoundField& each : fields) {
         const auto value = awaited->values.extract(kindAndName(*each.view, each.name));
         const auto* form = value ? viewAbove<FormView>(*each.view) : nullptr;
         if (value && (!form || form->takesDrafts)) each.field->setCacheValue(value.mapped().kept);
