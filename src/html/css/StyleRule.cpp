@@ -129,9 +129,10 @@ std::optional<StyleSelector> readSelector(std::string_view written) {
     }
     return selector;
 }
-/// Where it is found in the text that is being read.
+/// Where it is found in the text that is being read. The log tells a few dozen at most.
 void note(StyleFaults* faults, const std::string& text, std::string_view found, const std::string& fault) {
-    if (!faults || fault.empty()) return;
+    constexpr size_t Enough = 500;
+    if (!faults || fault.empty() || faults->size() >= Enough) return;
     const auto line = 1 + std::count(text.data(), found.data(), '\n');
     faults->push_back({static_cast<int>(line), fault});
 }
