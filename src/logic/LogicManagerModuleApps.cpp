@@ -242,9 +242,7 @@ void LogicManagerModule::doRefresh(ExecuteScriptEvent& event) {
 // ---- The device and other programs
 
 void LogicManagerModule::doMakeCall(ExecuteScriptEvent& event) {
-    if (!event.command->startsWith("tel:")) return;
-    const JRef<HtmlPage*> page = windows().getActivePage();
-    if (page) Utils::makeCall(event.command->substring(4), page->getSysView().get());
+    if (event.command->startsWith("tel:")) Utils::makeCall(event.command->substring(4));
 }
 
 void LogicManagerModule::doSms(ExecuteScriptEvent& event) {

@@ -201,6 +201,14 @@ TEST_F(Commands, AClientWhoseStartAppWasRemovedShowsItsOwnPage) {
     EXPECT_NE(texts().find("Settings"), std::string::npos) << texts();
 }
 
+TEST_F(Commands, AMessageCallsItsNumberWhereNoAppIsOpen) {
+    launch();
+    const auto opened = [this] { return command(R"({"do":"opened"})").find("opened")->children.size(); };
+    const size_t before = opened();
+    send("tel:123");
+    EXPECT_EQ(opened(), before + 1);
+}
+
 TEST_F(Commands, OtherProgramsGetNoFileFromOutside) {
     start();
     write("data/push/0/letter.txt", "x");
