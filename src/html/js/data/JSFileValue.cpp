@@ -1,6 +1,7 @@
 #include "html/js/data/JSFileValue.h"
 
 #include "event/Alerts.h"
+#include "html/PageFiles.h"
 #include "html/PageLinks.h"
 #include "html/js/data/JSDateValue.h"
 #include "os/files/FileBatch.h"
@@ -11,7 +12,8 @@
 /// The path that a script means. What lies outside the storage root is no path for anybody.
 static JRef<String*> resolve(ScriptCall& call, ScriptArgument link) {
     const JRef<String*> text = UrlUtil::withPlainScheme(link.text());
-    return text->startsWith("file:") ? text->substring(5) : Utils::getAbsolutionPath(text, call.page());
+    if (text->startsWith("file:")) return text->substring(5);
+    return Utils::withExactName(Utils::getAbsolutionPath(text, call.page()), text);
 }
 
 static JSFileValue* construct(ScriptCall& call) {
