@@ -302,7 +302,8 @@ TEST_F(Objects, files) {
     write("data/a b.txt", "kept");
     expectAll({
         {"new File('sys:data/a b.txt').copyTo('sys:data/a%20b.txt')", "true"},
-        {"util.writeFile('sys:data/a%20b.txt', 'new', 1) + ',' + util.readFile('sys:data/a b.txt')", "true,kept"},
+        {"util.writeFile('sys:data/a%20b.txt', 'new', 1) + ',' + util.readFile('sys:data/a b.txt')",
+         "true,kept"},
         {"new File('sys:data/a%20b.txt').deleteFile() + ',' + new File('sys:data/a%20b.txt').deleteFile()",
          "true,false"},
     });
