@@ -13,7 +13,5 @@ namespace Utils {
 JRef<String*> addressOf(const HtmlPage& page);
 /// The whole path of the file that a link of the page names, once it has passed the gate; else empty.
 std::string fileOfPage(HtmlPage& page, const JRef<String*>& link, bool forWriting = false);
-/// The path of a link whose file keeps the name that a script gives it: "a%20b" is another one than "a b".
-JRef<String*> withExactName(const JRef<String*>& path, const JRef<String*>& link);
 
 }  // namespace Utils

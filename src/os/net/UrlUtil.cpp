@@ -6,7 +6,6 @@
 
 #include "os/utils/Paths.h"
 #include "platform/base/Ascii.h"
-#include "platform/base/Unicode.h"
 
 namespace {
 
@@ -99,7 +98,6 @@ bool stays(std::string_view link, Stays where) {
 }  // namespace
 
 std::string UrlUtil::withPlainScheme(std::string link) {
-    if (const std::string_view inner = trimmed(link); inner.size() < link.size()) link = std::string(inner);
     const size_t colon = link.find(':');
     if (colon == std::string::npos ||
         std::none_of(link.begin(), link.begin() + long(colon), [](char c) { return c != toLower(c); }))

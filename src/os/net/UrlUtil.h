@@ -24,8 +24,7 @@ class UrlUtil {
     /// the scheme. A local link that isn't absolute leaves target as it is.
     static int parseUrl(const JRef<String*>& link, JRef<String*>& target);
 
-    /// The link as everything compares it, without blanks around it and with its scheme in small letters:
-    /// " HTTP://Host" is "http://Host".
+    /// The link with its scheme in small letters, as everything compares it: "HTTP://Host" is "http://Host".
     static std::string withPlainScheme(std::string link);
     static JRef<String*> withPlainScheme(const JRef<String*>& link);
 

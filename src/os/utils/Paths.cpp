@@ -5,7 +5,6 @@
 #include "os/net/UrlUtil.h"
 
 #include "os/base/Texts.h"
-#include "os/utils/Encodings.h"
 #include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 
@@ -29,17 +28,9 @@ bool isServerAddress(const string& text) {
     return startsIgnoringCase(text, "http:") || startsIgnoringCase(text, "https:");
 }
 
-/// A path only when it may be reached. Programs write a blank in a file's name as "%20".
+/// A path only when it may be reached.
 JRef<String*> gated(const string& path) {
-    const string name = Utils::allowedName(path);
-    const size_t start = name.rfind('/') + 1;
-    if (name.find('%', start) != string::npos && !NSFileManager::fileExistsAtPath(name)) {
-        const string file = Utils::URLDecodedString(name.substr(start)).value_or("");
-        const string plain =
-            Utils::isSingleName(file) ? Utils::allowedName(name.substr(0, start) + file) : "";
-        if (NSFileManager::fileExistsAtPath(plain)) return newString(plain);
-    }
-    return newString(name);
+    return newString(Utils::allowedName(path));
 }
 
 bool isAbsolute(const string& link) {

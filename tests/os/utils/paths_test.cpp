@@ -19,8 +19,7 @@ struct Paths : StorageRoot {
 };
 
 TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
-    for (const char* name : {"photos(1)", "my photo", "100%25", "100%"})
-        write(std::string("apps/demo@a/p/") + name + ".png", "x");
+    write("apps/demo@a/p/photos(1).png", "x");
     const std::string local = "R/apps/demo@a/p/", server = "http://h:8001/p/";
     const struct {
         std::string location, link, resolved;
@@ -38,11 +37,6 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
         {local, "var o={k:1};f(o?'a\\n':0)", "var o={k:1};f(o?'a\\n':0)"},
         {local, "b.xhtml?u=http://h/../(x)\\", "R/apps/demo@a/p/b.xhtml?u=http://h/../(x)\\"},
         {local, "photos(1).png", "R/apps/demo@a/p/photos(1).png"},  // a file that exists is no call
-        {local, " \n a.png ", "R/apps/demo@a/p/a.png"},
-        {local, "my%20photo.png", "R/apps/demo@a/p/my photo.png"},
-        {local, "res:p/my%20photo.png?a=%20", "R/apps/demo@a/p/my photo.png?a=%20"},
-        {local, "100%25.png", "R/apps/demo@a/p/100%25.png"},  // a file is called so
-        {local, "q/%2E%2E%2Fmy%20photo.png", "R/apps/demo@a/p/q/%2E%2E%2Fmy%20photo.png"},
         {local, "bundle:a.png", "bundle:a.png"},
         {local, "https://h/a", "https://h/a"},
         // A scheme may be written in capitals; a file with such a name is none.

@@ -1,7 +1,6 @@
 #include "html/js/data/JSFileValue.h"
 
 #include "event/Alerts.h"
-#include "html/PageFiles.h"
 #include "html/PageLinks.h"
 #include "html/js/data/JSDateValue.h"
 #include "os/files/FileBatch.h"
@@ -12,8 +11,7 @@
 /// The path that a script means. What lies outside the storage root is no path for anybody.
 static JRef<String*> resolve(ScriptCall& call, ScriptArgument link) {
     const JRef<String*> text = UrlUtil::withPlainScheme(link.text());
-    if (text->startsWith("file:")) return text->substring(5);
-    return Utils::withExactName(Utils::getAbsolutionPath(text, call.page()), text);
+    return text->startsWith("file:") ? text->substring(5) : Utils::getAbsolutionPath(text, call.page());
 }
 
 static JSFileValue* construct(ScriptCall& call) {

@@ -298,17 +298,6 @@ TEST_F(Objects, files) {
     });
     EXPECT_EQ(read("data/dir/a.txt"), "text");
 
-    // A file is called as the script says, though another one's link could be written so.
-    write("data/a b.txt", "kept");
-    expectAll({
-        {"new File('sys:data/a b.txt').copyTo('sys:data/a%20b.txt')", "true"},
-        {"util.writeFile('sys:data/a%20b.txt', 'new', 1) + ',' + util.readFile('sys:data/a b.txt')",
-         "true,kept"},
-        {"new File('sys:data/a%20b.txt').deleteFile() + ',' + new File('sys:data/a%20b.txt').deleteFile()",
-         "true,false"},
-    });
-    EXPECT_EQ(read("data/a b.txt"), "kept");
-
     write("data/download/got.txt", "x");
     DownLoadManager::releaseInstance();
     ASSERT_EQ(DownLoadManager::getInstance()->downloaded().length(), 1);
