@@ -119,7 +119,9 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     if (!isGroup && type->equalsIgnoreCase("alert")) {
         const JRef<AlertPage*> alert = Utils::createAlertPage(document->getRootElement(), appId, event.url);
         if (!alert) return -1;
-        alert->askerId = event.referrerId;
+        // The page of another app, such as the launcher, has only opened this one, and isn't closed with it.
+        const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
+        if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
         for (int i = 0; isLate && !isEmpty(event.referrerId) && i < alert->nextActions.length(); ++i)
             alert->nextActions.at<AttributeLink*>(i)->target = LinkTargetBlank;
         if (!alert->needShow) {

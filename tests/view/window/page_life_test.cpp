@@ -246,6 +246,20 @@ TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
     EXPECT_EQ(texts(), "news");
 }
 
+TEST_F(PageLife, anAppThatClosesItselfLeadsOnToOneThatIsOpen) {
+    install("login@acme", {{"index", "<body>login</body>"}});
+    install("main@acme", {{"index", "<body>main</body>"}, {"news", "<body>news</body>"}});
+    WinManagerModule& windows = *WinManagerModule::instance();
+    for (const char* way : {"close()", "closeTopPage()"}) {
+        open("main@acme", "index");
+        windows.setFront(nullptr);
+        open("login@acme", "index");
+        script(std::string(way) + "; open('res:../main@acme/page/news.xhtml')");
+        wait();
+        EXPECT_EQ(texts(), "news") << way;
+    }
+}
+
 TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {
     install("one@acme",
             {{"index", "<body>home</body>"},

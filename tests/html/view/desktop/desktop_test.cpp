@@ -90,6 +90,17 @@ TEST_F(Launcher, AnAppThatComesLateStaysBehindTheOneThatTheUserHasGoneOnTo) {
     EXPECT_FALSE(shows("Inside Two"));
 }
 
+TEST_F(Launcher, StaysWhenAnAppOnlyHasAnAlertToShow) {
+    openWith({"One"});
+    write("apps/one/index.xhtml",
+          "<html type=\"alert\"><body><alert type=\"ask\" title=\"One\"><msg>Closed today</msg>"
+          "<nextaction href=\"script:close\"/></alert></body></html>");
+    press(160, Button);
+    EXPECT_TRUE(shows("Closed today"));
+    go({"OK"});
+    EXPECT_TRUE(shows("One | Version"));
+}
+
 TEST_F(Launcher, ARefreshReplacesTheCardsAndAClosedOneIsForgotten) {
     openWith({});
     EXPECT_TRUE(shows("No apps yet"));
