@@ -243,7 +243,7 @@ bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<St
     if (isEmpty(pageId)) return true;  // a message, an address, a tap in the client's own screens
     const JRef<HtmlPage*> page = findPage(pageId);
     const JRef<Window*> window = page ? page->window.get() : findWindow(appId).get();
-    // One that has closed itself, such as a login, leads on from the home screen.
+    // A page that has closed itself, such as a login, leads on from the home screen.
     return !window || front_ == window.get() || (!page && !front_);
 }
 

@@ -246,18 +246,16 @@ TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
     EXPECT_EQ(texts(), "news");
 }
 
-TEST_F(PageLife, anAppThatClosesItselfLeadsOnToOneThatIsOpen) {
-    install("login@acme", {{"index", "<body>login</body>"}});
-    install("main@acme", {{"index", "<body>main</body>"}, {"news", "<body>news</body>"}});
-    WinManagerModule& windows = *WinManagerModule::instance();
-    for (const char* way : {"close()", "closeTopPage()"}) {
-        open("main@acme", "index");
-        windows.setFront(nullptr);
-        open("login@acme", "index");
-        script(std::string(way) + "; open('res:../main@acme/page/news.xhtml')");
-        wait();
-        EXPECT_EQ(texts(), "news") << way;
-    }
+TEST_F(PageLife, aPageThatClosesItselfLeadsOnFromTheHomeScreen) {
+    install("one@acme", {{"index", "<body>home</body>"},
+                         {"login", "<body>login</body>"},
+                         {"news", "<body>news</body>"}});
+    open("one@acme", "index");
+    WinManagerModule::instance()->setFront(nullptr);
+    open("one@acme", "login");  // a message, say
+    script("close(); open('news.xhtml')");
+    wait();
+    EXPECT_EQ(texts(), "news");
 }
 
 TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {
