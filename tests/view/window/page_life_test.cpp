@@ -247,9 +247,8 @@ TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
 }
 
 TEST_F(PageLife, aPageThatClosesItselfLeadsOnFromTheHomeScreen) {
-    install("one@acme", {{"index", "<body>home</body>"},
-                         {"login", "<body>login</body>"},
-                         {"news", "<body>news</body>"}});
+    install("one@acme",
+            {{"index", "<body>home</body>"}, {"login", "<body>login</body>"}, {"news", "<body>news</body>"}});
     open("one@acme", "index");
     WinManagerModule::instance()->setFront(nullptr);
     open("one@acme", "login");  // a message, say
