@@ -111,7 +111,15 @@ class Stage : public QWidget {
     bool eventFilter(QObject* receiver, QEvent* event) override {
         if (waiting_ > 0 && event->spontaneous() && receiver == window()->windowHandle() &&
             isOfMouse(*event)) {
-            later([this, click = std::shared_ptr<QEvent>(event->clone())] { passOn(*click); });
+            // Not a clone: its place would follow the mouse.
+            const auto& click = static_cast<QMouseEvent&>(*event);
+            later([this, type = click.type(), at = click.position(), inWindow = click.scenePosition(),
+                   onScreen = click.globalPosition(), button = click.button(), buttons = click.buttons(),
+                   keys = click.modifiers(), device = click.pointingDevice(), time = click.timestamp()] {
+                QMouseEvent waited(type, at, inWindow, onScreen, button, buttons, keys, device);
+                waited.setTimestamp(time);
+                passOn(waited);
+            });
             return true;
         }
         const bool isPress = event->type() == QEvent::KeyPress;
