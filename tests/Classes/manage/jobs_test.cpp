@@ -357,6 +357,8 @@ TEST_F(Jobs, numbersAreNeverGivenTwice) {
     EXPECT_EQ(
         script("util.removeJob(0); util.addFormSubmitJob({url: '" + server.address() + "/jobs/upload'})"),
         "1");
+    ASSERT_TRUE(RunLoop::main().runWhile(
+        [] { return BackgroundTask::backgroundTaskInstance()->isInProcessQueue(0); }, 120));
     BgServiceStatus last;
     last.requestId = 89999999;
     BackgroundTaskDBManager::getInstance()->addBackgroundTask(last);
