@@ -1,5 +1,6 @@
 #include "os/json/JsonNode.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 
@@ -13,7 +14,9 @@ constexpr size_t DeepestLevel = 512;  // trees are freed and written by recursio
 class Reader {
   public:
     explicit Reader(std::string_view text) : text_(withoutByteOrderMark(text)) {}
-    std::optional<JsonNode> read();
+    /// The root must be of that kind. Of an array whose elements somebody takes it keeps none.
+    bool read(JsonNode::Kind kind, const JsonNode::Taker& take = {});
+    JsonNode root;
 
   private:
     /// What is expected next. The numbers are told when something else comes.
@@ -51,7 +54,6 @@ class Reader {
     size_t line_ = 1;
     std::string content_;  // of the last text or number
     State state_ = Start;
-    JsonNode root_;
     std::vector<JsonNode*> open_;  // containers that aren't closed, the innermost last
     std::string label_;
 };
@@ -71,12 +73,11 @@ Reader::Token Reader::next() {
     const char c = text_[position_];
     if (c == '"') return readText() ? TextToken : Broken;
     if (c == '-' || isDigit(c)) return readNumber() ? NumberToken : Broken;
-    for (const std::string_view word : {"true", "false", "null", "{", "}", "[", "]", ":", ","}) {
-        if (text_.substr(position_, word.size()) != word) continue;
-        position_ += word.size();
-        return static_cast<Token>(c);
-    }
-    return Broken;
+    const std::string_view word = c == 't' ? "true" : c == 'f' ? "false" : c == 'n' ? "null" : "";
+    if (word.empty() && std::string_view("{}[]:,").find(c) == std::string_view::npos) return Broken;
+    if (!text_.substr(position_).starts_with(word)) return Broken;
+    position_ += std::max(word.size(), size_t(1));
+    return static_cast<Token>(c);
 }
 
 bool Reader::readText() {
@@ -157,10 +158,9 @@ void Reader::close() {
 bool Reader::step(Token token) {
     switch (state_) {
         case Start:
-            if (token != '{') return false;
-            root_.kind = JsonNode::Object;
-            open_.push_back(&root_);
-            state_ = FirstLabel;
+            if (token != (root.kind == JsonNode::Object ? '{' : '[')) return false;
+            open_.push_back(&root);
+            state_ = root.kind == JsonNode::Object ? FirstLabel : Element;
             return true;
         case FirstLabel:
         case NextLabel:
@@ -193,52 +193,22 @@ bool Reader::step(Token token) {
     return false;
 }
 
-std::optional<JsonNode> Reader::read() {
+bool Reader::read(JsonNode::Kind kind, const JsonNode::Taker& take) {
+    root.kind = kind;
     while (skipBlanks(), position_ < text_.size()) {
-        if (state_ == Done) return std::nullopt;
+        if (state_ == Done) return false;
         const Token token = next();
-        if (token == Broken) return std::nullopt;
+        if (token == Broken) return false;
         if (!step(token)) {
             std::fprintf(stderr, "JSON: state %d: defaulted at line %zd\n", state_, line_);
-            return std::nullopt;
+            return false;
+        }
+        if (take && state_ == AfterElement && open_.size() == 1 && !root.children.empty()) {
+            if (!take(root.children.back())) return false;
+            root.children.clear();
         }
     }
-    return state_ == Done ? std::optional(std::move(root_)) : std::nullopt;
-}
-
-void writeTo(std::string& out, const JsonNode& node) {
-    const auto writeAll = [&](char open, char close) {
-        out += open;
-        for (const JsonNode& child : node.children) {
-            if (&child != &node.children.front()) out += ',';
-            if (node.kind == JsonNode::Object) out.append("\"").append(child.label).append("\":");
-            writeTo(out, child);
-        }
-        out += close;
-    };
-    switch (node.kind) {
-        case JsonNode::Text:
-            out.append("\"").append(node.text).append("\"");
-            break;
-        case JsonNode::Number:
-            out += node.text;
-            break;
-        case JsonNode::Object:
-            writeAll('{', '}');
-            break;
-        case JsonNode::Array:
-            writeAll('[', ']');
-            break;
-        case JsonNode::True:
-            out += "true";
-            break;
-        case JsonNode::False:
-            out += "false";
-            break;
-        case JsonNode::Null:
-            out += "null";
-            break;
-    }
+    return state_ == Done;
 }
 }  // namespace
 
@@ -261,13 +231,53 @@ std::string JsonNode::textOf(std::string_view wantedLabel) const {
 }
 
 std::string JsonNode::write() const {
-    std::string text;
-    writeTo(text, *this);
-    return text;
+    std::string written;
+    writeTo(written);
+    return written;
+}
+
+void JsonNode::writeTo(std::string& out) const {
+    const auto writeAll = [&](char open, char close) {
+        out += open;
+        for (const JsonNode& child : children) {
+            if (&child != &children.front()) out += ',';
+            if (kind == Object) out.append("\"").append(child.label).append("\":");
+            child.writeTo(out);
+        }
+        out += close;
+    };
+    switch (kind) {
+        case Text:
+            out.append("\"").append(text).append("\"");
+            break;
+        case Number:
+            out += text;
+            break;
+        case Object:
+            writeAll('{', '}');
+            break;
+        case Array:
+            writeAll('[', ']');
+            break;
+        case True:
+            out += "true";
+            break;
+        case False:
+            out += "false";
+            break;
+        case Null:
+            out += "null";
+            break;
+    }
 }
 
 std::optional<JsonNode> JsonNode::parse(std::string_view document) {
-    return Reader(document).read();
+    Reader reader(document);
+    return reader.read(Object) ? std::optional(std::move(reader.root)) : std::nullopt;
+}
+
+bool JsonNode::takeElements(std::string_view array, const Taker& take) {
+    return Reader(array).read(Array, take);
 }
 
 std::string escapeJson(std::string_view text) {

@@ -2,6 +2,7 @@
 // document, escapes included, and numbers stay texts.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -25,9 +26,14 @@ struct JsonNode {
     std::string textOf(std::string_view wantedLabel) const;
     /// Without white space.
     std::string write() const;
+    void writeTo(std::string& out) const;
 
     /// None for text that is no complete document; a document is always an object.
     static std::optional<JsonNode> parse(std::string_view document);
+    /// Hands over the elements of an array, one after the other, so that a long one takes no room. False for
+    /// text that is no array, and as soon as one isn't taken.
+    using Taker = std::function<bool(const JsonNode& element)>;
+    static bool takeElements(std::string_view array, const Taker& take);
 };
 
 /// The text as it stands between the quotes of a document, and back.

@@ -22,18 +22,15 @@ JRef<ListItem*> ListItem::parserStrToJson(const std::string& text) {
 }
 
 std::vector<JRef<ListItem*>> ListItem::parseArray(const std::string& text) {
-    // A document is always an object.
-    const std::optional<JsonNode> document = JsonNode::parse("{\"items\":" + text + "}");
-    if (!document || document->children.size() != 1) return {};
-    const JsonNode& array = document->children.front();
-    if (array.kind != JsonNode::Array) return {};
     std::vector<JRef<ListItem*>> items;
-    items.reserve(array.children.size());
-    for (const JsonNode& record : array.children) {
-        if (!isItem(record)) return {};
-        items.emplace_back(new ListItem(record.write()));
-    }
-    return items;
+    std::string written;
+    const bool areItems = JsonNode::takeElements(text, [&](const JsonNode& record) {
+        written.clear();
+        record.writeTo(written);
+        items.emplace_back(new ListItem(written));
+        return isItem(record);
+    });
+    return areItems ? std::move(items) : std::vector<JRef<ListItem*>>();
 }
 
 JsonNode ListItem::record() const {
