@@ -457,8 +457,9 @@ void ListView::clear() {
 bool ListView::awaitsTap() {
     const ListItem* touched = inUse_.get();
     if (!touched || !Display::main().isPressed(*controller_->tableView())) return false;
+    // The same id may stand for another record by now: apps number their rows.
     const auto isTouched = [touched](const JRef<ListItem*>& item) {
-        return item.get() == touched || (!touched->id().empty() && item->id() == touched->id());
+        return item.get() == touched || (!touched->id().empty() && item->text() == touched->text());
     };
     if (clickIndex_ < 0) {
         const auto found = std::ranges::find_if(items_, isTouched);

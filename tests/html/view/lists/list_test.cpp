@@ -273,7 +273,8 @@ TEST_F(List, ATapMeansTheItemThatItBeganOn) {
     const struct {
         const char *change, *tapped, *shown;
     } cases[] = {{"data().setValue(1, 't', 'text', 'new')", "i1", "r0 new r2"},
-                 {"data().clear(); data().appendItemObjs([item(0), item(1, 'new')])", "i1", "r0 new"},
+                 {"data().clear(); data().appendItemObjs([item(0), item(1)])", "i1", "r0 r1"},
+                 {"data().clear(); data().appendItemObjs([item(0), item(1, 'other')])", "", "r0 other"},
                  {"data().addItemObj(item(9), 0)", "i1", "r9 r0 r1 r2"},
                  {"data().removeItem(1)", "", "r0 r2"}};
     for (const auto& each : cases) {
