@@ -67,10 +67,7 @@ void PadManagerVC::viewWillAppear(bool animated) {
     if (entry_) entry_->viewWillAppear(animated);
     // An app was in front, and may have brought files or messages. The first, of apps, knows by itself.
     const auto at = static_cast<size_t>(selected_ - 1);
-    if (selected_ < 2 || at >= middleScreens_.size() || !middleScreens_[at]) return;
-    if (auto* downloads = dynamic_cast<DownloadManagementBridgeDelegate*>(middleScreens_[at].get()))
-        downloads->downloadComplete();  // with the list that was chosen
-    else
+    if (selected_ >= 2 && at < middleScreens_.size() && middleScreens_[at])
         middleScreens_[at]->viewWillAppear(animated);
 }
 

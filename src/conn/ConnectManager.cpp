@@ -54,10 +54,9 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     request->takeFields(event);
     request->sourceModule = event.sourceModule;
     Global& global = *Global::getGlobal();
-    request->server = global.getServerOf(request->appId);
     const bool isAboutApps = request->appId->startsWith(HomeAppId) ||
                              RequestRow::of(request->requestType).server == ServerOfRequest::Own;
-    request->askingAppId = isAboutApps ? global.getCurrentAppId() : request->appId;
+    if (!request->askingAppId) request->askingAppId = isAboutApps ? global.getCurrentAppId() : request->appId;
     request->hadCaller = bool(request->formView);
     if (request->background) request->showProgress = false;
     if (request->requestType != RequestAjax) request->timeoutSeconds = RequestFields::UsualTimeoutSeconds;

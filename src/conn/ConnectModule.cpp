@@ -56,8 +56,9 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
     if (RequestRow::of(request.requestType).server == ServerOfRequest::Own) request.useOwnServer = true;
 
     Global& global = *Global::getGlobal();
-    const JRef<OaSetInfo*> server = global.getServerOf(request.appId);
-    const ServerAddress address = request.useOwnServer ? server->ownAddress() : server->platformAddress();
+    if (!request.server) request.server = global.getServerOf(request.appId);
+    const ServerAddress address =
+        request.useOwnServer ? request.server->ownAddress() : request.server->platformAddress();
     if (address.host.empty() && !request.background) {
         const JRef<HttpReqInfo*> unsent = new HttpReqInfo();
         unsent->takeFields(request);

@@ -10,6 +10,7 @@
 #include "os/base/HashMap.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/base/String.h"
+#include "os/net/OaSetInfo.h"
 #include "platform/base/WeakRef.h"
 
 class HtmlPage;
@@ -86,6 +87,11 @@ struct RequestFields {
     double timeoutSeconds = UsualTimeoutSeconds;
 
     // ---- who asks
+    /// Missing: the server that the app belongs to.
+    JRef<OaSetInfo*> server;
+    /// Whose rules for faults hold. Missing: of a request about an app, or about the client, the app that is
+    /// in front then.
+    JRef<String*> askingAppId;
     WeakRef<HtmlPage> page;                // the page, or page group, that the answer is for
     JRef<String*> pageUrl = new String();  // uniqueId of the page that asks
     WeakRef<View> callerView;

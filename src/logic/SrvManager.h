@@ -57,7 +57,7 @@ class SrvManager : public Object {
     void removeBehindDialog(const JRef<String*>& appId, const WeakRef<Object>& caller = nullptr);
     /// Removes the app's folder and nothing else.
     static int removeService(const JRef<String*>& appId);
-    static void sendRemoveServiceReq(const JRef<String*>& appId);
+    static void sendRemoveServiceReq(const JRef<String*>& appId, const JRef<OaSetInfo*>& server = nullptr);
 
     // ---- Pages
     JRef<String*> constructorSrvListPageHtml();

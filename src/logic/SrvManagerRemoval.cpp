@@ -31,6 +31,7 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
     // At once: pages that close may still run scripts from the app's folder. Who waits may be such a page.
     const bool isOpen = windows && !appId->equals(HomeAppId) && windows->findWindow(appId);
     if (CloseApplicationEvent close(appId); isOpen && !waiting) windows->handleEvent(close);
+    const JRef<OaSetInfo*> server = Global::getGlobal()->getServerOf(appId);  // its folder tells
     const int result = removeService(appId);
     auto* caller = dynamic_cast<AppListCaller*>(waiting.get());
     if (result != 1) {
@@ -44,7 +45,7 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
     // Or the app would be back when its update has come.
     while (const JRef<HttpReqInfo*> update = packageUnderWay(appId))
         Http::getInstance()->removeInfoByRequestID(update->requestId, {RequestOutcome::Interrupted});
-    sendRemoveServiceReq(appId);
+    sendRemoveServiceReq(appId, server);
     DatabaseManager::getInstance()->deleteSysDataBase(appId);
     CacheManager::getInstance()->deleteApp(appId);
     Utils::countermandPush(appId);
@@ -76,8 +77,9 @@ int SrvManager::removeService(const JRef<String*>& id) {
     return 1;
 }
 
-void SrvManager::sendRemoveServiceReq(const JRef<String*>& appId) {
+void SrvManager::sendRemoveServiceReq(const JRef<String*>& appId, const JRef<OaSetInfo*>& server) {
     auto* request = new HttpReqEvent(appId, RequestUninstallApp);
+    request->server = server;
     request->background = true;
     request->method = 1;
     EventManager::getInstance()->postEvent(ModuleConnect, request);

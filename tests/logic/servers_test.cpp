@@ -217,12 +217,16 @@ TEST_F(Servers, leavePeopleTheirPages) {
     EXPECT_EQ(WinManagerModule::instance()->findWindow(newString(App))->pages->length(), 2);
 }
 
-TEST_F(Servers, dontInstallOverEachOthersApps) {
+TEST_F(Servers, keepTheirAppsApart) {
+    install(App, {{"index", "<body/>"}});
     launch();
     enterDemoCentre(true);
     send("script:srvmng.setupimmediate?id=dice");
     EXPECT_EQ(other.requests("GETAPP").size(), 1u);
+    LogicManagerModule::instance()->srvManager().processRemoveScript(newString(App));
+    settle();
     enterDemoCentre(false);
+    EXPECT_EQ(server.requests("UNINSTALLAPP").size(), 1u);
     send("script:srvmng.setupimmediate?id=dice");
     EXPECT_EQ(alert(), "The demo centre has put an app “dice” on this device. Remove it there first.");
     EXPECT_EQ(other.requests("GETAPP").size() + server.requests("GETAPP").size(), 1u);

@@ -20,8 +20,7 @@ void DownloadViewController::viewDidLoad() {
 
 void DownloadViewController::viewWillAppear(bool) {
     dressTitleBar();
-    request(true);
-    if (entries_.empty()) request(false);
+    downloadComplete();
 }
 
 void DownloadViewController::dressTitleBar() {

@@ -16,7 +16,6 @@
 #include "conn/request/WireForm.h"
 #include "event/HttpReqEvent.h"
 
-class OaSetInfo;
 enum class Hearer;
 struct AppPackage;
 
@@ -39,10 +38,6 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
 
     int sourceModule = ModuleNone;
     bool hadCaller = false;  // formView was set; empty now, it has gone
-    /// The settings of the server that it goes to, which is the one that its app belongs to.
-    JRef<OaSetInfo*> server;
-    /// Who asks: of a request about an app, or about the client, the app that was in front then.
-    JRef<String*> askingAppId;
     JRef<String*> downloadKey;    // see keyOfDownload; whose it was when it was asked for
     JRef<ByteStream*> targetUrl;  // the address behind a request for a page
     bool firstProgress = true;    // nothing was reported yet

@@ -31,7 +31,7 @@ void JSAppManager::start(ScriptTask& task, const std::string& command, bool isPo
         RunLoop::main().callAfter(0, this, [this, &task] { task.finish(false); });
         return;
     }
-    auto* event = new ExecuteScriptEvent(newString(command));
+    auto* event = new ExecuteScriptEvent(newString(command), getWindow() ? getWindow()->appId : nullptr);
     event->callbackRecord = this;
     event->keptCaller = this;
     EventManager::getInstance()->postEvent(ModuleLogic, event);
