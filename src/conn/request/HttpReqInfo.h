@@ -37,7 +37,7 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     ~HttpReqInfo() override;
 
     int sourceModule = ModuleNone;
-    bool hadCaller = false;  // formView was set; empty now, it has gone
+    bool hadCaller = false;       // formView was set; empty now, it has gone
     JRef<String*> downloadKey;    // see keyOfDownload; whose it was when it was asked for
     JRef<ByteStream*> targetUrl;  // the address behind a request for a page
     bool firstProgress = true;    // nothing was reported yet
