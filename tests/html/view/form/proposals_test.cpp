@@ -93,6 +93,25 @@ TEST_F(Proposals, turnWithTheirLine) {
     EXPECT_NEAR(list.bottom(), line.origin.y, 2);
 }
 
+TEST_F(Proposals, letTheUserScrollAwayFromTheirLine) {
+    showPage(
+        "<body style='padding:0'><div id='d' style='height:50px'/><input type='autocompletetext'>"
+        "<option>one</option></input><div style='height:1500px'/></body>");
+    tapAt(100, 60);
+    const auto place = [this] {
+        for (const ScreenView& view : screenViews())
+            if (view.tag == "div") return view.frame.origin.y;
+        return 0.0;
+    };
+    command(R"({"do":"wheel","x":100,"y":400,"way":[0,400]})");
+    wait();
+    const double before = place();
+    EXPECT_LT(before, -300);
+    script("$('d').style.height = '60px'");
+    wait();
+    EXPECT_EQ(place(), before);
+}
+
 TEST_F(Proposals, standOverTheDialogOfTheirLine) {
     showPage(
         "<body/><dialogset><dialog id='d' title='Where'><input id='i' type='autocompletetext' prompt='here'>"

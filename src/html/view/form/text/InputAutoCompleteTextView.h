@@ -62,4 +62,5 @@ class InputAutoCompleteTextView : public TextControl {
     std::shared_ptr<UITableView> list_;  // there while it is shown
     bool wantsList_ = false;  // from a tap or a key until a choice or the end, even while nothing matches
     bool isUpdateDue_ = false;
+    int room_ = 0;  // the width that there was for the line
 };
