@@ -69,8 +69,8 @@ void InputAutoCompleteTextView::optionsChanged() {
 SizeExt InputAutoCompleteTextView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     const SizeExt size = takeSize(styleWidth, styleHeight, availableWidth, rowHeight());
     editor_.moveTo(editorFrame());
-    // A turn of the device may take the line off the screen, where it isn't painted. Whoever has scrolled away
-    // from it stays there when a script changes the page.
+    // A turn of the device may take the line off the screen, where it isn't painted. Whoever has scrolled
+    // away from it stays there when a script changes the page.
     if (std::exchange(room_, availableWidth) != availableWidth && list_)
         RunLoop::main().callAfter(0, this, [this] {
             if (!list_) return;
