@@ -4,6 +4,7 @@
 #include <set>
 
 #include "html/HtmlPage.h"
+#include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
@@ -27,8 +28,11 @@ std::string nameOf(View& view) {
     if (!isEmpty(view.getID())) return view.getID()->str();
     const std::string name = view.getAttribute(AttrName)->str();
     if (name.empty()) return "";
+    // Another tab may have a field of that name, and be there this time or not.
+    auto* tab = viewAbove<PageControlView>(view);
+    const std::string place = tab && !isEmpty(tab->getID()) ? "\n\n" + tab->getID()->str() : "";
     const bool isBox = dynamic_cast<BoxRole*>(&view);
-    return "\n" + name + (isBox ? "\n" + view.getAttribute(AttrValue)->str() : "");
+    return place + "\n" + name + (isBox ? "\n" + view.getAttribute(AttrValue)->str() : "");
 }
 
 std::string kindAndName(View& view, const std::string& name) {

@@ -337,6 +337,10 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
         {"<input id='t'/>", "$('t').value = 'x'", "<slidingcontainer id='d'/>",
          "var item = new SlidingItem(); item.innerHTML = \"<input id='t'/>\"; $('d').addSlidingItem(item)",
          "['', $('t').value]"},
+        {"<page id='1'><input name='n'/></page><page id='2'><input name='n'/></page>",
+         "document.getElementsByName('n')[1].value = 'x'",
+         "<page id='1'/><page id='2'><input name='n'/></page>", "",
+         "['', document.getElementsByName('n')[0].value]"},
         {"<tree id='t' name='t' checkbox='true'><item caption='A' value='1'/><item caption='B' "
          "value='2'/></tree>",
          "$('t').getTreeItemById('').isSelected = false; $('t').childNodes[1].isSelected = true",
