@@ -207,7 +207,10 @@ void HtmlPage::appendMenuBar() {
         if (part.tagId != TagHead) continue;
         for (int j = 0; j < part.getElementCount(); j++) {
             const Element& entry = *part.getElement(j);
-            if (entry.tagId == TagStyle && entry.getElementCount() > 0) inlineSheets.push_back(&entry);
+            if (entry.tagId == TagStyle && entry.getElementCount() > 0)
+                inlineSheets.push_back(&entry);
+            else if (entry.tagId == TagStyle && entry.toXml()->str().find("<!--") != std::string::npos)
+                MarkupNotes::add(entry, "the rules in a comment of the <style> are left out");
             if (entry.tagId != TagLink) continue;
             const JRef<String*> file = Utils::withoutQuery(getUrlPath(attribute(entry, AttrHref)));
             const JRef<String*> sheet = Utils::readTxtFile(file);
