@@ -372,7 +372,8 @@ void kestAppDelegate::wipe() {
 // ---- Addresses
 
 bool kestAppDelegate::openURL(const NSURL& url, const std::string&) {
-    const std::string address = url.absoluteString();
+    // "KEST://" is the same address.
+    const std::string scheme = url.scheme(), address = scheme + url.absoluteString().substr(scheme.size());
     if (!isReady(navController_.get())) {
         if (!reOpenUrl_ && address.starts_with("kest://")) reOpenUrl_ = url;
         return true;

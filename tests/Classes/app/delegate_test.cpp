@@ -70,6 +70,8 @@ TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
     openAddress("kest://open/Notes%40Later/index");
     EXPECT_EQ(texts(), "later");
     openAddress("kest://open/notes%40acme/list");
+    openAddress("KEST://open/notes/list?x=2");
+    EXPECT_EQ(script("getParameter('x')"), "2");
 
     events();
     for (const char* address : {"kest://open/notes", "kest://open/list?x=1", "kest://open//list?x=1",

@@ -184,6 +184,16 @@ TEST(FtpGuesses, MakeTheirAddressWaitLongerAndLonger) {
     EXPECT_EQ(guesses.waitFor("192.168.1.5"), 0);
 }
 
+TEST(FtpGuesses, ANewAddressInTheSameNetworkIsNoNewGuesser) {
+    FtpGuesses guesses;
+    EXPECT_EQ(guesses.waitFor("fe80::1%eth0"), 0);
+    EXPECT_EQ(guesses.waitFor("fd00:5::1"), 0);
+    EXPECT_EQ(guesses.waitFor("fd00:6::1"), 0);
+    EXPECT_GT(guesses.waitFor("fe80::a:2%eth0"), 0);
+    EXPECT_GT(guesses.waitFor("fd00:5::ffff:2"), 0);
+    EXPECT_EQ(guesses.countOf("fd00:5::3"), 2);
+}
+
 TEST_F(Ftp, AnUploadThatBreaksOffLeavesTheOldFile) {
     write("d/a", "old");
     for (const bool cancels : {true, false}) {
