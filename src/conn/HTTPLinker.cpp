@@ -275,8 +275,9 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         record.fileName = free->toString();
         record.saveToFile = true;
     } else if (type == RequestDownload && isEmpty(record.fileName)) {
-        const std::string address = urlParam(record)->str();
-        record.fileName = Utils::getFileShortName(newString(address.substr(0, address.find('?'))));
+        const std::string address = urlParam(record)->str(), path = address.substr(0, address.find('?'));
+        record.fileName =
+            Utils::getFileShortName(newString(NSString::removePercentEscapes(path).value_or(path)));
     }
     record.fileName = newString(Utils::storableName(cText(record.fileName)));
     if (record.contentType.getLength() == 0) record.saveToFile = false;

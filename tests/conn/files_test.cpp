@@ -241,6 +241,17 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
         NSFileManager::removeItem(file("data/download"));
         EXPECT_EQ(run(""), "done " + file("data/download/big.bin")) << type;
     }
+    NSFileManager::removeItem(file("data/download"));
+    for (const char* address : {"http://x/big.bin?of=Z%C3%BCrich", "http://x/a/Z%C3%BCrich%20plan.pdf",
+                                "http://x/a%2F..%2Fb.txt", "http://x/100%.txt"}) {
+        server.reset();
+        standin::Rule unnamed;
+        unnamed.headers = {{"Content-Type", "application/pdf"}, {"Content-Disposition", ""}};
+        unnamed.hasBody = true;
+        server.addRule(unnamed);
+        download([&](HttpReqEvent& event) { event.params->put("url", address); });
+    }
+    EXPECT_EQ(filesIn("data/download"), "100%.txt Zürich plan.pdf b.txt big.bin ");
 }
 
 TEST_F(Transfers, thatAreInterruptedTellWhoWaits) {

@@ -9,6 +9,7 @@
 #include <QProcess>
 #include <cerrno>
 #include <filesystem>
+#include <sstream>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/RunLoop.h"
@@ -40,6 +41,29 @@ std::string optionsIn(const std::string& entry) {
     const std::string command = entry.substr(start + mark.size(), end - start - mark.size());
     const size_t program = command.starts_with('"') ? command.find("\" ", 1) : command.find(' ') - 1;
     return program < command.size() ? command.substr(program + 1) : std::string();
+}
+
+/// Whether the installed entry has options, which only a company writes there.
+bool isInstalledWithOptions(const std::string& name, const std::string& ownFolder) {
+    const char* shared = std::getenv("XDG_DATA_DIRS");
+    std::istringstream folders(shared && *shared ? shared : "/usr/local/share:/usr/share");
+    for (std::string folder; std::getline(folders, folder, ':');) {
+        folder += "/applications";
+        std::error_code error;
+        const NSData entry = NSFileManager::readFile(folder + "/" + name);
+        if (entry && !std::filesystem::equivalent(folder, ownFolder, error))
+            return !optionsIn(std::string(entry.view())).empty();
+    }
+    return false;
+}
+
+bool hasHandler(const std::string& scheme) {
+    const char* config = std::getenv("XDG_CONFIG_HOME");
+    const char* home = std::getenv("HOME");
+    const std::string folder = config && *config ? config : std::string(home ? home : "") + "/.config";
+    return NSFileManager::readFile(folder + "/mimeapps.list")
+               .view()
+               .find("x-scheme-handler/" + scheme + "=") != std::string_view::npos;
 }
 
 bool isAnswered(const QString& socket) {
@@ -114,6 +138,16 @@ void SingleInstance::handleScheme(const std::string& scheme, const std::string& 
     if (error || (!home && !data)) return;
     const std::string folder = (data && *data ? data : std::string(home) + "/.local/share") + "/applications";
     const std::string name = "kestclient.desktop", file = folder + "/" + name;
+    const auto openAddresses = [&] {
+        QProcess::startDetached("xdg-mime", {"default", QString::fromStdString(name),
+                                             "x-scheme-handler/" + QString::fromStdString(scheme)});
+    };
+    // An entry of the user's would hide the company's, also after that has changed.
+    if (isInstalledWithOptions(name, folder)) {
+        NSFileManager::removeItem(file);
+        if (!hasHandler(scheme)) openAddresses();
+        return;
+    }
     const std::string before(NSFileManager::readFile(file).view());
     std::string command = quoted(program);
     for (const std::string& option : options) command += " " + quoted(option);
@@ -123,7 +157,5 @@ void SingleInstance::handleScheme(const std::string& scheme, const std::string& 
                               scheme + ";\n";
     if (before == entry) return;
     NSFileManager::createFolder(folder);
-    if (!NSFileManager::writeFile(file, entry)) return;
-    QProcess::startDetached("xdg-mime", {"default", QString::fromStdString(name),
-                                         "x-scheme-handler/" + QString::fromStdString(scheme)});
+    if (NSFileManager::writeFile(file, entry)) openAddresses();
 }

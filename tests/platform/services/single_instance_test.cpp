@@ -46,6 +46,16 @@ TEST(SingleInstanceTest, TheIconStartsTheClientWithTheOptionsOfTheCompany) {
     // As it was installed.
     NSFileManager::writeFile(entry, "[Desktop Entry]\nExec=kestclient --bundle /opt/acme %u\n");
     EXPECT_EQ(command({}), " --bundle /opt/acme %u");
+    // For all users: theirs would hide that entry, and the company's next folder.
+    setenv("XDG_DATA_DIRS", (folder + "/all").c_str(), 1);
+    const std::string shared = folder + "/all/applications/kestclient.desktop";
+    NSFileManager::createFolder(folder + "/all/applications");
+    NSFileManager::writeFile(shared, "[Desktop Entry]\nExec=kestclient --bundle /opt/acme-2 %u\n");
+    SingleInstance::handleScheme("kest", "Kest", "icon.png", {"--bundle", "/opt/acme"});
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(entry));
+    NSFileManager::writeFile(shared, "[Desktop Entry]\nExec=kestclient %u\n");
+    EXPECT_EQ(command({"--bundle", "/opt/acme"}), " --bundle /opt/acme %u");
+    unsetenv("XDG_DATA_DIRS");
     setenv("PATH", usual.c_str(), 1);
     unsetenv("XDG_DATA_HOME");
     NSFileManager::removeItem(folder);
