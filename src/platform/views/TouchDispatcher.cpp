@@ -347,17 +347,19 @@ void TouchDispatcher::wheel(CGPoint at, CGPoint way) {
     const auto hit = viewAt(at);
     UIScrollView* strip = nullptr;  // the innermost that scrolls sideways, and not by pages
     bool scrollsDown = false;
+    std::vector<WheelBeyondEdge*> beyond;
     for (UIView* view = hit.get(); view; view = view->superview()) {
         if (auto* target = dynamic_cast<WheelTarget*>(view))
             return target->wheelTurned(at, -way.y / notchWay);
         auto* const scroller = dynamic_cast<UIScrollView*>(view);
         if (!scroller || !scroller->isScrollEnabled()) continue;
         if (scroller->wheel(way)) return;
-        auto* beyond = dynamic_cast<WheelBeyondEdge*>(scroller->delegate());
-        if (beyond && beyond->wheelTurnedBeyond(way)) return;
+        if (auto* delegate = dynamic_cast<WheelBeyondEdge*>(scroller->delegate())) beyond.push_back(delegate);
         scrollsDown = scrollsDown || scroller->canScrollAlong(false);
         if (!strip && !scroller->isPagingEnabled() && scroller->canScrollAlong(true)) strip = scroller;
     }
+    for (WheelBeyondEdge* each : beyond)
+        if (each->wheelTurnedBeyond(way)) return;
     // Most mice have one wheel only: where nothing scrolls down, it moves a row of tabs or the like.
     if (strip && !scrollsDown && way.x == 0) strip->wheel({way.y, 0});
 }

@@ -1,5 +1,5 @@
-// Who takes the wheel himself, so that no scroll view behind him gets it: a view, or the delegate of a scroll
-// view whose content can't go that way.
+// Who takes the wheel himself: a view, so that no scroll view behind it gets it; or the delegate of a scroll
+// view when neither that one nor any further out can go that way.
 #pragma once
 
 #include "platform/base/CGGeometry.h"
@@ -16,7 +16,7 @@ class WheelTarget {
 
 class WheelBeyondEdge {
   public:
-    /// Points by which the content would have moved. False leaves it to a scroll view further out.
+    /// Points by which the content would have moved. False leaves it to the next one further out.
     virtual bool wheelTurnedBeyond(CGPoint way) = 0;
 
   protected:

@@ -413,6 +413,14 @@ TEST_F(List, OneThatEndsAboveTheScreensEndLoadsMoreToo) {
     EXPECT_EQ(script("log"), "bottom") << "once, until the data has come";
     script("add(12)");
     EXPECT_EQ(placeOf("r0"), "10,10");
+
+    showPullable(3);
+    script("$('other').innerHTML = '<div style=\"height:100px\">below</div>'");
+    wheel(100);
+    EXPECT_EQ(script("log"), "") << "the page around it scrolls first";
+    EXPECT_NE(placeOf("below"), "none");
+    wheel(40);
+    EXPECT_EQ(script("log"), "bottom");
 }
 
 TEST_F(List, ScriptsMayTakeItAwayUnderTheFinger) {
