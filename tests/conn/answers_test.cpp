@@ -84,7 +84,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "text/xml", Fault, "alert No Error code:12; ", inForeground},
         {RequestUrl, Page, Fault, "alert No Error code:12; ", inForeground},
         {RequestUrl, "text/xml", "\xEF\xBB\xBF<fault><faultcode>3</faultcode></fault>",
-         "alert The page could not be read. Error code:3; ", inForeground},
+         "alert  Error code:3; ", inForeground},
         {RequestUrl, "text/xml", Fault, "alert No Error code:12; ",  // an alert without words leads there
          [](HttpReqEvent& event) { event.pageUrl = newString("alert"); }},
         {RequestUrl, "application/json;x", "{}", ""},
@@ -234,11 +234,11 @@ TEST_F(Answers, withFaultsFollowTheRulesOfTheApp) {
     EXPECT_EQ(fault(12), "alert Sorry > " + file("apps/notes/a.xhtml") + "; ");
     // No word to the user: a page that only carries the next action.
     EXPECT_NE(fault(13).find("script:close"), std::string::npos);
-    EXPECT_EQ(fault(1032), "alert The page could not be read. Error code:1032 > script:reloadapp; ");
+    EXPECT_EQ(fault(1032), "alert  Error code:1032 > script:reloadapp; ");
     EXPECT_EQ(fault(5014),
-              "alert The page could not be read. Error code:5014 > script:clearallcacheandclosepage; ");
+              "alert  Error code:5014 > script:clearallcacheandclosepage; ");
     rules.exitApp(newString("notes"));
-    EXPECT_EQ(fault(12), "alert The page could not be read. Error code:12; ");
+    EXPECT_EQ(fault(12), "alert  Error code:12; ");
 }
 
 TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {

@@ -11,7 +11,6 @@
 #include "event/EventManager.h"
 #include "event/PushEvent.h"
 #include "os/global/Global.h"
-#include "os/global/ResMng.h"
 #include "os/json/JsonMembers.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/NSBundle.h"
@@ -173,11 +172,8 @@ void HttpReqInfo::processFaultResponse() {
     if (registering && registering->hearsRefusal()) return;
     if (requestType == RequestUserRegister && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
-    // A refusal without words says at least what couldn't be done.
-    const JRef<String*> text =
-        isEmpty(fault.text) ? ResMng::getResVal(RequestRow::of(requestType).failure) : fault.text;
     if (!background || isAlwaysTold)
-        Utils::showHtmlFault(fault.code, text, isAppClosed ? nullptr : askingAppId);
+        Utils::showHtmlFault(fault.code, fault.text, isAppClosed ? nullptr : askingAppId);
 }
 
 // ---- The user's registration

@@ -1,7 +1,5 @@
 #include "html/view/charts/ChartFont.h"
 
-#include <algorithm>
-
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
 #include "platform/base/Unicode.h"
@@ -32,19 +30,6 @@ void ChartFont::forEachLine(std::u16string_view text, int maxWidth, Visit visit)
 int ChartFont::widthOf(const std::string& text) const {
     const std::u16string units = utf16FromUtf8(text);
     return font_->measureTextWidth(units, 0, int(units.size()));
-}
-
-int ChartFont::columnWidth(const std::string& text, int usual) const {
-    // Chinese breaks anywhere, but four characters stay together.
-    int widest = std::min(widthOf(text), sampleWidth());
-    for (size_t start = 0; start < text.size();) {
-        const size_t end = std::min(text.find_first_of(" -\n", start), text.size());
-        const std::string word = text.substr(start, end - start);
-        if (std::ranges::all_of(word, [](char one) { return static_cast<unsigned char>(one) < 0x80; }))
-            widest = std::max(widest, widthOf(word));
-        start = end + 1;
-    }
-    return std::clamp(widest, usual, 2 * usual);
 }
 
 Extent ChartFont::measure(const std::string& text, int maxWidth) const {

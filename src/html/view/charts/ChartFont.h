@@ -27,8 +27,6 @@ class ChartFont {
     int widthOf(const std::string& text) const;
     /// Of four Chinese characters: the measure of narrow columns of text.
     int sampleWidth() const { return widthOf("图表示例"); }
-    /// Of a column as wide as usual, or up to twice that where a word would be torn otherwise.
-    int columnWidth(const std::string& text, int usual) const;
     /// A text of several lines takes the whole width; an empty one takes nothing.
     Extent measure(const std::string& text, int maxWidth) const;
     void draw(Graphics& graphics, const std::string& text, const RectExt& rect, unsigned color,

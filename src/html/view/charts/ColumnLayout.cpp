@@ -20,7 +20,7 @@ struct ColumnMeasures {
 
     int margin = Utils::getPixelByDp(5);
     int legendGap = Utils::getPixelByDp(4);
-    int sample, titleY, box, column, space, gap, slot, heading, nameHeight;
+    int sample, box, column, space, gap, slot, heading, nameHeight;
     std::vector<int> tableHeights;
     int tableHeight = 0;
     ValueRange range;
@@ -28,7 +28,6 @@ struct ColumnMeasures {
 
 ColumnMeasures::ColumnMeasures(const Chart& chart, int columnWidth, int gapWidth)
     : sample(chart.font.sampleWidth()),
-      titleY(chart.style.showTitleY ? chart.titleY.font.columnWidth(chart.titleY.text, sample) : 0),
       box(std::min(Utils::getPixelByDp(16), chart.font.lineHeight())),
       column(columnWidth),
       space(pixelsOf(chart.style.columnSpace)),
@@ -70,7 +69,7 @@ void placeFrame(ColumnLayout& layout, const Chart& chart, const ColumnMeasures& 
         legend.moveDown(bottom);
     }
 
-    if (style.showTitleY) layout.titleY = {m.margin, top, m.titleY, bottom - top};
+    if (style.showTitleY) layout.titleY = {m.margin, top, m.sample, bottom - top};
     if (style.legend == Right && !style.showTitleX) bottom += m.margin;
     layout.plot = {rightOf(layout.titleY), top, width - legendWidth - layout.titleY.width, bottom - top};
 }
@@ -139,7 +138,7 @@ ColumnLayout reMeasureArea(const Chart& chart, Extent least) {
     const ColumnMeasures m(chart);
     const ChartStyle& style = chart.style;
     const size_t dataRows = chart.rows().size() - 1;
-    Extent size{advanced(m.titleY + m.heading + m.gap, m.slot + m.gap, dataRows),
+    Extent size{advanced((style.showTitleY ? m.sample : 0) + m.heading + m.gap, m.slot + m.gap, dataRows),
                 Utils::getPixelByDp(200) + m.nameHeight + m.tableHeight};
     if (style.showTitle) size.height += chart.title.font.lineHeight();
     if (style.legend == Right) size.width += ChartLegend({m.box, m.box}).symbolWidth() + m.sample;

@@ -34,9 +34,7 @@ CurveMeasures::CurveMeasures(const Chart& chart)
 }
 
 int titleYWidthOf(const Chart& chart, const CurveMeasures& m) {
-    if (!chart.style.showTitleY) return 0;
-    const auto& [text, font, color] = chart.titleY;
-    return font.measure(text, font.columnWidth(text, m.xStep)).width;
+    return chart.style.showTitleY ? chart.titleY.font.measure(chart.titleY.text, m.xStep).width : 0;
 }
 
 /// Places the legend beside the plot, between top and bottom, and takes its room from that.

@@ -228,14 +228,13 @@ TEST_F(ChartModel, CurvesShareTheRoomWithTitlesAndLegend) {
     }
 }
 
-TEST_F(ChartModel, NoWordBesideTheScaleIsTornIfThereIsRoom) {
-    for (const auto& [title, width] :
-         {std::pair{"Unit", 40}, {"Number of doors", 60}, {"数量单位个", 40}, {"Temperatures", 80}}) {
+TEST_F(ChartModel, ALongTitleBesideTheScaleLeavesThePlotItsRoom) {
+    for (const char* title : {"Unit", "Temperatures", "数量单位个"}) {
         Chart columns = chartOf(Column, "n,A/x,39", {{"showtitley", "true"}});
         Chart curves = chartOf(Curve, "n,A/x,39", {{"showtitley", "true"}});
         columns.titleY.text = curves.titleY.text = title;
-        EXPECT_EQ(measureArea(columns, {300, 200}).titleY.width, width) << title;
-        EXPECT_EQ(layOutCurves(curves, {300, 200}).titleY.width, width) << title;
+        EXPECT_EQ(measureArea(columns, {300, 200}).titleY.width, 40) << title;
+        EXPECT_EQ(layOutCurves(curves, {300, 200}).titleY.width, 40) << title;
     }
 }
 
