@@ -235,8 +235,7 @@ TEST_F(Answers, withFaultsFollowTheRulesOfTheApp) {
     // No word to the user: a page that only carries the next action.
     EXPECT_NE(fault(13).find("script:close"), std::string::npos);
     EXPECT_EQ(fault(1032), "alert  Error code:1032 > script:reloadapp; ");
-    EXPECT_EQ(fault(5014),
-              "alert  Error code:5014 > script:clearallcacheandclosepage; ");
+    EXPECT_EQ(fault(5014), "alert  Error code:5014 > script:clearallcacheandclosepage; ");
     rules.exitApp(newString("notes"));
     EXPECT_EQ(fault(12), "alert  Error code:12; ");
 }
