@@ -272,8 +272,7 @@ const ScriptClass JSAjaxValue::ajaxClass_{
     .constructorArguments =
         "(address, method, data, succeeded(ajax), failed(ajax)?, headers?, isShowProgress?) or ({url, "
         "method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isShowProgress?}) // "
-        "among the options only texts and numbers count: isShowProgress: 'true'; timeout is in seconds. The "
-        "headers of the other form are a JSON text",
+        "data is a text, timeout is in seconds. The headers of the first form are a JSON text",
     .keeps = keepFunctions,
     .properties = properties("vantroajax", {"responseText", 1, Enumerable, responseText,
                                             [](JSAjaxValue& value, ScriptArgument text) {
@@ -288,7 +287,7 @@ const ScriptClass JSDirectAjaxValue::directAjaxClass_{
     .construct = newDirect<JSDirectAjaxValue, false>,
     .constructorArguments =
         "({url, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?}) // "
-        "only texts and numbers count: data: 'a=1', isBlock: 'true'; timeout is in seconds",
+        "data is a text: 'a=1'; timeout is in seconds",
     .keeps = keepFunctions,
     .properties = properties("directajax", {"responseText", 1, Enumerable, responseText}),
     .methods = methods(send<&AjaxManager::processDirectAjaxReq>),
