@@ -2,6 +2,7 @@
 
 #include "event/CallbackEvent.h"
 #include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
 #include "html/view/charts/ChartData.h"
 #include "html/view/charts/ChartGeometry.h"
 #include "html/view/charts/ScrolledPicture.h"
@@ -99,7 +100,15 @@ void SheetView::setSelectedText(const JRef<String*>& text) {
     if (sysView) createSysView();
 }
 
+void SheetView::setFocus(bool hasFocus) {
+    View::setFocus(hasFocus);
+    if (!hasFocus) closeEditor();
+}
+
 void SheetView::openEditor() {
+    const JRef<View*> kept = this;  // the edit of a field that ends now may run a script
+    if (HtmlPage* page = getPage()) page->setFocus(this);
+    if (!getPage() || !sysView) return;
     const RectExt cell = grid_.rectOf(selected_);
     const RectExt frame(std::max(0, cell.x - EditorInset), cell.y, cell.width + 2 * EditorInset,
                         std::max(cell.height, EditorLines * grid_.font()->getHeight()) + EditorInset);

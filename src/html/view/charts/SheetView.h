@@ -23,6 +23,8 @@ class SheetView : public View, public UITextViewDelegate {
     int handlePenUpEvent(PenUpEvent& event) override;
     int partAt(PointExt) override { return WholeView; }
     void onPressChanged() override {}
+    /// Whatever else is used then, or a tab that takes this one's place, ends the edit.
+    void setFocus(bool hasFocus) override;
     /// The text of a CallbackEvent goes into the selected cell.
     int handleOtherEvent(EventObj& event) override;
 

@@ -228,6 +228,20 @@ TEST_F(ChartPages, ASheetIsEditedInPlace) {
     EXPECT_EQ(sheet.selected(), (SheetCell{0, 1}));
 }
 
+TEST_F(ChartPages, ASheetIsLeftWithItsTab) {
+    showBody(
+        "<page id='one' show='true'><sheet id='s' height='120'>a|b</sheet></page><page id='two'>Two</page>");
+    tapAt(5, 5);
+    Display::main().typeText("b");
+    script("$('two').show()");
+    Display::main().typeText("c");
+    wait();
+    EXPECT_EQ(painted(), "Two");
+    script("$('one').show()");
+    wait();
+    EXPECT_EQ(painted(), "ab b");
+}
+
 TEST_F(ChartPages, ASheetScrollsToTheCellThatIsChosenOrEdited) {
     std::string rows;
     for (int i = 0; i < 20; ++i) rows += "aaaaaa|bbbbbb|cccccc\n";  // cells of 64 by 25
