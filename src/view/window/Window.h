@@ -97,6 +97,8 @@ class Window : public Object {
 
     /// A page has come in: it loads, and starts unless another one covers it already.
     void startPage(const JRef<HtmlPage*>& page);
+    /// What happens in an app behind another one leaves that its keyboard and its messages.
+    bool isInFront() const;
     /// Whether it is to run: its app is in front, and no page above it puts it to sleep.
     bool isSeen(HtmlPage& page) const;
     /// Stops the pages that are covered now, or all, as another app comes to the front.

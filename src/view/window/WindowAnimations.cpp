@@ -97,8 +97,10 @@ bool floats(const HtmlPage& page) {
 void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
                                 const std::shared_ptr<BaseViewController>& controller,
                                 const WeakRef<HtmlPage>& asker) {
-    Global::getGlobal()->hideKeyBoard();
-    WinManagerModule::instance()->closeToastPage();  // what comes from now on is said about the new page
+    if (isInFront()) {
+        Global::getGlobal()->hideKeyBoard();
+        WinManagerModule::instance()->closeToastPage();  // what comes from now on is said about the new page
+    }
     const auto view = page->getSysView();
     const auto stack = navController_->viewControllers();
     const std::shared_ptr<UIViewController> oldController = stack.back();
@@ -202,16 +204,20 @@ void Window::startSeen() {
     }
 }
 
+bool Window::isInFront() const {
+    return WinManagerModule::instance()->front() == this;
+}
+
 bool Window::isSeen(HtmlPage& page) const {
     int index = getPageIndex(&page);
-    if (index < 0 || !(WinManagerModule::instance()->front() == this)) return false;
+    if (index < 0 || !isInFront()) return false;
     while (++index < pages->length())
         if (!pageAt(index)->scriptsInPageBelow) return false;
     return true;
 }
 
 void Window::closePageWithAnimal(const Closed& closed, bool startsPageBelow) {
-    Global::getGlobal()->hideKeyBoard();
+    if (isInFront()) Global::getGlobal()->hideKeyBoard();
     const auto wake = [window = WeakRef<Window>(this), startsPageBelow] {
         if (window && startsPageBelow) window->startSeen();
     };

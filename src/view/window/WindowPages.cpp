@@ -397,8 +397,7 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
             startSeen();
             return 0;
         }
-        WinManagerModule& windows = *WinManagerModule::instance();
-        if (!pages->isEmpty() && windows.front() == this && windows.leadBackFrom(*page)) return 0;
+        if (!pages->isEmpty() && isInFront() && WinManagerModule::instance()->leadBackFrom(*page)) return 0;
     }
 
     if (pages->isEmpty()) {
@@ -416,7 +415,7 @@ void Window::onSomePagesClosed(Closed& closed, bool keepsPageBelowAsleep) {
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     if (top->isSeenThrough()) resizePageByIndex(getActivePageIndex() - 1);
     const bool leadsToList = closed.wasPushPage && !keepsPageBelowAsleep && !isPushPage(*top) &&
-                             !hasPushPageOfItsOwn() && WinManagerModule::instance()->front() == this;
+                             !hasPushPageOfItsOwn() && isInFront();
     // At once: a page that comes forward later would take the place of the list.
     if (leadsToList) closed.animation = 0;
     closePageWithAnimal(closed, !keepsPageBelowAsleep);

@@ -233,6 +233,26 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
     }
 }
 
+TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsMessages) {
+    install("one@acme", {{"index", "<body>home</body>"}, {"news", "<body>news</body>"}});
+    install("two@acme", {{"index", "<body><input type='text' id='a' style='width:300;height:300'/></body>"}});
+    for (const char* late : {"open('news.xhtml')", "close()"}) {
+        open("one@acme", "index");
+        if (late == std::string("close()")) script("open('news.xhtml')");
+        wait();
+        script("setTimeout(function () { " + std::string(late) + " }, 1500)");
+        open("two@acme", "index");
+        script("var toast = new Toast(); toast.setText('sent'); toast.show()");
+        command(R"({"do":"tap","x":100,"y":200})");
+        wait(1500);
+        command(R"({"do":"type","text":"x"})");
+        EXPECT_EQ(script("document.getElementById('a').value"), "x") << late;
+        EXPECT_NE(texts().find("sent"), std::string::npos) << late;
+        script("open('script:exitapp')");
+        wait();
+    }
+}
+
 TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
     install("one@acme", {{"index", "<body>home</body>"}, {"news", "<body>news</body>"}});
     open("one@acme", "index");

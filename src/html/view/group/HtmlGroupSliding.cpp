@@ -7,7 +7,12 @@
 
 namespace {
 constexpr double SlideTime = 0.4;
+
+/// Nobody writes into a page that stands aside. A group that isn't seen has no say about the keyboard.
+void endEdit(const HtmlPage& group) {
+    if (group.life() == HtmlPage::Life::Awake) Global::getGlobal()->hideKeyBoard();
 }
+}  // namespace
 
 void HtmlGroup::place(GroupPageKind kind) {
     const JRef<HtmlPage*> page = pageOf(kind);
@@ -68,7 +73,7 @@ void HtmlGroup::putSidePageAway() {
 void HtmlGroup::showSidePage(GroupPageKind side) {
     if (!pageOf(side) || top_ == side) return;
     const JRef<HtmlPage*> kept = this;
-    Global::getGlobal()->hideKeyBoard();  // nobody writes into a page that stands aside
+    endEdit(*this);
     finishSlide();
     const JRef<HtmlPage*> main = top_ == GroupMainPage ? pageOf(GroupMainPage) : nullptr;
     putSidePageAway();
@@ -80,7 +85,7 @@ void HtmlGroup::showSidePage(GroupPageKind side) {
 void HtmlGroup::showMainPage() {
     if (top_ == GroupMainPage) return;
     const JRef<HtmlPage*> kept = this;
-    Global::getGlobal()->hideKeyBoard();
+    endEdit(*this);
     finishSlide();
     const GroupPageKind side = std::exchange(top_, GroupMainPage);
     if (side == GroupMainPage) return;  // the field's script has done it
@@ -89,7 +94,7 @@ void HtmlGroup::showMainPage() {
 }
 
 void HtmlGroup::turnToSidePage(GroupPageKind side) {
-    Global::getGlobal()->hideKeyBoard();
+    endEdit(*this);
     finishSlide();
     if (top_ != side) putSidePageAway();
     top_ = side;
