@@ -85,8 +85,10 @@ TEST_F(Guests, aRecordingAndASoundAreTheirPages) {
     EXPECT_TRUE(audio.isRecording()) << "another app has closed";
     EXPECT_EQ(script("util.getRecord().maxtime"), "60");
 
-    // Who records in another app gets a memo of his own, and the first one keeps what it has.
+    // Who records in another app gets a memo of his own, and the first one keeps what it has. Only what the
+    // user has in front of him may take the microphone.
     wait(2000);
+    script("setTimeout(function () { util.getRecord().startRecord() }, 2000)");
     open("chat@acme", "index");
     EXPECT_EQ(
         script("var r = util.getRecord(); r.stopRecord(); [r.isRecord(), r.startRecord(), r.isRecord()]"),
