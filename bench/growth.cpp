@@ -8,6 +8,7 @@
 #include "PageBench.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptValue.h"
+#include "html/view/core/View.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/dialogs/UIAlertView.h"
 
@@ -30,10 +31,16 @@ constexpr char FillRows[] =
     "'Row'}});"
     "var data = x.getDataProvider(); data.appendItemObjs(rows);";
 
+constexpr char XmlRoot[] =
+    "var text = '<all>'; for (var i = 0; i != all; i++) text += '<one a=\"' + i + '\"/>';"
+    "var xml = new XMLDocument(); xml.parseXmlText(text + '</all>'); var root = xml.getRootElement()";
+
 // Loops as pages write them: each step names the whole list again.
 constexpr Case Cases[] = {
     {"options", 500, "<select id='x'>", "<option value='#'>#</option>", "</select>",
      "for (var i = 0; i < x.options.length; i++) sum += x.options[i].value.length"},
+    {"option_removals", 500, "<select id='x'>", "<option value='#'>#</option>", "</select>",
+     "while (x.options.length) x.remove(0)", 3},
     {"ticks", 500, "<div id='x'>", "<input type='checkbox' name='c' value='#'/>", "</div>",
      "for (var i = 0; i < all; i++) document.getElementsByName('c')[i].checked = true"},
     {"table_rows", 500, "<table id='x'>", "<tr><td>#</td></tr>", "</table>",
@@ -50,8 +57,9 @@ constexpr Case Cases[] = {
      "for (var i = 0; i < x.childNodes.length; i++) sum += x.childNodes[i].text.length"},
     {"xml_nodes", 500, "<div id='x'>", "", "</div>",
      "for (var i = 0; i < root.childNodes.length; i++) sum += root.childNodes[i].getAttribute('a').length", 5,
-     "var text = '<all>'; for (var i = 0; i != all; i++) text += '<one a=\"' + i + '\"/>';"
-     "var xml = new XMLDocument(); xml.parseXmlText(text + '</all>'); var root = xml.getRootElement()"},
+     XmlRoot},
+    {"xml_removals", 500, "<div id='x'>", "", "</div>",
+     "while (root.childNodes.length) root.removeChild(root.childNodes[0])", 3, XmlRoot},
     {"list_ids", 500, Rows, "", "",
      "for (var i = 0; i != all; i++) sum += data.getItemById('r' + i).id.length", 3, FillRows},
     {"list_removals", 500, Rows, "", "", "for (var i = 0; i != all; i++) data.removeItemById('r' + i)", 3,
@@ -118,6 +126,26 @@ double timeOfAlert(int length) {
     return time;
 }
 
+/// From a finger in a text area with that many lines to the caret there.
+double timeOfTap(UIWindow& window, int lines) {
+    const JRef<HtmlPage*> page = new HtmlPage();
+    page->loadFromXhtml(newString("<html><head><script>function fill(lines) {"
+                                  "document.getElementById('x').value = 'A line\\n'.repeat(lines) }</script>"
+                                  "</head><body><textarea id='x' rows='10'/></body></html>"),
+                        true);
+    show(window, *page);
+    run(*page, "fill(" + std::to_string(lines) + ")");
+    const CGPoint place =
+        page->getElementById(newString("x"))->sysView->convertPointToView({30, 30}, nullptr);
+    const double time = millisecondsOf([&] {
+        Display::main().touch(UITouchPhase::Began, place);
+        Display::main().touch(UITouchPhase::Ended, place);
+        Display::main().drawIfNeeded();
+    });
+    page->getSysView()->removeFromSuperview();
+    return time;
+}
+
 void print(const char* name, int items, double few, double many) {
     std::printf("{\"case\":\"%s\",\"items\":%d,\"ms\":%.2f,\"growth\":%.1f}\n", name, items, many,
                 many / few);
@@ -137,6 +165,10 @@ int main(int argc, char** argv) {
     if (isWanted("alert")) {
         const double few = timeOfAlert(30'000);
         print("alert", 300'000, few, timeOfAlert(300'000));
+    }
+    if (isWanted("text_area_tap")) {
+        const double few = timeOfTap(*window, 20'000);
+        print("text_area_tap", 200'000, few, timeOfTap(*window, 200'000));
     }
     for (const Case& one : Cases) {
         if (!isWanted(one.name)) continue;

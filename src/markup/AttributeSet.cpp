@@ -222,5 +222,5 @@ JRef<AttributeLength*> AttributeSet::getAttribute_Length(int id) const {
 }
 
 JRef<AttributeFont*> AttributeSet::getAttribute_Font() const {
-    return dynamic_cast<AttributeFont*>(find(AttrFontState));
+    return knownCast<AttributeFont*>(find(AttrFontState));
 }

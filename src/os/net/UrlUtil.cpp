@@ -130,7 +130,8 @@ bool UrlUtil::staysOnPages(std::string_view link) {
 }
 
 bool UrlUtil::leadsNowhere(const JRef<String*>& link) {
-    const std::string text = link ? link->trim()->toLowerCase()->str() : std::string();
+    if (isEmpty(link)) return true;  // as most elements have none
+    const std::string text = link->trim()->toLowerCase()->str();
     return text.empty() || text == "#" || text == "javascript:" || text == "javascript:;" ||
            text.starts_with("javascript:void(0)");
 }

@@ -52,7 +52,8 @@ AreaEditor::AreaEditor(UITextView& area) : EditorHost(area), area_(area), page_(
     page_->setAcceptRichText(false);
     page_->document()->setDocumentMargin(0);
     page_->viewport()->setAutoFillBackground(false);
-    page_->setPlainText(QString::fromStdString(area.text()));
+    start(page_, [&area] { return area.textRect(); });
+    fill(QString::fromStdString(area.text()));  // only now, as a long text takes its time with each new look
     page_->moveCursor(QTextCursor::End);
     QObject::connect(page_, &QTextEdit::textChanged, [this, &area] {
         area.setNeedsDisplay();
@@ -64,7 +65,6 @@ AreaEditor::AreaEditor(UITextView& area) : EditorHost(area), area_(area), page_(
     });
     QObject::connect(page_->verticalScrollBar(), &QScrollBar::valueChanged,
                      [&area] { area.setNeedsDisplay(); });
-    start(page_, [&area] { return area.textRect(); });
 }
 
 void AreaEditor::updateLook() {
@@ -83,6 +83,15 @@ void AreaEditor::spaceLines() {
     page_->setUndoRedoEnabled(true);
 }
 
+/// Shows another text, which isn't a change of the user's.
+void AreaEditor::fill(const QString& text) {
+    page_->clear();
+    spaceLines();  // the others will be like the first
+    page_->setUndoRedoEnabled(false);
+    QTextCursor(page_->document()).insertText(text);
+    page_->setUndoRedoEnabled(true);
+}
+
 /// The user types.
 void AreaEditor::revealCaret() {
     const CGPoint corner = textArea().origin;
@@ -92,12 +101,11 @@ void AreaEditor::revealCaret() {
 }
 
 void AreaEditor::setText(const std::string& text) {
-    const QString now = QString::fromStdString(text);
-    if (isChanging_ || page_->toPlainText() == now) return;
+    const QString now = QString::fromStdString(text), before = page_->toPlainText();
+    if (isChanging_ || before == now) return;
     isChanging_ = true;
-    const int cursor = cursorAfterChange(page_->toPlainText(), page_->textCursor().position(), now);
-    page_->setPlainText(now);
-    spaceLines();
+    const int cursor = cursorAfterChange(before, page_->textCursor().position(), now);
+    fill(now);
     setSelectedRange({cursor, 0});
     isChanging_ = false;
 }

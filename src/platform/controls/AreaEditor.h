@@ -18,6 +18,7 @@ class AreaEditor : public EditorHost {
   private:
     class Page;
     void spaceLines();
+    void fill(const QString& text);
     void revealCaret();
     bool delegateHandlesTab(bool forward) override;
     CGRect textArea() const override;

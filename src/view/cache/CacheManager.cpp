@@ -228,11 +228,12 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
     const char* const put =
         "insert or replace into PageDataInfoTab(url,key,id,type,value,updatetime,details,files,appid) "
         "values(?,?,?,?,?,?,?,?,?);";
+    const auto moment = now();  // to write it costs more than to keep a field
     bool isKept = database.beginTransaction();
     for (size_t i = 0; isKept && i < rows.size(); ++i) {
         const CacheDataInfo& row = *rows[i];
         isKept = files[i] ? database.executeUpdate(newString(put),
-                                                   {row.url, key, row.id, row.type, row.value, now(),
+                                                   {row.url, key, row.id, row.type, row.value, moment,
                                                     joined(row.details), *files[i], cText(appId)})
                           : database.executeUpdate(
                                 newString("delete from PageDataInfoTab where key=? and id=? and appid=?;"),

@@ -6,7 +6,8 @@
 using enum ScriptProperty::Access;
 
 JRef<DomElement*> JSXMLDocumentValue::getDomWithId(const JRef<DomElement*>& from, const JRef<String*>& id) {
-    if (!from || from->getAttribute("id")->equals(id)) return from;
+    static const JRef<String*> name = newString("id");
+    if (!from || from->getAttribute(name)->equals(id)) return from;
     for (int i = 0; i < from->children.length(); i++) {
         if (auto found = getDomWithId(from->children.at<DomElement*>(i), id)) return found;
     }
@@ -17,6 +18,11 @@ JSXMLElementValue::JSXMLElementValue(const JRef<DomElement*>& element) : element
     while (root_ && root_->parent) root_ = root_->parent;
 }
 
+bool JSXMLElementValue::equals(const Object& other) {
+    const auto* value = dynamic_cast<const JSXMLElementValue*>(&other);
+    return value && value->element_ == element_ && value->root_ == root_;
+}
+
 ScriptValue JSXMLElementValue::of(const JRef<DomElement*>& element) {
     return element ? xMLElementClass_.of(new JSXMLElementValue(element)) : nullptr;
 }
@@ -25,6 +31,7 @@ namespace {
 
 ScriptValue listOf(ArrayList& elements) {
     ScriptValue::List list;
+    list.reserve(elements.length());
     for (int i = 0; i < elements.length(); i++) {
         list.push_back(JSXMLElementValue::of(elements.at<DomElement*>(i)));
     }

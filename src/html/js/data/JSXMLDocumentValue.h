@@ -21,6 +21,7 @@ class JSXMLElementValue : public Object {
   public:
     explicit JSXMLElementValue(const JRef<DomElement*>& element);
     const JRef<DomElement*>& getDomElement() const { return element_; }
+    bool equals(const Object& other) override;
 
     /// A script object for the element; null for a missing one.
     static ScriptValue of(const JRef<DomElement*>& element);

@@ -581,14 +581,13 @@ struct ToScript {
     bool operator()(double value) { return result.setNumber(value), true; }
     bool operator()(const std::string& text) { return Utils::stringToJsval(context, text, result); }
     bool operator()(const ScriptValue::List& elements) {
-        JS::RootedObject array(context, JS::NewArrayObject(context, 0));
-        JS::RootedValue element(context);
-        if (!array) return false;
-        for (size_t i = 0; i < elements.size(); i++) {
-            if (!toScript(context, elements[i], &element) || !JS_SetElement(context, array, i, element))
-                return false;
-        }
-        return result.setObject(*array), true;
+        JS::RootedValueVector values(context);
+        if (!values.resize(elements.size())) return false;
+        for (size_t i = 0; i < elements.size(); i++)
+            if (!toScript(context, elements[i], values[i])) return false;
+        JSObject* array = JS::NewArrayObject(context, values);
+        if (array) result.setObject(*array);
+        return array;
     }
     bool operator()(const ScriptValue::Record& members) {
         JS::RootedObject object(context, JS_NewPlainObject(context));

@@ -17,23 +17,27 @@ constexpr size_t FewElements = 16;  // are made anew as fast
 constexpr size_t MostLists = 8;     // that a loop uses side by side
 
 struct Known {
+    Known(JSContext* context, const ScriptLists::Question& question)
+        : question(question), objects(context), list(context) {}
+
     ScriptLists::Question question;
-    JS::PersistentRootedObject objects;  // an array that no script sees; its objects hold the native ones
+    JS::PersistentRootedVector<JS::Value> objects;  // each holds its native one
     std::vector<const Object*> natives;
-    uint64_t seenAt;
+    JS::PersistentRootedObject list;  // the objects as an array that no script sees
+    uint64_t seenAt = 0;
 };
 
 /// The one used last comes first.
-std::list<Known>& known() {
+std::list<Known>& allKnown() {
     static auto* const lists = new std::list<Known>;  // never ends: the engine goes first
     return *lists;
 }
 
 Known* find(const ScriptLists::Question& question) {
-    const auto found = std::ranges::find(known(), question, &Known::question);
-    if (found == known().end()) return nullptr;
-    known().splice(known().begin(), known(), found);
-    return &known().front();
+    const auto found = std::ranges::find(allKnown(), question, &Known::question);
+    if (found == allKnown().end()) return nullptr;
+    allKnown().splice(allKnown().begin(), allKnown(), found);
+    return &allKnown().front();
 }
 
 /// A list as the script's own: it reads the known one, and gets a copy once the script writes into it. Loops
@@ -70,6 +74,36 @@ bool ownOf(JSContext* context, JS::HandleObject objects, JS::MutableHandleValue 
     return JS::Call(context, JS::UndefinedHandleValue, function, JS::HandleValueArray(list), result);
 }
 
+/// Loops take one element after the other out of a list, or put them in: the others keep their objects.
+bool renew(JSContext* context, Known& known, const ScriptValue::List& answer,
+           const std::vector<const Object*>& natives) {
+    const auto areSame = [](const Object* one, const Object* other) {
+        return one == other || const_cast<Object*>(one)->equals(*other);
+    };
+    const size_t fewer = std::min(known.natives.size(), natives.size());
+    size_t before = 0, behind = 0;
+    while (before < fewer && areSame(known.natives[before], natives[before])) ++before;
+    while (behind < fewer - before && areSame(known.natives.rbegin()[behind], natives.rbegin()[behind]))
+        ++behind;
+    const size_t end = natives.size() - behind;
+    if (before == end && natives.size() == known.natives.size()) return true;
+
+    JS::RootedValueVector objects(context);
+    JS::RootedValue object(context);
+    if (!objects.append(known.objects.begin(), before)) return false;
+    for (size_t i = before; i != end; ++i)
+        if (!ScriptBinder::toScript(context, answer[i], &object) || !objects.append(object)) return false;
+    if (!objects.append(known.objects.end() - behind, behind)) return false;
+    JSObject* list = JS::NewArrayObject(context, objects);
+    if (!list) return false;
+
+    known.list = list;
+    known.objects.clear();
+    known.natives.erase(known.natives.begin() + before, known.natives.end() - behind);
+    known.natives.insert(known.natives.begin() + before, natives.begin() + before, natives.begin() + end);
+    return known.objects.appendAll(objects);
+}
+
 /// The native objects of a list; none when it holds anything else.
 std::vector<const Object*> nativesOf(const ScriptValue& answer) {
     std::vector<const Object*> natives;
@@ -91,24 +125,22 @@ bool ScriptLists::areGivenBy(const ScriptSignature& signature) {
 }
 
 bool ScriptLists::findKnown(JSContext* context, const Question& question, JS::MutableHandleValue result) {
-    const Known* list = find(question);
-    return list && list->seenAt == changes_ && ownOf(context, list->objects, result);
+    const Known* known = find(question);
+    return known && known->seenAt == changes_ && ownOf(context, known->list, result);
 }
 
 bool ScriptLists::toScript(JSContext* context, const Question& question, const ScriptValue& answer,
                            JS::MutableHandleValue result) {
-    std::vector<const Object*> natives = nativesOf(answer);
+    const std::vector<const Object*> natives = nativesOf(answer);
     if (natives.empty()) return ScriptBinder::toScript(context, answer, result);
-    Known* list = find(question);
-    if (!list || list->natives != natives) {
-        if (!ScriptBinder::toScript(context, answer, result)) return false;
-        if (list) known().pop_front();
-        if (known().size() == MostLists) known().pop_back();
-        known().push_front({question, {context, &result.toObject()}, std::move(natives), 0});
-        list = &known().front();
+    Known* known = find(question);
+    if (!known) {
+        if (allKnown().size() == MostLists) allKnown().pop_back();
+        known = &allKnown().emplace_front(context, question);
     }
-    list->seenAt = changes_;
-    return ownOf(context, list->objects, result);
+    if (!renew(context, *known, std::get<ScriptValue::List>(answer.variant()), natives)) return false;
+    known->seenAt = changes_;
+    return ownOf(context, known->list, result);
 }
 
 bool ScriptLists::mayChangeBy(std::string_view method) {
@@ -121,5 +153,5 @@ bool ScriptLists::mayChangeBy(std::string_view className, std::string_view prope
 }
 
 void ScriptLists::clear() {
-    const auto ending = std::exchange(known(), {});  // what ends with them may ask again
+    const auto ending = std::exchange(allKnown(), {});  // what ends with them may ask again
 }

@@ -97,6 +97,7 @@ const ScriptClass JSOptionValue::optionViewClass_{
 
 ScriptValue JSOptionValue::objectsFor(const ArrayList& options) {
     ScriptValue::List objects;
+    objects.reserve(options.length());
     for (int i = 0; i < options.length(); ++i) objects.push_back(optionClass_.of(options.at<Option*>(i)));
     return objects;
 }

@@ -16,7 +16,9 @@ ScriptValue objectOf(Tree_Item* item, const ScriptValue& otherwise) {
 
 ScriptValue childNodesOf(Tree_Item& item) {
     ScriptValue::List list;
-    for (const JRef<Tree_Item*>& child : item.children()) list.push_back(objectOf(child.get(), nullptr));
+    list.reserve(item.children().size());
+    for (const JRef<Tree_Item*>& child : item.children())
+        list.push_back(JSTreeItemValue::treeItemClass_.of(child));
     return list;
 }
 
