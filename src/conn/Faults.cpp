@@ -51,17 +51,20 @@ bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultStrin
 }
 
 /// By a page that holds nothing but the link, which the window follows at once.
-void followNextAction(const JRef<String*>& action, const JRef<String*>& appId) {
+void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
+                      const JRef<String*>& askingPage) {
     auto* event = new OpenPageEvent();
     event->content = newString(" <html type=\"alert\"><body> <alert><nextaction href = \"" +
                                std::string(cText(Utils::escapexml(action))) +
                                "\" target = \"_blank\"></nextaction></alert></body></html>");
     event->isNewPage = true;
     if (!isEmpty(appId)) event->appId = appId;
+    if (askingPage) event->referrerId = askingPage;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
-void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId) {
+void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
+                   const JRef<String*>& askingPage) {
     const JRef<FaultAttribute*> rule =
         AuthenticationManager::getInstance()->getAttributeFromCode(askingAppId, code);
     JRef<String*> message, action = String::nullString();
@@ -76,11 +79,15 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
 
     if (isEmpty(askingAppId)) action = String::nullString();
-    if (!message) return followNextAction(action, askingAppId);
-    // The alert belongs to the app in front; where its button leads, to the one that has asked.
+    if (!message) return followNextAction(action, askingAppId, askingPage);
+    // The alert belongs to the app in front; where its button leads, to the one that has asked. That one comes
+    // to the front only with a page to show.
     AlertAnswer follow;
     if (!isEmpty(action) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
-        follow = [action, askingAppId](bool) { followNextAction(action, askingAppId); };
+        follow = [action, askingAppId,
+                  asker = action->startsWith("script:") ? askingPage : JRef<String*>()](bool) {
+            followNextAction(action, askingAppId, asker);
+        };
     showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action,
               nullptr, nullptr, follow);
 }

@@ -21,11 +21,14 @@ namespace Utils {
 /// Whether the text is a fault document; sets the others to its parts, else to -1 and empty texts.
 bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultString, JRef<String*>& faultActor,
                  JRef<String*>& detail);
-/// Any link that a server names, as if a page of the app had it.
-void followNextAction(const JRef<String*>& action, const JRef<String*>& appId);
+/// Any link that a server names, as if a page of the app had it. With the uniqueId of a page nobody has tapped
+/// anything: an app that lies behind another one stays there.
+void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
+                      const JRef<String*>& askingPage = nullptr);
 /// Tells the user, the way that the app which asked has ruled for the code, if it has. Without an app, as
 /// when it has closed, nothing follows.
-void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId);
+void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
+                   const JRef<String*>& askingPage = nullptr);
 
 /// Whether a web address leads to this server, or to the platform that it has announced.
 bool isPlatformAddress(const NSURL& url, const OaSetInfo& server);

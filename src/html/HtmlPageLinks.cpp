@@ -139,6 +139,7 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
             auto* download = new DownloadEvent(kind == LinkDownload ? Keep : Open, appId, target);
             download->charset = charset;
             download->fileName = fileNameOf(view);
+            download->pageId = uniqueId;
             aSend(ModuleLogic, download);
             return 0;
         }

@@ -123,9 +123,9 @@ const Command* Command::find(const String& text) {
      [](Logic& m, Event&, Text& text) { m.doDownloadOpenFile(text); }},
     {Command::Whole, "clearallcache", [](Logic& m, Event&, Text&) { m.doClearAllCache(); }},
     {Command::Whole, "clearallcacheandclosepage",
-     [](Logic& m, Event&, Text&) {
+     [](Logic& m, Event& e, Text&) {
          m.doClearAllCache();
-         if (auto* windows = WinManagerModule::instance()) windows->closepreviewpage();
+         if (auto* windows = WinManagerModule::instance()) windows->closepreviewpage(e.appId);
      }},
 
     // The list of the server's apps

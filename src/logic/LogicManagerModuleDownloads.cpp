@@ -94,6 +94,7 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
 
     auto event = std::make_unique<HttpReqEvent>(download.appId, RequestDownload);
     event->openAfterDownload = openAfterwards;
+    event->pageUrl = download.pageId;
     event->params = copyOf(download.formValues);
     event->params->put("url", url->c_str());
 
@@ -124,6 +125,7 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
     });
     if (asked && !(task && task->number == asked->requestId)) {
         asked->background = background;
+        asked->pageUrl = download.pageId;
         // The user may have put its box away.
         if (!background)
             asked->postProgressMsgToNcView(new HttpResponseProgressInfo(ProgressDownloadStarted));

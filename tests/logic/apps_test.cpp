@@ -93,7 +93,7 @@ TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
             "<faultconfig src='res:faults.xml'/>");
     write("apps/shop@acme/faults.xml",
           "<f><fault><code>12</code><description>Call 555</description><nextaction>res:page/help.xhtml"
-          "</nextaction></fault></f>");
+          "</nextaction></fault><fault><code>13</code><nextaction>res:page/help.xhtml</nextaction></fault></f>");
     install("tea@acme", {{"index", "<body>tea</body>"}});
     startConnected();
     open("shop@acme", "index");
@@ -114,6 +114,9 @@ TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
     };
     open("tea@acme", "index");
     const JRef<HtmlPage*> tea = pageOf("tea@acme"), shop = pageOf("shop@acme");
+    Utils::showHtmlFault(13, newString(""), newString("shop@acme"), shop->uniqueId);
+    wait();
+    EXPECT_EQ(texts(), "tea") << "what nobody has tapped disturbs nobody";
     Utils::showHtmlFault(1032, newString("Again"), newString("shop@acme"));
     wait();
     tap("OK");

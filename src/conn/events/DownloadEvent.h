@@ -26,7 +26,7 @@ struct DownloadFields {
     bool background = false;              // without progress
     bool mayReplace = false;              // fetches a file again that is there, without a question
     JRef<Object*> callbackRecord;         // a DownloadCaller
-    JRef<String*> pageId = new String();  // uniqueId of the page whose script asks
+    JRef<String*> pageId = new String();  // uniqueId of the page that asks
 };
 
 class DownloadEvent : public EventObj, public DownloadFields {

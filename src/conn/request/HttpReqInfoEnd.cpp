@@ -153,7 +153,7 @@ void HttpReqInfo::becomeFault(const std::string& reason) {
 void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
     if (outcome.how == RequestOutcome::Answered && !foundNoRoom)
         return Utils::showAlertTexts(AlertError, "common.tip", RequestRow::of(requestType).failure);
-    Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text, askingAppId);
+    Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text, askingAppId, pageUrl);
 }
 
 bool HttpReqInfo::showNoConnection(const RequestOutcome& outcome) {

@@ -173,7 +173,7 @@ void HttpReqInfo::processFaultResponse() {
     if (requestType == RequestUserRegister && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
     if (!background || isAlwaysTold)
-        Utils::showHtmlFault(fault.code, fault.text, isAppClosed ? nullptr : askingAppId);
+        Utils::showHtmlFault(fault.code, fault.text, isAppClosed ? nullptr : askingAppId, pageUrl);
 }
 
 // ---- The user's registration

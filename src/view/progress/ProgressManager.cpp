@@ -104,14 +104,14 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
 
 ProgressManager::Entry ProgressManager::entryOf(const JRef<HttpReqInfo*>& request) {
     if (!request) return {};
-    const bool isForPage = request->requestType == RequestUrl;
+    const bool isForPage = request->requestType == RequestUrl, isDownload = request->requestType == RequestDownload;
     // A form whose page has closed at once isn't told of elsewhere: cancelling there would drop it.
     const WinManagerModule* windows = WinManagerModule::instance();
     const bool isOfPage = !isEmpty(request->pageUrl) &&
                           (request->hadCaller || (windows && windows->findPage(request->pageUrl)));
     return {.owner = request->requestId,
             .pageId = isOfPage ? request->pageUrl : nullptr,
-            .outlivesItsPage = isForPage};
+            .outlivesItsPage = isForPage || isDownload};
 }
 
 ProgressManager::Entry* ProgressManager::find(int owner) {

@@ -54,11 +54,11 @@ std::string fileOfLink(const JRef<String*>& link, HtmlPage* page) {
 
 }  // namespace
 
-bool Utils::openApp(const JRef<String*>& appId) {
+bool Utils::openApp(const JRef<String*>& appId, const JRef<String*>& askingPage) {
     const JRef<ArrayList*> apps = getAllAppDataInfo();
     for (int i = 0; i < apps->length(); i++) {
         if (!apps->at<AppDataInfo*>(i)->appId->equalsIgnoreCase(appId)) continue;
-        if (WinManagerModule::instance()->openApp(apps->at<AppDataInfo*>(i)->appId, false)) return true;
+        if (WinManagerModule::instance()->openApp(apps->at<AppDataInfo*>(i)->appId, false, askingPage)) return true;
         showAlertTexts(AlertError, "common.tip", "common.openappfail");
         return false;
     }
@@ -66,14 +66,15 @@ bool Utils::openApp(const JRef<String*>& appId) {
     return false;
 }
 
-bool Utils::openApp(const JRef<String*>& appId, const StringSessions& sessions) {
+bool Utils::openApp(const JRef<String*>& appId, const StringSessions& sessions,
+                    const JRef<String*>& askingPage) {
     const JRef<String*> id = appIdFrom(appId);
     if (const JRef<Window*> open = WinManagerModule::instance()->findWindow(id)) {
         for (const auto& [name, value] : sessions) open->stringSessions->put(name, value);
-        return openApp(id);
+        return openApp(id, askingPage);
     }
     waitingSessions[id->str()] = sessions;
-    if (openApp(id)) return true;
+    if (openApp(id, askingPage)) return true;
     waitingSessions.erase(id->str());
     return false;
 }

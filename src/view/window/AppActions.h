@@ -6,10 +6,11 @@
 namespace Utils {
 
 /// Opens an installed app; tells the user when it isn't there or doesn't open.
-bool openApp(const JRef<String*>& appId);
+bool openApp(const JRef<String*>& appId, const JRef<String*>& askingPage = nullptr);
 /// The same; the app's pages find these texts as string sessions.
 using StringSessions = std::vector<std::pair<JRef<String*>, JRef<String*>>>;
-bool openApp(const JRef<String*>& appId, const StringSessions& sessions);
+bool openApp(const JRef<String*>& appId, const StringSessions& sessions,
+             const JRef<String*>& askingPage = nullptr);
 /// Closes an app that is open, and tells the server.
 void closeApp(const JRef<String*>& appId);
 /// For an app's new window: the sessions that were meant for it.

@@ -80,7 +80,8 @@ class WinManagerModule : public Module {
     void handleClosePushEvent(ClosePushEvent& event);
     void processShake(ShakeEvent& event);
     /// Opens an installed app at its home page. The flag goes to the desktop, which is asked for other ids.
-    bool openApp(const JRef<String*>& appId, bool flag);
+    /// What a page of an app behind another one opens stays behind, too.
+    bool openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage = nullptr);
     /// Shows an open app as it was left. False when it isn't open.
     bool switchToApp(const JRef<String*>& appId);
     int reloadApp(const JRef<String*>& appId);
@@ -114,8 +115,8 @@ class WinManagerModule : public Module {
     void closeToastPage();
     const JRef<View*>& toastView() const { return toastView_; }
     void processHttpResponseProgressInfo(const JRef<HttpResponseProgressInfo*>& info);
-    /// Closes the document previews of the active window.
-    void closepreviewpage();
+    /// Closes the document previews of an app, or of the one in front.
+    void closepreviewpage(const JRef<String*>& appId);
 
     // ---- Screens.
     /// What fills the client's own window.

@@ -56,17 +56,19 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
     events->postEvent(ModuleConnect, version);
 }
 
-void openHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
+void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage) {
     AuthenticationManager::getInstance()->exitApp(appId);
     const JRef<String*> page = newString("res:" + std::string(cText(app.homePage)));
-    EventManager::getInstance()->postEvent(
-        ModuleWindows, OpenPageEvent::ofFile(Utils::getAbsolutionPathByappid(page, appId), appId));
+    auto* event = OpenPageEvent::ofFile(Utils::getAbsolutionPathByappid(page, appId), appId);
+    if (askingPage) event->referrerId = askingPage;
+    EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
 }  // namespace
 
-bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag) {
-    Screens::closePatternSetting();
+bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage) {
+    const bool inFront = isAskedInFront(askingPage, appId);
+    if (inFront) Screens::closePatternSetting();
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
     Utils::upLoadInfo(appId);
@@ -74,20 +76,22 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag) {
     if (UrlUtil::parseUrl(app->homePage, target) == LinkNetwork) {
         requestHomePage(appId, *app);
     } else {
-        openHomePage(appId, *app);
+        openHomePage(appId, *app, askingPage);
     }
     if (const JRef<Window*> open = findWindow(appId)) open->reloadFaultConfig();
-    tryTurnDeviceOrientationIfNeed(appId);
+    if (inFront) tryTurnDeviceOrientationIfNeed(appId);
     return true;
 }
 
 int WinManagerModule::reloadApp(const JRef<String*>& appId) {
+    JRef<String*> formerPage;
     if (const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId)) {
+        if (const HtmlPage* top = window->pageAt(window->getActivePageIndex())) formerPage = top->uniqueId;
         window->dropPages();
         window->reset();
         AudioManager::forgetApp(appId);
     }
-    openApp(appId, true);
+    openApp(appId, true, formerPage);
     return 1;
 }
 

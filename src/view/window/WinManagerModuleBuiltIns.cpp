@@ -179,8 +179,8 @@ void WinManagerModule::processHttpResponseProgressInfo(const JRef<HttpResponsePr
         indicator->processHttpResponseProgressInfo(info);
 }
 
-void WinManagerModule::closepreviewpage() {
-    const JRef<Window*> window = getActiveWindow();
+void WinManagerModule::closepreviewpage(const JRef<String*>& appId) {
+    const JRef<Window*> window = isEmpty(appId) ? getActiveWindow() : findWindow(appId);
     for (int i = window ? window->getActivePageIndex() : -1; i >= 0; i--)
         if (window->pageAt(i)->pageId->equalsIgnoreCase(PreviewPageId)) window->dropPage(i);
 }

@@ -236,7 +236,9 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
 TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsMessages) {
     install("one@acme", {{"index", "<body>home</body>"}, {"news", "<body>news</body>"}});
     install("two@acme", {{"index", "<body><input type='text' id='a' style='width:300;height:300'/></body>"}});
-    for (const char* late : {"open('news.xhtml')", "close()"}) {
+    install("three@acme", {{"index", "<body>three</body>"}});
+    for (const char* late :
+         {"open('news.xhtml')", "close()", "open('script:reloadapp')", "Util.openApp('three@acme')"}) {
         open("one@acme", "index");
         if (late == std::string("close()")) script("open('news.xhtml')");
         wait();

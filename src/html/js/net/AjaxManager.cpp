@@ -262,7 +262,7 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
         return;
     if (info->status == 200 || info->isTold) return;
     if (const Fault fault(info->responseText); fault.found)
-        Utils::showHtmlFault(fault.code, fault.text, info->page->appId);
+        Utils::showHtmlFault(fault.code, fault.text, info->page->appId, info->page->uniqueId);
     else if (view)  // it stays empty
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
 }

@@ -93,7 +93,7 @@ void openApp(ScriptCall& call) {
     Utils::StringSessions sessions;
     for (const JRef<ParamerInfo*>& pair : nativesInArray<ParamerInfo>(call, 1))
         if (!isEmpty(pair->key)) sessions.emplace_back(pair->key, pair->value);
-    Utils::openApp(appId, sessions);
+    Utils::openApp(appId, sessions, call.page() ? call.page()->uniqueId : nullptr);
 }
 
 /// openSharedApp(scheme, parameters, storeAddress, question): another program, or where it can be had.

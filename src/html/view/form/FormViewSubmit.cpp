@@ -226,6 +226,7 @@ void FormView::download() {
     if (Utils::isSingleName(shortName)) download->fileName = shortName;
     event->headers->remove(event->headers->getKeyByValue("url"));
     download->formValues = event->headers;
+    download->pageId = event->pageId;
     aSend(ModuleLogic, download);
 }
 
