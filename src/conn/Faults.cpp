@@ -80,14 +80,12 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
 
     if (isEmpty(askingAppId)) action = String::nullString();
     if (!message) return followNextAction(action, askingAppId, askingPage);
-    // The alert belongs to the app in front; where its button leads, to the one that has asked. That one comes
-    // to the front only with a page to show.
+    // The alert belongs to the app in front; where its button leads, to the one that has asked. That one
+    // comes to the front only with a page to show.
     AlertAnswer follow;
     if (!isEmpty(action) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
-        follow = [action, askingAppId,
-                  asker = action->startsWith("script:") ? askingPage : JRef<String*>()](bool) {
-            followNextAction(action, askingAppId, asker);
-        };
+        follow = [action, askingAppId, asker = action->startsWith("script:") ? askingPage : JRef<String*>()](
+                     bool) { followNextAction(action, askingAppId, asker); };
     showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action,
               nullptr, nullptr, follow);
 }

@@ -21,8 +21,8 @@ namespace Utils {
 /// Whether the text is a fault document; sets the others to its parts, else to -1 and empty texts.
 bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultString, JRef<String*>& faultActor,
                  JRef<String*>& detail);
-/// Any link that a server names, as if a page of the app had it. With the uniqueId of a page nobody has tapped
-/// anything: an app that lies behind another one stays there.
+/// Any link that a server names, as if a page of the app had it. With the uniqueId of a page nobody has
+/// tapped anything: an app that lies behind another one stays there.
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
                       const JRef<String*>& askingPage = nullptr);
 /// Tells the user, the way that the app which asked has ruled for the code, if it has. Without an app, as

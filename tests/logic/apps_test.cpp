@@ -93,7 +93,8 @@ TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
             "<faultconfig src='res:faults.xml'/>");
     write("apps/shop@acme/faults.xml",
           "<f><fault><code>12</code><description>Call 555</description><nextaction>res:page/help.xhtml"
-          "</nextaction></fault><fault><code>13</code><nextaction>res:page/help.xhtml</nextaction></fault></f>");
+          "</nextaction></fault><fault><code>13</code><nextaction>res:page/help.xhtml</nextaction></fault></"
+          "f>");
     install("tea@acme", {{"index", "<body>tea</body>"}});
     startConnected();
     open("shop@acme", "index");

@@ -104,7 +104,8 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
 
 ProgressManager::Entry ProgressManager::entryOf(const JRef<HttpReqInfo*>& request) {
     if (!request) return {};
-    const bool isForPage = request->requestType == RequestUrl, isDownload = request->requestType == RequestDownload;
+    const bool isForPage = request->requestType == RequestUrl,
+               isDownload = request->requestType == RequestDownload;
     // A form whose page has closed at once isn't told of elsewhere: cancelling there would drop it.
     const WinManagerModule* windows = WinManagerModule::instance();
     const bool isOfPage = !isEmpty(request->pageUrl) &&

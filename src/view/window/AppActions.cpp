@@ -58,7 +58,8 @@ bool Utils::openApp(const JRef<String*>& appId, const JRef<String*>& askingPage)
     const JRef<ArrayList*> apps = getAllAppDataInfo();
     for (int i = 0; i < apps->length(); i++) {
         if (!apps->at<AppDataInfo*>(i)->appId->equalsIgnoreCase(appId)) continue;
-        if (WinManagerModule::instance()->openApp(apps->at<AppDataInfo*>(i)->appId, false, askingPage)) return true;
+        if (WinManagerModule::instance()->openApp(apps->at<AppDataInfo*>(i)->appId, false, askingPage))
+            return true;
         showAlertTexts(AlertError, "common.tip", "common.openappfail");
         return false;
     }
