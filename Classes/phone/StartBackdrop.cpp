@@ -3,7 +3,6 @@
 #include "Classes/common/Column.h"
 #include "Classes/common/Look.h"
 #include "platform/controls/UIImageView.h"
-#include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
 #include "platform/graphics/UIImage.h"
 
@@ -13,7 +12,7 @@ constexpr CGFloat Left = 24;
 constexpr CGFloat SignSize = 64;
 
 const char* pictureName() {
-    if (Look::isTablet() || UIDevice::currentDevice().systemVersionNumber() < 7) return "homebg460.jpg";
+    if (Look::isTablet() || UIScreen::mainScreen().coveredByStatusBar() == 0) return "homebg460.jpg";
     return UIScreen::mainScreen().bounds().size.height < 568 ? "homebg480.jpg" : "homebg568.jpg";
 }
 

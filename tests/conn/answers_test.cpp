@@ -256,6 +256,14 @@ TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
     EXPECT_TRUE(settings.newPushType_);
     EXPECT_EQ(Global::getGlobal()->getESN()->str(), "E");
     EXPECT_NE(happened().find("> script:getclientpackge?url=http://n/c"), std::string::npos);
+
+    server.reset();
+    answer("text/xml", "<c><bcsurl>http://platform:81</bcsurl><pnssslurl>https://safe:444/q</pnssslurl></c>");
+    ask(RequestQueryLatestClient);
+    EXPECT_EQ(settings.pushServiceHost_->str() + settings.pushServiceSslPort_->str() +
+                  settings.pushServicePath_->str(),
+              "safe444/q");
+    EXPECT_TRUE(settings.newPushType_);
 }
 
 // Without that answer pages would come from the wrong server, and no push message at all.

@@ -1,5 +1,7 @@
 // What the server says about newer clients and apps. The answer about the client is also the handshake with
 // the server: it names the addresses and features that count from then on.
+#include <utility>
+
 #include "conn/ConnectDelegate.h"
 #include "conn/DeviceActions.h"
 #include "conn/Faults.h"
@@ -73,16 +75,16 @@ void takePlatformServer(OaSetInfo& server, const JRef<DomElement*>& root) {
         server.bcsport_ = port;
     }
     if (takeApart(server.bcssslurl_, host, port, path)) server.bcssslport_ = port;
-    if (takeApart(server.pnsurl_, host, port, path)) {
+    const auto takePush = [&](const JRef<String*>& url, JRef<String*>& portOfScheme) {
+        if (!takeApart(url, host, port, path)) return;
+        portOfScheme = newString(std::to_string(port));
+        // Both lie on one host; there may be one alone.
+        if (std::exchange(server.newPushType_, true)) return;
         server.pushServiceHost_ = host;
-        server.pushServicePort_ = newString(std::to_string(port));
         server.pushServicePath_ = path;
-        server.newPushType_ = true;
-    }
-    if (takeApart(server.pnssslurl_, host, port, path)) {
-        server.pushServiceSslPort_ = newString(std::to_string(port));
-        server.newPushType_ = true;
-    }
+    };
+    takePush(server.pnsurl_, server.pushServicePort_);
+    takePush(server.pnssslurl_, server.pushServiceSslPort_);
 }
 
 void forgetPlatformServer(OaSetInfo& server) {

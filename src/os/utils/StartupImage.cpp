@@ -29,10 +29,9 @@ JRef<String*> announcedPicture() {
 }
 
 std::string shippedPicture() {
-    const UIDevice& device = UIDevice::currentDevice();
-    if (device.userInterfaceIdiom() == UIUserInterfaceIdiomPad)
+    if (UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad)
         return Language::picture("defaultimg_en.jpg", "defaultimg.jpg");
-    if (device.systemVersionNumber() < 7) return "defaultimg.jpg";
+    if (UIScreen::mainScreen().coveredByStatusBar() == 0) return "defaultimg.jpg";
     return UIScreen::mainScreen().bounds().size.height < 568 ? "defaultimgfor480.jpg"
                                                              : "defaultimgfor568.jpg";
 }

@@ -188,6 +188,8 @@ void loadMissing(const Missing& picture) {
 }
 
 void ask(const std::string& address, int options, Waiting asking) {
+    if (address.empty())
+        return void(RunLoop::main().callAfter(0, asking.target, [=] { asking.done(nullptr); }));
     const bool keep = !address.starts_with(directPrefix) || options & ImageLoaderCacheDirect;
     if (keep) {
         if (const Image known = loader().memory.get(address))

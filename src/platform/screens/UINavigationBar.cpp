@@ -5,7 +5,7 @@
 #include "platform/controls/ControlColors.h"
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UILabel.h"
-#include "platform/device/UIDevice.h"
+#include "platform/device/UIScreen.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 
@@ -93,7 +93,7 @@ void UINavigationBar::setBarStyle(UIBarStyle style) {
 }
 
 std::shared_ptr<UIImage> UINavigationBar::barBackground() const {
-    const bool hasSystemLook = UIDevice::currentDevice().systemVersionNumber() >= 7 && tag() < PictureTag;
+    const bool hasSystemLook = UIScreen::mainScreen().coveredByStatusBar() > 0 && tag() < PictureTag;
     return hasSystemLook ? nullptr : clientPicture_;
 }
 

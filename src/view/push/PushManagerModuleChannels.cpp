@@ -17,8 +17,9 @@ namespace {
 
 constexpr char TokenType[] = "APNS";
 
-/// The root of an answer "result"; none for anything else.
+/// The root of an answer "result"; none for anything else, and where the status says that it has failed.
 JRef<DomElement*> resultOf(const HttpRspEvent& answer) {
+    if (answer.status >= 400) return nullptr;
     const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
     return root && root->getName()->equalsIgnoreCase("result") ? root : nullptr;
 }

@@ -94,6 +94,8 @@ TEST_F(ImageLoaderTest, FetchesAFewAtATimeAndOnlyWhatIsStillToBeShown) {
         fetched.push_back(address);
         return true;
     });
+    const auto own = std::make_shared<UIImageView>();
+    ImageLoader::setImageWithURL(own, "");  // has its picture already
     std::vector<std::shared_ptr<UIImageView>> views;
     for (int i = 0; i < 7; ++i) {
         views.push_back(std::make_shared<UIImageView>());

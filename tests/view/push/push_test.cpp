@@ -440,10 +440,16 @@ TEST_F(Push, refusalsAreTheScriptsFailures) {
     settle();
     const std::string channels = script("m.getChannels().length");
     EXPECT_NE(channels, "0");
-    for (const std::string body : {"<fault><faultcode>9</faultcode></fault>", "<result/>", "no xml", ""}) {
+    for (const auto& [status, body] : {std::pair(200, "<fault><faultcode>9</faultcode></fault>"),
+                                       {200, "<result/>"},
+                                       {200, "no xml"},
+                                       {200, ""},
+                                       {500, "<result><resultcode>0</resultcode></result>"}}) {
         server.reset();
-        server.addRule(
-            {.headers = {{"Content-Type", "text/xml;charset=UTF-8"}}, .hasBody = true, .body = body});
+        server.addRule({.status = status,
+                        .headers = {{"Content-Type", "text/xml;charset=UTF-8"}},
+                        .hasBody = true,
+                        .body = body});
         script(
             "log = []; m.startGetChannel(); m.startSubscribe(['news'], []); "
             "m.startRegister('APNS', util.getPushTypes())");
