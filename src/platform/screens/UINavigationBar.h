@@ -48,7 +48,8 @@ class UINavigationItem {
 class UINavigationBar : public UIView {
   public:
     static constexpr CGFloat Height = 44;
-    /// Where screens reach under the status bar, only bars with this tag or a higher one get the client's picture.
+    /// Where screens reach under the status bar, only bars with this tag or a higher one get the client's
+    /// picture.
     static constexpr int PictureTag = 999;
 
     explicit UINavigationBar(const CGRect& frame = {});
