@@ -41,6 +41,14 @@ const UIView* holderOfDrag(const UIView* view) {
     return view;
 }
 
+/// Whether the screen around the view is being exchanged, or has been covered or closed.
+bool hasScreenLeft(const UIView& view) {
+    if (view.window()) return ViewAnimator::shared().isExchanged(view);
+    const UIView* top = &view;
+    while (top->superview()) top = top->superview();
+    return dynamic_cast<UIViewController*>(top->nextResponder()) != nullptr;
+}
+
 }  // namespace
 
 bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, double time) {
@@ -53,9 +61,8 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, doubl
     // What a view does with the touch may bring further ones.
     Finger finger = entry->second;
     UITouch& touch = *finger.touch;
-    // What was touched may be on its way out by now.
-    if (phase == UITouchPhase::Ended && ViewAnimator::shared().isExchanged(*touch.view_))
-        phase = UITouchPhase::Cancelled;
+    // Another page or app may lie over what was touched by now.
+    if (phase == UITouchPhase::Ended && hasScreenLeft(*touch.view_)) phase = UITouchPhase::Cancelled;
     touch.phase_ = phase;
     touch.previous_ = std::exchange(touch.location_, point);
     touch.timestamp_ = RunLoop::main().now();
@@ -156,6 +163,7 @@ void TouchDispatcher::awaitLongPress(const std::shared_ptr<UIGestureRecognizer>&
         const auto waiting = weak.lock();
         if (entry == fingers_.end() || entry->second.touch != began.lock()) return;
         if (entry->second.dragged || entry->second.recognized || waiting->state_ != State::Possible) return;
+        if (hasScreenLeft(*entry->second.touch->view_)) return;
         Finger told = entry->second;
         waiting->enter(State::Began);
         const auto still = fingers_.find(number);

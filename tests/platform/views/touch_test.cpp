@@ -215,6 +215,31 @@ TEST_F(Touch, ADoubleClickEndsWithTheScreenThatItHit) {
     }
 }
 
+TEST_F(Touch, AFingerDoesNothingMoreOnAScreenThatWasCovered) {
+    const auto screen = [] {
+        const auto made = std::make_shared<UIViewController>();
+        made->setView(std::make_shared<Listener>(CGRect(0, 0, 320, 460)));
+        made->view()->addGestureRecognizer(std::make_shared<UILongPressGestureRecognizer>(
+            nullptr, [](UIGestureRecognizer&) { heard += "long "; }));
+        return made;
+    };
+    const auto first = std::make_shared<UINavigationController>(screen());
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"another page", [&] { first->pushViewController(screen(), false); }},
+        {"another app", [&] { window->setRootViewController(screen()); }},
+    };
+    for (const auto& [name, change] : changes) {
+        window->setRootViewController(first);
+        step(2);
+        heard.clear();
+        down({150, 250});
+        change();
+        step(2);
+        up({150, 250});
+        EXPECT_EQ(heard, "began1 cancelled ") << name;
+    }
+}
+
 TEST_F(Touch, ASecondTapThatWaitedForABusyClientIsStillOne) {
     for (const auto& [later, heardAfter] : {std::pair{0.1, ""}, {1.0, "began1 ended "}}) {
         step(2);
