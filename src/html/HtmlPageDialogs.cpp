@@ -48,8 +48,10 @@ void HtmlPage::showDialogViewIfNeed() {
     const JRef<View*> top = shownDialogs->at<View*>(shownDialogs->length() - 1);
     BaseViewController* host = getHostWindow();
     if (!top || !host) return;
-    host->readyGrayBG(0.8F, top.get());
-    if (top->sysView) host->view()->addSubview(top->sysView);
+    const bool isDimmedAnew = host->readyGrayBG(0.8F, top.get());
+    const auto& holder = host->view();
+    if (top->sysView && (isDimmedAnew || top->sysView->superview() != holder.get()))
+        holder->addSubview(top->sysView);
 }
 
 void HtmlPage::setPopPageBackGroundAlpha(float alpha) {

@@ -120,10 +120,10 @@ void HtmlPage::onResume(bool wasStopped) {
         return;
     }
     if (!getSysView()) return;
-    if (isPopup && grayBackground && getHostWindow()) {
-        getHostWindow()->readyGrayBG(getPopPageBackGroundAlpha(), nullptr);
-        getHostWindow()->view()->bringSubviewToFront(getSysView());
-    }
+    BaseViewController* const host = getHostWindow();
+    if (isPopup && grayBackground && host && shownDialogs->isEmpty() &&
+        host->readyGrayBG(getPopPageBackGroundAlpha(), nullptr))
+        host->view()->bringSubviewToFront(getSysView());
     isPreviewPage ? ensureShowPreview() : ensureShowWindow();
     showDialogViewIfNeed();
 }

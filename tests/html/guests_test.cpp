@@ -63,6 +63,38 @@ TEST_F(Guests, whatOnlyTellsIsReadToTheEnd) {
     EXPECT_EQ(seen(), "first");
 }
 
+TEST_F(Guests, aPanelToSignOnStaysOnTopWhenAnAlertHasBeenRead) {
+    const std::string field = "<handsign id='sign' style='width:200dp;height:80dp'/>";
+    install("notes@acme",
+            {{"popup",
+              "<html type='pop' style='width:260dp;height:300dp'><head><title show='false'/><script/></head>"
+              "<body>" +
+                  field + "</body></html>"},
+             {"dialog",
+              "<html><head><title show='false'/><script/></head><body>under</body><dialogset><dialog id='box' "
+              "style='width:280dp;height:300dp'>" +
+                  field + "</dialog></dialogset></html>"}});
+    const auto tick = [] { return screenColor({270, 380}); };
+    for (const char* page : {"popup", "dialog"}) {
+        open("notes@acme", page);
+        script("var box = document.getElementById('box'); if (box) box.show()");
+        wait();
+        const std::string closed = tick();
+        for (const ScreenView& view : screenViews())
+            if (view.id == "sign")
+                command("{\"do\":\"tap\",\"x\":" + std::to_string(view.frame.center().x) +
+                        ",\"y\":" + std::to_string(view.frame.center().y) + "}");
+        wait();
+        const std::string signing = tick();
+        EXPECT_NE(signing, closed) << page;
+        script("alert('Sign, please')");
+        wait();
+        tap("OK");
+        wait();
+        EXPECT_EQ(tick(), signing) << page;
+    }
+}
+
 TEST_F(Guests, nothingOpensForAPageThatHasClosedMeanwhile) {
     feed("permissions", "null");
     for (const char* code : {"new CameraWindow().startCamera()", "util.getRecord().startRecord()"}) {

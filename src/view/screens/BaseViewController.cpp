@@ -167,7 +167,9 @@ void BaseViewController::renewPicture() {
 
 // ---- Dimming layers
 
-void BaseViewController::show(Layer& layer, float alpha, View* fromView, UIView& on) {
+bool BaseViewController::show(Layer& layer, float alpha, View* fromView, UIView& on) {
+    const bool isThere = layer.button && !layer.button->isHidden() && layer.button->superview() == &on &&
+                         layer.fromView.get() == fromView;
     layer.fromView = fromView;
     if (!layer.button) {
         layer.button = std::make_shared<UIButton>();
@@ -177,12 +179,13 @@ void BaseViewController::show(Layer& layer, float alpha, View* fromView, UIView&
     layer.button->setFrame({{0, 0}, Global::getGlobal()->getCurrentScreenSize()});
     layer.button->setBackgroundColor(UIColor::blackColor().colorWithAlphaComponent(alpha));
     layer.button->setHidden(false);
-    on.addSubview(layer.button);
+    if (!isThere) on.addSubview(layer.button);
     if (fromView) KeyAnswers::set(*layer.button, nullptr, [this, &layer] { layerTapped(layer); });
+    return !isThere;
 }
 
-void BaseViewController::readyGrayBG(float alpha, View* fromView) {
-    show(gray_, alpha, fromView, *view());
+bool BaseViewController::readyGrayBG(float alpha, View* fromView) {
+    return show(gray_, alpha, fromView, *view());
 }
 
 void BaseViewController::setGrayBgHidden() {

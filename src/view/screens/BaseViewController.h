@@ -28,7 +28,8 @@ class BaseViewController : public UIViewController, public AuthHelperDelegate {
     void typeOn();
 
     /// A black layer over the screen; a tap on it goes to the view that asked, or closes the pop-up on top.
-    void readyGrayBG(float alpha, View* fromView);
+    /// Answers whether it has come to the top. Else it is there already, and what lies over it stays there.
+    bool readyGrayBG(float alpha, View* fromView);
     void setGrayBgHidden();
     /// The same without a colour of its own, over this screen's view or another one.
     void readyTransparentBG(float alpha, View* fromView);
@@ -62,7 +63,7 @@ class BaseViewController : public UIViewController, public AuthHelperDelegate {
         std::shared_ptr<UIButton> button;  // fills the layer and is the layer
         WeakRef<View> fromView;
     };
-    void show(Layer& layer, float alpha, View* fromView, UIView& on);
+    bool show(Layer& layer, float alpha, View* fromView, UIView& on);
     void layerTapped(const Layer& layer);
     /// A pop-up floats over a picture of the page below, which looks different once the device was turned.
     void renewPicture();
