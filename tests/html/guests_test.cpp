@@ -65,15 +65,16 @@ TEST_F(Guests, whatOnlyTellsIsReadToTheEnd) {
 
 TEST_F(Guests, aPanelToSignOnStaysOnTopWhenAnAlertHasBeenRead) {
     const std::string field = "<handsign id='sign' style='width:200dp;height:80dp'/>";
-    install("notes@acme",
-            {{"popup",
-              "<html type='pop' style='width:260dp;height:300dp'><head><title show='false'/><script/></head>"
-              "<body>" +
-                  field + "</body></html>"},
-             {"dialog",
-              "<html><head><title show='false'/><script/></head><body>under</body><dialogset><dialog id='box' "
-              "style='width:280dp;height:300dp'>" +
-                  field + "</dialog></dialogset></html>"}});
+    install(
+        "notes@acme",
+        {{"popup",
+          "<html type='pop' style='width:260dp;height:300dp'><head><title show='false'/><script/></head>"
+          "<body>" +
+              field + "</body></html>"},
+         {"dialog",
+          "<html><head><title show='false'/><script/></head><body>under</body><dialogset><dialog id='box' "
+          "style='width:280dp;height:300dp'>" +
+              field + "</dialog></dialogset></html>"}});
     const auto tick = [] { return screenColor({270, 380}); };
     for (const char* page : {"popup", "dialog"}) {
         open("notes@acme", page);
