@@ -76,7 +76,7 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
     if (UrlUtil::parseUrl(app->homePage, target) == LinkNetwork) {
         requestHomePage(appId, *app);
     } else {
-        openHomePage(appId, *app, askingPage);
+        openHomePage(appId, *app, inFront ? nullptr : askingPage);  // it may close at once
     }
     if (const JRef<Window*> open = findWindow(appId)) open->reloadFaultConfig();
     if (inFront) tryTurnDeviceOrientationIfNeed(appId);

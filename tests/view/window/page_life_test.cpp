@@ -277,6 +277,13 @@ TEST_F(PageLife, aPageThatClosesItselfLeadsOnFromTheHomeScreen) {
     script("close(); open('news.xhtml')");
     wait();
     EXPECT_EQ(texts(), "news");
+
+    install("two@acme", {{"index", "<body>two</body>"}});
+    install("login@acme", {{"index", "<body>login</body>"}});
+    for (const char* app : {"two@acme", "login@acme"}) open(app, "index");
+    script("close(); Util.openApp('one@acme')");
+    wait();
+    EXPECT_EQ(texts(), "home") << "though another app lies below";
 }
 
 TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {

@@ -93,7 +93,10 @@ void openApp(ScriptCall& call) {
     Utils::StringSessions sessions;
     for (const JRef<ParamerInfo*>& pair : nativesInArray<ParamerInfo>(call, 1))
         if (!isEmpty(pair->key)) sessions.emplace_back(pair->key, pair->value);
-    Utils::openApp(appId, sessions, call.page() ? call.page()->uniqueId : nullptr);
+    // One that has closed itself, such as a login, leads on.
+    const HtmlPage* page = call.page();
+    const bool isOpen = page && WinManagerModule::instance()->findPage(page->uniqueId);
+    Utils::openApp(appId, sessions, isOpen ? page->uniqueId : nullptr);
 }
 
 /// openSharedApp(scheme, parameters, storeAddress, question): another program, or where it can be had.
