@@ -52,9 +52,7 @@ void Utils::presentViewController(const std::shared_ptr<UIViewController>& over,
     });
 }
 
-void Utils::presentOnTop(const std::shared_ptr<UIViewController>& screen, HtmlPage* asker) {
-    if (PageGuests::hasClosed(asker)) return;
-    PageGuests::add(asker, screen.get(), [weak = std::weak_ptr(screen)] { dismissLater(weak); });
+static void presentNow(const std::shared_ptr<UIViewController>& screen, const WeakRef<HtmlPage>& asker) {
     const auto& root = kestViewController::getInstance();
     const auto window = root->getVantroKeyWindow();
     if (!window || !window->rootViewController()) return;
@@ -63,9 +61,26 @@ void Utils::presentOnTop(const std::shared_ptr<UIViewController>& screen, HtmlPa
         window->endEditing(true);
         return top->presentViewController(screen, true);
     }
-    RunLoop::main().callAfter(0.1, root.get(), [screen, page = WeakRef<HtmlPage>(asker)] {
-        if (!page.isGone()) presentOnTop(screen, page.get());
+    RunLoop::main().callAfter(0.1, root.get(), [screen, asker] {
+        if (!asker.isGone()) Utils::presentOnTop(screen, asker.get());
     });
+}
+
+bool Utils::isInFront(const HtmlPage& page) {
+    return !page.window || page.window->isInFront();
+}
+
+void Utils::showInFront(HtmlPage* asker, std::function<void()> show) {
+    if (asker && asker->window)
+        asker->window->showInFront(*asker, std::move(show));
+    else
+        show();
+}
+
+void Utils::presentOnTop(const std::shared_ptr<UIViewController>& screen, HtmlPage* asker) {
+    if (PageGuests::hasClosed(asker)) return;
+    PageGuests::add(asker, screen.get(), [weak = std::weak_ptr(screen)] { dismissLater(weak); });
+    showInFront(asker, [screen, page = WeakRef<HtmlPage>(asker)] { presentNow(screen, page); });
 }
 
 void Utils::dismissLater(const std::weak_ptr<UIViewController>& screen) {

@@ -223,6 +223,7 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
     std::erase(below, screens);
     below.push_back(screen->rootViewController());
     screen->setRootViewController(screens);
+    if (window) window->showAwaited();
 }
 
 JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFront) {

@@ -5,6 +5,7 @@
 // moves them, WindowConfig.cpp reads the configuration.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "html/HtmlPage.h"
@@ -99,6 +100,11 @@ class Window : public Object {
     void startPage(const JRef<HtmlPage*>& page);
     /// What happens in an app behind another one leaves that its keyboard and its messages.
     bool isInFront() const;
+    /// What a page wants to show over the screen comes at once, or when the user is back in this app. Of all
+    /// that has been asked for meanwhile only the last comes, and none for a page that has closed.
+    void showInFront(HtmlPage& asker, std::function<void()> show);
+    /// This app has come to the front.
+    void showAwaited();
     /// Whether it is to run: its app is in front, and no page above it puts it to sleep.
     bool isSeen(HtmlPage& page) const;
     /// Stops the pages that are covered now, or all, as another app comes to the front.
@@ -155,5 +161,7 @@ class Window : public Object {
     void closePageWithAnimal(const Closed& closed, bool startsPageBelow);
 
     WeakRef<HtmlPage> closesLast_;
+    WeakRef<HtmlPage> awaitedBy_;
+    std::function<void()> awaited_;  // shows what has been asked for behind another app
     std::shared_ptr<KestNavigationControllerViewController> navController_;
 };

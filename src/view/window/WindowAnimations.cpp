@@ -1,5 +1,6 @@
 // How pages come in and go. The stack of pages has its new state before an animation starts; what depends on
 // its end (closing the page below, starting the new one) happens in its completion.
+#include "html/PageGuests.h"
 #include "html/view/core/native/SysblockView.h"
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
@@ -206,6 +207,21 @@ void Window::startSeen() {
 
 bool Window::isInFront() const {
     return WinManagerModule::instance()->front() == this;
+}
+
+void Window::showInFront(HtmlPage& asker, std::function<void()> show) {
+    if (isInFront()) return show();
+    awaitedBy_ = &asker;
+    awaited_ = std::move(show);
+}
+
+void Window::showAwaited() {
+    RunLoop::main().callAfter(0, this, [this] {
+        if (!awaited_ || !isInFront()) return;
+        const std::function<void()> show = std::exchange(awaited_, nullptr);
+        const JRef<HtmlPage*> asker = awaitedBy_.get();
+        if (asker && !PageGuests::hasClosed(asker.get())) show();
+    });
 }
 
 bool Window::isSeen(HtmlPage& page) const {

@@ -233,16 +233,29 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
     }
 }
 
-TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsMessages) {
+TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsScreen) {
     install("one@acme", {{"index", "<body>home</body>"}, {"news", "<body>news</body>"}});
     install("two@acme", {{"index", "<body><input type='text' id='a' style='width:300;height:300'/></body>"}});
     install("three@acme", {{"index", "<body>three</body>"}});
-    for (const char* late :
-         {"open('news.xhtml')", "close()", "open('script:reloadapp')", "Util.openApp('three@acme')"}) {
+    const struct {
+        std::string late, seenBack;
+    } cases[] = {{"open('news.xhtml')", "news"},
+                 {"close()", "home"},
+                 {"open('script:reloadapp')", "home"},
+                 {"Util.openApp('three@acme')", "home"},
+                 {"util.hideSip()", "home"},
+                 {"showNetConnectView('busy')", "home"},
+                 {"util.openBgServiceManagerUI()", "Background jobs"},
+                 {"util.openSystemContact()", "All contacts"},
+                 {"new Decode().startDecode()", "Scan a code"}};
+    command(R"({"do":"feed","permissions":true})");
+    command(R"({"do":"picture","file":")" + file("seen.png") + "\"}");
+    command(R"({"do":"feed","camera":")" + file("seen.png") + "\"}");
+    for (const auto& [late, seenBack] : cases) {
         open("one@acme", "index");
-        if (late == std::string("close()")) script("open('news.xhtml')");
+        if (late == "close()") script("open('news.xhtml')");
         wait();
-        script("setTimeout(function () { " + std::string(late) + " }, 1500)");
+        script("setTimeout(function () { " + late + " }, 1500)");
         open("two@acme", "index");
         script("var toast = new Toast(); toast.setText('sent'); toast.show()");
         command(R"({"do":"tap","x":100,"y":200})");
@@ -250,6 +263,9 @@ TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsMessages) {
         command(R"({"do":"type","text":"x"})");
         EXPECT_EQ(script("document.getElementById('a').value"), "x") << late;
         EXPECT_NE(texts().find("sent"), std::string::npos) << late;
+        script("open('script:exitapp')");
+        wait();
+        EXPECT_NE(texts().find(seenBack), std::string::npos) << late << ": " << texts();
         script("open('script:exitapp')");
         wait();
     }

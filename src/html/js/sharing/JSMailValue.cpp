@@ -6,6 +6,7 @@
 #include "html/js/engine/ScriptArrays.h"
 #include "html/js/util/UtilTables.h"
 #include "view/device/sharing/MailManager.h"
+#include "view/screens/ScreenUtils.h"
 
 namespace {
 
@@ -36,6 +37,11 @@ ScriptValue getAttachments(MailManager& mail) {
     return links;
 }
 
+void show(MailManager& mail, ScriptCall& call) {
+    const JRef<MailManager*> kept = &mail;
+    Utils::showInFront(call.page(), [kept] { kept->displayComposerSheet(); });
+}
+
 }  // namespace
 
 const ScriptClass JSMailValue::mailClass_{
@@ -47,7 +53,7 @@ const ScriptClass JSMailValue::mailClass_{
                    FieldRows::text<&MailManager::subject>("subject", 3),
                    FieldRows::text<&MailManager::body>("body", 4)},
     .methods = {{"show() // opens the mail for the user to send",
-                 [](MailManager& mail) { mail.displayComposerSheet(); }},
+                 show},
                 {"addAttachment(path, type, name) // mail.addAttachment('sys:data/plan.pdf', "
                  "'application/pdf', 'plan.pdf')",
                  addAttachment},

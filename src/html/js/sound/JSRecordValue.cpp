@@ -7,7 +7,7 @@
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
 #include "view/device/sound/AudioManager.h"
-#include "view/window/Window.h"
+#include "view/screens/ScreenUtils.h"
 
 using enum ScriptProperty::Access;
 
@@ -48,8 +48,7 @@ bool startRecord(JSRecordValue&, ScriptCall& call) {
     if (!call.page()) return false;  // closed while the user was asked
     if (isRecordingFor(call.page())) return true;
     // Whoever speaks into the app in front isn't cut off by one behind it.
-    const JRef<Window*> app = call.page()->appWindow();
-    if (audio().isRecording() && !(app && app->isInFront())) return false;
+    if (audio().isRecording() && !Utils::isInFront(*call.page())) return false;
     AudioManager::ScriptRecording& next = recordingOf(call.page());
     const std::string path =
         Utils::normalizedPath(useFolder(next.folder, call.page()) + "/record" +

@@ -4,6 +4,7 @@
 #include "html/js/util/UtilTables.h"
 #include "view/device/contacts/VcardManager.h"
 #include "view/screens/DeviceScreens.h"
+#include "view/screens/ScreenUtils.h"
 
 namespace {
 
@@ -117,6 +118,6 @@ UtilTable contactFunctions() {
          withBook<membership<&VcardManager::addVcardToGroup>>},
         {"removeVcardFromGroup(groupId, vcardId) -> boolean",
          withBook<membership<&VcardManager::removeVcardFromGroup>>},
-        {"openSystemContact() // shows the address book", [](ScriptCall&) { Utils::showPeoplePicker(); }},
+        {"openSystemContact() // shows the address book", [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::showPeoplePicker); }},
     };
 }

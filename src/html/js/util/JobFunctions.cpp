@@ -8,6 +8,7 @@
 #include "os/base/Logger.h"
 #include "os/net/Address.h"
 #include "platform/screens/UINavigationController.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
 #include "view/window/WinManagerModule.h"
 
@@ -87,11 +88,15 @@ ScriptValue getJobInfo(ScriptCall& call) {
     return ScriptJson{job->parameter->str()};
 }
 
-void openBgServiceManagerUI(ScriptCall&) {
+void showJobs() {
     const auto top = WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf();
     UINavigationController* navigation = top ? top->navigationController() : nullptr;
     const auto list = Screens::make(ScreenId::BackgroundJobs);
     if (navigation && list) navigation->pushViewController(list, true);
+}
+
+void openBgServiceManagerUI(HtmlPage& page, ScriptCall&) {
+    Utils::showInFront(&page, showJobs);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/util/UtilTables.h"
 #include "os/db/PatternLock.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
 
 namespace {
@@ -28,13 +29,20 @@ bool setText(HtmlPage& page, ScriptArgument text) {
     return (PatternLockEditor(page.appId).*Setter)(text.text()->str());
 }
 
-template <bool IsSet>
-ScriptValue openLock(ScriptCall& call) {
+void showLock(bool isSet, const ScriptFunction& succeeded) {
+    const ScriptObject callback = succeeded;
+    Screens::showPatternLock(isSet, &callback);
+}
+
+void openSetPattern(HtmlPage& page, ScriptCall& call) {
+    Utils::showInFront(&page, [succeeded = call[0].function()] { showLock(true, succeeded); });
+}
+
+/// Locks at once, whatever is in front.
+void openPattern(ScriptCall& call) {
     // With no pattern to ask for, the lock keeps the callback that it has.
-    if (!IsSet && PatternLockSettings::read().value_or(PatternLockSettings()).pattern.empty()) return {};
-    const ScriptObject callback = call[0].function();
-    Screens::showPatternLock(IsSet, &callback);
-    return {};
+    if (PatternLockSettings::read().value_or(PatternLockSettings()).pattern.empty()) return;
+    showLock(false, call[0].function());
 }
 
 }  // namespace
@@ -63,7 +71,7 @@ UtilTable patternLockFunctions() {
         {"getPatternLogo() -> text", get<&Settings::logo>},
         {"setPatternPrompt(text) -> boolean", setText<&Editor::setPrompt>},
         {"getPatternPrompt() -> text", get<&Settings::prompt>},
-        {"openSetPattern(succeeded()?) // needs enablePattern", openLock<true>},
-        {"openPattern(succeeded()?) // does nothing as long as no pattern is set", openLock<false>},
+        {"openSetPattern(succeeded()?) // needs enablePattern", openSetPattern},
+        {"openPattern(succeeded()?) // does nothing as long as no pattern is set", openPattern},
     };
 }

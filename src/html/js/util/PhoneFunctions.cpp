@@ -19,6 +19,7 @@
 #include "platform/media/SystemSound.h"
 #include "platform/media/Torch.h"
 #include "platform/services/UIPasteboard.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/screens/VideoPlayVC.h"
 #include "view/window/AppActions.h"
 
@@ -34,8 +35,18 @@ void faceTime(ScriptCall& call) {
     Utils::shell(newString("facetime:" + NSString::addPercentEscapes(call[0].text()->str())));
 }
 
-void openSystemSms(ScriptCall& call) {
-    if (call.count() <= 2) Utils::sendMessage(call[0].text(), call[1].text(), true, "|");
+void writeSms(HtmlPage& page, ScriptCall& call, const char* separator) {
+    Utils::showInFront(&page, [numbers = call[0].text(), text = call[1].text(), separator] {
+        Utils::sendMessage(numbers, text, true, separator);
+    });
+}
+
+void openSystemSms(HtmlPage& page, ScriptCall& call) {
+    if (call.count() <= 2) writeSms(page, call, "|");
+}
+
+void hideKeyBoard(HtmlPage& page, ScriptCall&) {
+    if (Utils::isInFront(page)) Global::getGlobal()->hideKeyBoard();
 }
 
 void beep(HtmlPage& page, ScriptCall& call) {
@@ -99,7 +110,7 @@ UtilTable phoneFunctions() {
         {"faceTime(number)", faceTime},
         {"isAppInstalled(address) -> boolean // whether a program opens 'scheme:'", isAppInstalled},
         {"sendSms(numbers, text?) // with commas between the numbers",
-         [](ScriptCall& call) { Utils::sendMessage(call[0].text(), call[1].text(), true, ","); }},
+         [](HtmlPage& page, ScriptCall& call) { writeSms(page, call, ","); }},
         {"openSystemSms(numbers, text?) // with '|' between the numbers", openSystemSms},
         {"tel(number)", [](ScriptCall& call) { Utils::makeCall(call[0].text()); }},
         {"vibrate()", [](ScriptCall&) { SystemSound::vibrate(); }},
@@ -109,7 +120,7 @@ UtilTable phoneFunctions() {
         {"copyToClipboard(text) -> true", copyToClipboard},
         {"getClipboardContent() -> text",
          [](ScriptCall&) { return UIPasteboard::generalPasteboard().string(); }},
-        {"hideSip() // hides the keyboard", [](ScriptCall&) { Global::getGlobal()->hideKeyBoard(); }},
+        {"hideSip() // hides the keyboard", hideKeyBoard},
         {"open(link) // a file or an address, with the program that shows it", openLink},
         {"openImageContent(base64) -> boolean // shows the picture", openImageContent},
         {"openVideo(link)", openVideo},

@@ -17,6 +17,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "view/screens/DeviceScreens.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 
@@ -142,7 +143,7 @@ UtilTable windowFunctions() {
          execScript},
         {"getWindowById(pageId) -> window or null // of an open page of this app", windowById},
         {"getHtmlGroupById(id) -> htmlgroup or null // the id in its markup", groupById},
-        {"shareClientToFriends()", [](ScriptCall&) { Utils::shareClientToFriends(); }},
+        {"shareClientToFriends()", [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::shareClientToFriends); }},
         {"goHtmlPageById(pageId) // closes the pages above it", goHtmlPageById},
         {"getAppId() -> text", [](HtmlPage& page) { return page.appId; }},
         {"getWindowWidth() -> number", [](ScriptCall& call) { return int(topPageSize(call).width); }},

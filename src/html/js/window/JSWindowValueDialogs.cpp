@@ -6,6 +6,7 @@
 #include "html/js/window/WindowMethods.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/window/WinManagerModule.h"
 
 static JRef<String*> textOf(const char* key) {
@@ -76,7 +77,10 @@ std::vector<ScriptMethod> windowDialogMethods() {
          confirm},
         {"log(text) // into kestclient.log, if that takes the level 'debug'. Log.i always writes", writeLog},
         {"showNetConnectView(text?) // the box that waits for a server",
-         [](HtmlPage& page, ScriptCall& call) { tellWaitingBox(ProgressStarted, call.text(0, 1), &page); }},
+         [](HtmlPage& page, ScriptCall& call) {
+             // Whoever is in another app doesn't wait.
+             if (Utils::isInFront(page)) tellWaitingBox(ProgressStarted, call.text(0, 1), &page);
+         }},
         {"closeNetConnectView()", [](ScriptCall&) { tellWaitingBox(ProgressEnded, nullptr); }},
         {"changeNetConnectViewCaption(text)",
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call.text(0, 1)); }},
