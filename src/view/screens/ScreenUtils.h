@@ -27,7 +27,8 @@ void presentViewController(const std::shared_ptr<UIViewController>& over,
                            const std::shared_ptr<UIViewController>& screen, bool animated);
 /// Whether the page's app is the one in front.
 bool isInFront(const HtmlPage& page);
-/// Runs what covers the screen for a page: at once, or, when another app is in front, once the user comes back.
+/// Runs what covers the screen for a page: at once, or, when another app is in front, once the user comes
+/// back.
 void showInFront(HtmlPage* asker, std::function<void()> show);
 /// Over whatever is on top. While that is still coming or going, the screen waits for it. It goes with the
 /// page that has asked for it.

@@ -52,8 +52,7 @@ const ScriptClass JSMailValue::mailClass_{
                    FieldRows::text<&MailManager::cc>("cc", 1), FieldRows::text<&MailManager::bcc>("bcc", 2),
                    FieldRows::text<&MailManager::subject>("subject", 3),
                    FieldRows::text<&MailManager::body>("body", 4)},
-    .methods = {{"show() // opens the mail for the user to send",
-                 show},
+    .methods = {{"show() // opens the mail for the user to send", show},
                 {"addAttachment(path, type, name) // mail.addAttachment('sys:data/plan.pdf', "
                  "'application/pdf', 'plan.pdf')",
                  addAttachment},

@@ -118,6 +118,7 @@ UtilTable contactFunctions() {
          withBook<membership<&VcardManager::addVcardToGroup>>},
         {"removeVcardFromGroup(groupId, vcardId) -> boolean",
          withBook<membership<&VcardManager::removeVcardFromGroup>>},
-        {"openSystemContact() // shows the address book", [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::showPeoplePicker); }},
+        {"openSystemContact() // shows the address book",
+         [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::showPeoplePicker); }},
     };
 }

@@ -55,7 +55,8 @@ UtilTable networkFunctions() {
         // The system installs the profile that it is handed.
         {"changeapn(address) // opens a profile for the system to install",
          [](HtmlPage& page, ScriptCall& call) { Utils::openFileOrAddress(call[0].text(), &page); }},
-        {"startWifiServer() // opens the Wi-Fi transfer", [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::startWifiServer); }},
+        {"startWifiServer() // opens the Wi-Fi transfer",
+         [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::startWifiServer); }},
         {"startvpn()", changeVpn<&BaseViewController::startvpn>},
         {"stopvpn()", changeVpn<&BaseViewController::stopvpn>},
         {"startSangforVpn(done(result)?) // 0: it has ended, 1: it can't start, 2: the login was refused",
