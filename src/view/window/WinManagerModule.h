@@ -115,7 +115,7 @@ class WinManagerModule : public Module {
     void closeToastPage();
     const JRef<View*>& toastView() const { return toastView_; }
     void processHttpResponseProgressInfo(const JRef<HttpResponseProgressInfo*>& info);
-    /// Closes the document previews of an app, or of the one in front.
+    /// Closes the document previews of an app; for the client itself, those of the one in front.
     void closepreviewpage(const JRef<String*>& appId);
 
     // ---- Screens.

@@ -180,7 +180,8 @@ void WinManagerModule::processHttpResponseProgressInfo(const JRef<HttpResponsePr
 }
 
 void WinManagerModule::closepreviewpage(const JRef<String*>& appId) {
-    const JRef<Window*> window = isEmpty(appId) ? getActiveWindow() : findWindow(appId);
+    const bool isForFront = isEmpty(appId) || *appId == HomeAppId;
+    const JRef<Window*> window = isForFront ? getActiveWindow() : findWindow(appId);
     for (int i = window ? window->getActivePageIndex() : -1; i >= 0; i--)
         if (window->pageAt(i)->pageId->equalsIgnoreCase(PreviewPageId)) window->dropPage(i);
 }
