@@ -122,16 +122,12 @@ TEST_F(Guests, aRecordingAndASoundAreTheirPages) {
     // user has in front of him may take the microphone.
     wait(2000);
     script("setTimeout(function () { util.getRecord().startRecord() }, 2000)");
-    script("setInterval(function () { util.getRecord().stopPlay(); util.getAudioPlayer().pause() }, 300)");
     open("chat@acme", "index");
     EXPECT_EQ(
         script("var r = util.getRecord(); r.stopRecord(); [r.isRecord(), r.startRecord(), r.isRecord()]"),
         "false,true,true");
     wait(2000);
     EXPECT_EQ(script("r.stopRecord(); [r.recordtime, r.value != '']"), "2,true");
-    script("r.startPlay()");
-    wait(600);
-    EXPECT_EQ(script("r.isPlay()"), "true") << "an app behind has stopped it";
     script("close()");
     wait();
     EXPECT_EQ(script("[util.getRecord().isRecord(), util.getRecord().value != '']"), "false,true");

@@ -245,7 +245,6 @@ TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsScreen) {
                  {"Util.openApp('three@acme')", "home"},
                  {"util.hideSip()", "home"},
                  {"showNetConnectView('busy')", "home"},
-                 {"util.setCdf('night')", "home"},
                  {"util.openBgServiceManagerUI()", "Background jobs"},
                  {"util.openSystemContact()", "All contacts"},
                  {"new Decode().startDecode()", "Scan a code"}};

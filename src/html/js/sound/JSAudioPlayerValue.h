@@ -4,7 +4,5 @@
 #include "html/js/engine/ScriptClass.h"
 
 struct JSAudioPlayerValue : Object {
-    /// An app behind another one leaves that its sound.
-    static bool mayChangeSound(const HtmlPage* page);
     static const ScriptClass audioPlayerClass_;
 };

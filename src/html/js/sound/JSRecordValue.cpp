@@ -3,7 +3,6 @@
 #include "html/HtmlPage.h"
 #include "html/PageGuests.h"
 #include "html/PageLinks.h"
-#include "html/js/sound/JSAudioPlayerValue.h"
 #include "os/base/Texts.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -63,7 +62,7 @@ bool startRecord(JSRecordValue&, ScriptCall& call) {
 bool startPlay(JSRecordValue&, ScriptCall& call) {
     if (!call.page()) return false;
     if (audio().isPlaying()) return true;
-    const bool plays = audio().StartPlay(recordingOf(call.page()).filePath, false, call.page()->appId);
+    const bool plays = audio().StartPlay(recordingOf(call.page()).filePath);
     PageGuests::add(call.page(), audio().sound(), [] { audio().StopPlay(); });
     return plays;
 }
@@ -100,8 +99,5 @@ const ScriptClass JSRecordValue::recordClass_{
                 {"startPlay() -> boolean", startPlay},
                 {"isPlay() -> boolean", [](JSRecordValue&) { return audio().isPlaying(); }},
                 {"stopPlay() -> boolean",
-                 [](ScriptCall& call) {
-                     return !audio().isPlaying() ||
-                            (JSAudioPlayerValue::mayChangeSound(call.page()) && audio().StopPlay());
-                 }}},
+                 [](JSRecordValue&) { return !audio().isPlaying() || audio().StopPlay(); }}},
 };

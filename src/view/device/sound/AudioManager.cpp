@@ -83,13 +83,8 @@ int AudioManager::getRecordTime() const {
 
 // ---- Playing
 
-bool AudioManager::isSoundOfOther(const JRef<String*>& appId) const {
-    return getStatus() != Stopped && soundApp_ != cText(appId);
-}
-
-bool AudioManager::StartPlay(const std::string& path, bool loop, const JRef<String*>& appId) {
+bool AudioManager::StartPlay(const std::string& path, bool loop) {
     StopPlay();
-    soundApp_ = cText(appId);
     sound_ = std::make_unique<Sound>();
     loop_ = loop;
     if (!path.starts_with("http:") && !path.starts_with("https:"))

@@ -55,9 +55,7 @@ class AudioManager : public Weakable {
 
     /// A file or a web address, in place of what plays. An address counts as started, and sounds once it has
     /// been fetched.
-    bool StartPlay(const std::string& path, bool loop = false, const JRef<String*>& appId = nullptr);
-    /// Whether there is a sound, playing or paused, that another one than this app has started.
-    bool isSoundOfOther(const JRef<String*>& appId) const;
+    bool StartPlay(const std::string& path, bool loop = false);
     /// There until something else plays, or it is stopped.
     RunLoop::Target sound() const { return sound_.get(); }
     /// False when nothing played or was paused.
@@ -90,7 +88,6 @@ class AudioManager : public Weakable {
     int recordedSeconds_ = 0;
     std::unique_ptr<AVAudioPlayer> player_;
     std::unique_ptr<Sound> sound_;
-    std::string soundApp_;
     std::string awaitedAddress_;
     bool loop_ = false;
     bool paused_ = false;
