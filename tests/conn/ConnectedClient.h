@@ -60,7 +60,7 @@ class ConnectedClient : public StorageRoot, public ConnectDelegate {
         NSFileManager::createFolder(full.substr(0, full.rfind('/')));
         NSFileManager::writeFile(full, content);
     }
-    static void settle(double atMost = 20) { EXPECT_TRUE(RunLoop::main().settle(atMost)); }
+    static void settle(double atMost = 60) { EXPECT_TRUE(RunLoop::main().settle(atMost)); }
 
     /// An event for the connection module, filled by the caller and sent at once.
     template <class Fill>

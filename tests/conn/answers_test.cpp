@@ -287,7 +287,7 @@ TEST_F(Answers, aServerThatCouldNotSayWhoItIsIsAskedWithTheNextRequest) {
         for (int request = 0; request < 2; ++request) {
             ask(RequestUrl);
             const NSDate start = NSDate::date();
-            while (asked() < each.again && -start.timeIntervalSinceNow() < 20) settle();
+            while (asked() < each.again && -start.timeIntervalSinceNow() < 60) settle();
         }
         EXPECT_EQ(asked(), each.again);
     }

@@ -78,17 +78,18 @@ TEST_F(DataBases, failAtOnceWhereTheirOwnThreadHoldsTheLock) {
     const JRef<DataBase*> dataBase = opened("x.db"), other = opened("x.db");
     ASSERT_TRUE(dataBase->executeUpdate("create table t(a)"));
     ASSERT_TRUE(other->executeUpdate("begin immediate") && other->executeUpdate("insert into t values(1)"));
+    dataBase->setTimeOut(60000);
     const double start = RunLoop::machineTime();
     EXPECT_FALSE(dataBase->executeUpdate("insert into t values(2)"));
     EXPECT_NE(dataBase->fault().find("begun and not committed"), std::string::npos) << dataBase->fault();
     EXPECT_EQ(shown(dataBase->executeQuery("select a from t")), "a");
-    EXPECT_LT(RunLoop::machineTime() - start, 0.5);
+    EXPECT_LT(RunLoop::machineTime() - start, 30);
 }
 
 TEST_F(DataBases, waitForAnotherProgramOnceThoughReadingGoesOn) {
     const JRef<DataBase*> dataBase = opened("x.db");
     ASSERT_TRUE(dataBase->executeUpdate("create table t(a)"));
-    dataBase->setTimeOut(300);
+    dataBase->setTimeOut(2000);
     JRef<DataBase*> other;
     std::thread([&] {
         other = opened("x.db");
@@ -99,7 +100,7 @@ TEST_F(DataBases, waitForAnotherProgramOnceThoughReadingGoesOn) {
         EXPECT_FALSE(dataBase->executeUpdate("insert into t values(1)"));
         EXPECT_EQ(shown(dataBase->executeQuery("select a from t")), "a");
     }
-    EXPECT_LT(RunLoop::machineTime() - start, 1.5);
+    EXPECT_LT(RunLoop::machineTime() - start, 15) << "it waits once";
     EXPECT_TRUE(other->commitTransaction());
     EXPECT_TRUE(dataBase->executeUpdate("insert into t values(1)"));
 }

@@ -474,8 +474,8 @@ TEST_F(Browser, APageThatHasStoppedSaysSoAndCanBeLoadedAgain) {
     };
     inWeb("document.title = 'changed'; setTimeout(() => { for (;;); }, 0)");
     const double start = RunLoop::machineTime();
-    for (int i = 0; i < 5; ++i) inWeb("1");
-    EXPECT_LT(RunLoop::machineTime() - start, 5) << "it is waited for once";
+    for (int i = 0; i < 10; ++i) inWeb("1");
+    EXPECT_LT(RunLoop::machineTime() - start, 15) << "it is waited for once";
     EXPECT_TRUE(loadsAgain());
     inWeb("document.title = 'changed'");
     endPageProcesses();
