@@ -2,53 +2,18 @@
 
 #include <algorithm>
 
-#include "platform/base/Unicode.h"
+#include "platform/graphics/TextPictures.h"
 
 namespace {
 
-constexpr char32_t Joiner = 0x200D, PictureMark = 0xFE0F, Keycap = 0x20E3;
-
-bool isFlagLetter(char32_t c) {
-    return c >= 0x1F1E6 && c <= 0x1F1FF;
-}
-bool isSkinColor(char32_t c) {
-    return c >= 0x1F3FB && c <= 0x1F3FF;
-}
-
-/// Families, flags, keys and hands with a colour are one picture, made of several characters: the index
-/// behind all that belong to the one that ends at this index.
-size_t endOfPicture(std::u16string_view text, size_t end, char32_t last) {
-    constexpr char16_t ColorsAndFlags = 0xD83C;  // the first half of them
-    while (end < text.size()) {
-        const char16_t unit = text[end];
-        if (last != Joiner && unit != Joiner && unit != PictureMark && unit != Keycap &&
-            unit != ColorsAndFlags)
-            break;
-        size_t after = end;
-        const char32_t next = nextCharacter(text, after);
-        const bool endsFlag = isFlagLetter(last) && isFlagLetter(next);
-        const bool belongs =
-            last == Joiner || next == Joiner || next == PictureMark || next == Keycap || isSkinColor(next);
-        if (next == '\n' || (!belongs && !endsFlag)) break;
-        end = after;
-        last = endsFlag ? 0 : next;
-    }
-    return end;
-}
-
-/// Calls with each character of a range of UTF-16 units, its width in whole pixels and the index behind it,
-/// until the call answers false. The second half of a pair has no width of its own.
+/// Calls with each character or picture in a range of UTF-16 units, its width in whole pixels and the index
+/// behind it, until the call answers false.
 template <class Visit>
 void forEachCharacter(std::u16string_view text, size_t first, size_t end, const UIFont& font, Visit visit) {
     text = text.substr(0, end);
     for (size_t i = first; i < end;) {
-        const char32_t character = nextCharacter(text, i);
-        int width = static_cast<int>(font.widthOfCharacter(character));
-        // Nearly all characters are below those that join others, and stand alone.
-        const bool mayGoOn = i < end && (character >= Joiner || text[i] >= Joiner);
-        for (const size_t last = mayGoOn ? endOfPicture(text, i, character) : i; i < last;)
-            width += static_cast<int>(font.widthOfCharacter(nextCharacter(text, i)));
-        if (!visit(character, width, i)) return;
+        const char32_t character = TextPictures::next(text, i);
+        if (!visit(character, static_cast<int>(font.widthOfCharacter(character)), i)) return;
     }
 }
 

@@ -10,6 +10,7 @@
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/CGContext.h"
+#include "platform/graphics/TextPictures.h"
 #include "platform/graphics/UIImage.h"
 
 namespace {
@@ -27,11 +28,11 @@ CGRect onPixels(const RectExt& rect, int lineWidth) {
     return rect.GetCGRect().inset(half, half);
 }
 
-/// Whole characters, from UTF-16 units, without line feeds.
+/// What is drawn, from UTF-16 units, without line feeds.
 void readCharacters(std::u32string& to, std::u16string_view text) {
     to.clear();
     for (size_t i = 0; i < text.size();) {
-        const char32_t character = nextCharacter(text, i);
+        const char32_t character = TextPictures::next(text, i);
         if (character != '\n') to += character;
     }
 }

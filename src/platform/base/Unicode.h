@@ -19,6 +19,21 @@ inline char32_t nextCharacter(std::u16string_view text, size_t& position) {
         (first & 0xFC00) == 0xD800 && position < text.size() && (text[position] & 0xFC00) == 0xDC00;
     return isPair ? 0x10000 + ((first & 0x3FF) << 10) + (text[position++] & 0x3FF) : first;
 }
+/// The same for UTF-8. Wrong bytes give U+FFFD.
+inline char32_t nextCharacter(std::string_view text, size_t& position) {
+    const auto lead = static_cast<unsigned char>(text[position++]);
+    if (lead < 0x80) return lead;
+    const int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
+    if (more == 0 || position + static_cast<size_t>(more) > text.size()) return 0xFFFD;
+    char32_t character = lead & (0x3F >> more);
+    for (int i = 0; i < more; ++i) {
+        const auto next = static_cast<unsigned char>(text[position]);
+        if ((next & 0xC0) != 0x80) return 0xFFFD;
+        character = character << 6 | (next & 0x3F);
+        ++position;
+    }
+    return character;
+}
 /// Lone surrogates become U+FFFD.
 std::string utf8FromUtf16(std::u16string_view text);
 /// Appends one character; a number that is no character becomes U+FFFD.

@@ -12,6 +12,7 @@
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/graphics/TextLines.h"
+#include "platform/graphics/TextPictures.h"
 #include "platform/graphics/ThinLines.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/QtLoopHost.h"
@@ -332,7 +333,7 @@ CGFloat CGContext::drawText(std::u32string_view text, CGPoint point, const UIFon
 CGFloat CGContext::drawText(std::string_view text, CGPoint point, const UIFont& font) {
     std::u32string characters;
     characters.reserve(text.size());
-    for (size_t i = 0; i < text.size();) characters += nextCharacter(text, i);
+    for (size_t i = 0; i < text.size();) characters += TextPictures::next(text, i);
     return drawText(characters, point, font);
 }
 

@@ -14,6 +14,7 @@
 #include "platform/base/Unicode.h"
 #include "platform/device/Language.h"
 #include "platform/graphics/PaintedTexts.h"
+#include "platform/graphics/TextPictures.h"
 #include "platform/loop/QtLoopHost.h"
 
 namespace {
@@ -22,6 +23,8 @@ namespace {
 constexpr double Ascent = 0.905273;
 constexpr double Descent = 0.212402;
 constexpr double LineGap = 0.033203;
+
+const QString PictureFamily = QStringLiteral("Noto Color Emoji");
 
 constexpr double TestWidth = 10;
 constexpr double TestHeight = 20;
@@ -54,8 +57,13 @@ bool isInvisible(char32_t c) {
 bool dependsOnOthers(char32_t c) {
     if (c < 0x300) return false;
     return c < 0x370 || (c >= 0x590 && c < 0x10A0) || (c >= 0x1780 && c < 0x1800) || c == 0x200D ||
-           c == 0x3099 || c == 0x309A || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF) ||
-           (c >= 0x1F1E6 && c < 0x1F200) || (c >= 0x1F3FB && c < 0x1F400);
+           c == 0x3099 || c == 0x309A || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF);
+}
+
+QString textOf(std::u32string_view drawn) {
+    const std::u32string text = TextPictures::spelled(drawn);
+    // No font has the mark "as a picture", which would tear the others apart.
+    return QString::fromUcs4(text.data(), static_cast<qsizetype>(text.size())).remove(QChar(0xFE0F));
 }
 
 /// Both fonts have these: a Chinese reader expects them as wide as the characters around them.
@@ -96,6 +104,7 @@ FontFace::FontFace(int fontStyle, double size)
     const QString latin = QStringLiteral("Liberation Sans"), chinese = QStringLiteral("Noto Sans CJK SC");
     fonts_[Latin] = makeFont({latin, chinese}, style, testFont ? 12 : size);
     fonts_[Chinese] = makeFont({chinese}, style, testFont ? TestWidth : size);
+    fonts_[Picture] = makeFont({PictureFamily, latin, chinese}, FontPlain, size);
 }
 
 const QRawFont& FontFace::raw(Source source) const {
@@ -120,10 +129,11 @@ const FontFace::Glyph& FontFace::load(char32_t character) const {
         glyph->index = glyph->width > 0 ? this->glyph(' ').index : 0;
         return *glyph;
     }
-    const QString text = QString::fromUcs4(&character, 1);
-    glyph->source = Other;
+    const QString text = textOf({&character, 1});
+    glyph->source = TextPictures::isPicture(character) ? Picture : Other;
     const Source first = isQuoteInChinese(character) ? Chinese : Latin;
     for (Source source : {first, Chinese}) {
+        if (glyph->source == Picture) break;
         const QVector<quint32> found = raw(source).glyphIndexesForString(text);
         if (found.size() != 1 || found[0] == 0) continue;
         glyph->source = source;
@@ -132,11 +142,17 @@ const FontFace::Glyph& FontFace::load(char32_t character) const {
         glyph->advance = static_cast<float>(advances.value(0).x());
         break;
     }
-    if (glyph->source == Other)
-        glyph->advance = static_cast<float>(QFontMetricsF(qtFont()).horizontalAdvance(text));
+    if (glyph->source >= Picture)
+        glyph->advance = static_cast<float>(QFontMetricsF(fontOf(*glyph)).horizontalAdvance(text));
     glyph->width =
         testFont ? TestWidth : std::max(glyph->advance > 0.01F ? 1.0F : 0.0F, std::round(glyph->advance));
     return *glyph;
+}
+
+QFont FontFace::editorFont() const {
+    QFont font = qtFont();
+    font.setFamilies(font.families() << PictureFamily);
+    return font;
 }
 
 double FontFace::draw(QPainter& painter, std::u32string_view characters, double x, double baseline) const {
@@ -150,15 +166,14 @@ double FontFace::draw(QPainter& painter, std::u32string_view characters, double 
     }
     if (PaintedTexts::isRecording()) {
         std::string text;
-        for (const char32_t character : characters) appendUtf8(text, character);
+        for (const char32_t character : TextPictures::spelled(characters)) appendUtf8(text, character);
         const double letters = ascender / 2;  // the height that every text fills
         PaintedTexts::add(painter, std::move(text), {x, baseline - ascender, width, leading},
                           {x, baseline - letters, width, letters});
     }
     if (std::ranges::any_of(characters, dependsOnOthers)) {
         painter.setFont(qtFont());
-        const QString line = QString::fromUcs4(characters.data(), static_cast<qsizetype>(characters.size()));
-        painter.drawText(QPointF(x, baseline), line.normalized(QString::NormalizationForm_C));
+        painter.drawText(QPointF(x, baseline), textOf(characters).normalized(QString::NormalizationForm_C));
         return width;
     }
     const double stretch = natural > 0 ? width / natural : 1;
@@ -180,10 +195,9 @@ double FontFace::draw(QPainter& painter, std::u32string_view characters, double 
         const Glyph& next = *glyphs[i];
         if (next.width > 0) {
             if (next.source != source) flush(), source = next.source;
-            if (next.source == Other) {
-                painter.setFont(qtFont());
-                painter.drawText(QPointF(x + at, baseline),
-                                 QString::fromUcs4(&characters[static_cast<size_t>(i)], 1));
+            if (next.source >= Picture) {
+                painter.setFont(fontOf(next));
+                painter.drawText(QPointF(x + at, baseline), textOf(characters.substr(i, 1)));
             } else {
                 indexes.append(next.index);
                 positions.append(QPointF(testFont ? at + (TestWidth - next.advance) / 2 : at, 0));

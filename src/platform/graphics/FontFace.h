@@ -31,6 +31,7 @@ class FontFace {
     const double ascender;
 
     /// Whole points: layouts add widths up character by character in whole numbers, and so nothing is lost.
+    /// A picture of several characters has one number, see TextPictures.
     double widthOf(char32_t character) const { return glyph(character).width; }
 
     /// Draws the characters from the left edge of a line with its foot at y; answers their width. The space
@@ -38,9 +39,11 @@ class FontFace {
     double draw(QPainter& painter, std::u32string_view characters, double x, double baseline) const;
 
     const QFont& qtFont() const { return fonts_[Latin]; }
+    /// For texts that the window system draws: with pictures, which qtFont leaves to others.
+    QFont editorFont() const;
 
   private:
-    enum Source : uint8_t { Latin, Chinese, Other };
+    enum Source : uint8_t { Latin, Chinese, Picture, Other };
     struct Glyph {
         uint32_t index = 0;
         float advance = 0;  // exact
@@ -50,6 +53,9 @@ class FontFace {
     using Page = std::array<Glyph, 256>;
 
     FontFace(int style, double pointSize);
+    const QFont& fontOf(const Glyph& glyph) const {
+        return glyph.source == Picture ? fonts_[Picture] : qtFont();
+    }
     const Glyph& glyph(char32_t character) const {
         const uint32_t page = character >> 8;
         if (page < pages_.size() && pages_[page]) {
@@ -61,24 +67,8 @@ class FontFace {
     const Glyph& load(char32_t character) const;
     const QRawFont& raw(Source source) const;
 
-    QFont fonts_[2];                                        // Latin, Chinese
+    QFont fonts_[3];                                        // Latin, Chinese, Picture
     mutable QRawFont raw_[2];                               // opened when a text first needs them
     mutable std::array<std::unique_ptr<Page>, 512> pages_;  // the first two planes
     mutable std::unordered_map<char32_t, Glyph> rare_;
 };
-
-/// The character at a position of a UTF-8 text; the position moves behind it. Wrong bytes give U+FFFD.
-inline char32_t nextCharacter(std::string_view text, size_t& position) {
-    const auto lead = static_cast<unsigned char>(text[position++]);
-    if (lead < 0x80) return lead;
-    const int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
-    if (more == 0 || position + static_cast<size_t>(more) > text.size()) return 0xFFFD;
-    char32_t character = lead & (0x3F >> more);
-    for (int i = 0; i < more; ++i) {
-        const auto next = static_cast<unsigned char>(text[position]);
-        if ((next & 0xC0) != 0x80) return 0xFFFD;
-        character = character << 6 | (next & 0x3F);
-        ++position;
-    }
-    return character;
-}

@@ -15,5 +15,5 @@ QBrush toQtBrush(const UIColor& color) {
 }
 
 QFont toQt(const UIFont& font) {
-    return font.face().qtFont();
+    return font.face().editorFont();
 }

@@ -5,6 +5,7 @@
 
 #include "platform/graphics/FontFace.h"
 #include "platform/graphics/LineBreaks.h"
+#include "platform/graphics/TextPictures.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ TextLines::TextLines(std::string_view text, const UIFont& font, CGSize room, UIL
     std::u32string characters;
     characters.reserve(text.size());
     for (size_t i = 0; i < text.size();) {
-        const char32_t next = nextCharacter(text, i);
+        const char32_t next = TextPictures::next(text, i);
         if (next != '\r') characters += next;
     }
     auto most = static_cast<size_t>(std::clamp(std::floor(room.height / font.leading()), 1.0, 1e6));

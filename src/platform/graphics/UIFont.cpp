@@ -2,6 +2,7 @@
 
 #include "platform/graphics/FontFace.h"
 #include "platform/graphics/TextLines.h"
+#include "platform/graphics/TextPictures.h"
 
 UIFont::UIFont() : UIFont(systemFontOfSize(17)) {}
 UIFont UIFont::systemFontOfSize(CGFloat size) {
@@ -50,7 +51,7 @@ CGFloat UIFont::widthOfCharacter(char32_t character) const {
 
 CGFloat UIFont::widthOfText(std::string_view text) const {
     CGFloat width = 0;
-    for (size_t i = 0; i < text.size();) width += face_->widthOf(nextCharacter(text, i));
+    for (size_t i = 0; i < text.size();) width += face_->widthOf(TextPictures::next(text, i));
     return width;
 }
 

@@ -135,10 +135,11 @@ TEST_F(Drawing, TextsMeasureCharacterByCharacter) {
     EXPECT_EQ(width, 10);
     EXPECT_EQ(font.measureTextPos(u"ab\nc", 0, 100, &width), 3);
     EXPECT_EQ(width, 20);
-    // Each of these is one picture, behind a letter.
-    for (const std::u16string picture : {u"👍🏽", u"🇩🇪", u"👩‍👧", u"❤️‍🔥"}) {
-        EXPECT_EQ(font.measureTextPos(u"a" + picture + u"🇫🇷", 0, 25), 1);
+    // Each of these is one picture, behind a letter, and as wide as one.
+    for (const std::u16string picture : {u"👍🏽", u"🇩🇪", u"👩‍👧", u"❤️‍🔥", u"1️⃣", u"🏴󠁧󠁢󠁥󠁮󠁧󠁿"}) {
+        EXPECT_EQ(font.measureTextPos(u"a" + picture + u"🇫🇷", 0, 15), 1);
         EXPECT_EQ(font.measureTextPos(u"a" + picture + u"🇫🇷", 1, 5), int(picture.size()) + 1);
+        EXPECT_EQ(font.measureTextWidth(u"a" + picture + u"12", 0, 99), 40);
     }
 }
 

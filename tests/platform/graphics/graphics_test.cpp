@@ -26,6 +26,7 @@ TEST_F(TestFont, BlocksBreakWhereReadersExpectIt) {
         {"one two three", {35, 39}, UILineBreakModeWordWrap, 0, {30, 20}},
         {"unbreakable", {40, 1000}, UILineBreakModeWordWrap, 0, {40, 60}},
         {"中文，句子。", {20, 1000}, UILineBreakModeWordWrap, 0, {20, 80}},  // no line begins with a comma
+        {"🇩🇪🇫🇷", {10, 1000}, UILineBreakModeCharacterWrap, 0, {10, 40}},      // a flag isn't cut
         {"a\n\nb", {100, 1000}, UILineBreakModeWordWrap, 0, {10, 60}},
         {"", {100, 1000}, UILineBreakModeWordWrap, 0, {0, 0}},
     };
@@ -41,6 +42,9 @@ TEST(Font, RealLettersAreMeasuredInWholePoints) {
     EXPECT_LT(font.widthOfCharacter('i'), font.widthOfCharacter('W'));
     EXPECT_EQ(font.widthOfText("Wi中"),
               font.widthOfCharacter('W') + font.widthOfCharacter('i') + font.widthOfCharacter(U'中'));
+    // Several characters that the font draws as one.
+    for (const char* picture : {"1️⃣", "❤️‍🔥", "🇩🇪", "👍🏽"})
+        EXPECT_EQ(font.widthOfText(picture), font.widthOfText("👍")) << picture;
     EXPECT_TRUE(UIFont::fontWithName("Helvetica-BoldOblique", 14).isBold());
     EXPECT_GT(UIFont::boldSystemFontOfSize(14).widthOfText("width"), font.widthOfText("width"));
 }
