@@ -136,7 +136,8 @@ TEST_F(Drawing, TextsMeasureCharacterByCharacter) {
     EXPECT_EQ(font.measureTextPos(u"ab\nc", 0, 100, &width), 3);
     EXPECT_EQ(width, 20);
     // Each of these is one picture, behind a letter, and as wide as one.
-    for (const std::u16string picture : {u"👍🏽", u"🇩🇪", u"👩‍👧", u"❤️‍🔥", u"1️⃣", u"🏴󠁧󠁢󠁥󠁮󠁧󠁿"}) {
+    for (const std::u16string picture : {u"👍🏽", u"🇩🇪", u"👩‍👧", u"❤️‍🔥", u"1️⃣",
+                                         u"🏴󠁧󠁢󠁥󠁮󠁧󠁿"}) {
         EXPECT_EQ(font.measureTextPos(u"a" + picture + u"🇫🇷", 0, 15), 1);
         EXPECT_EQ(font.measureTextPos(u"a" + picture + u"🇫🇷", 1, 5), int(picture.size()) + 1);
         EXPECT_EQ(font.measureTextWidth(u"a" + picture + u"12", 0, 99), 40);

@@ -26,7 +26,7 @@ TEST_F(TestFont, BlocksBreakWhereReadersExpectIt) {
         {"one two three", {35, 39}, UILineBreakModeWordWrap, 0, {30, 20}},
         {"unbreakable", {40, 1000}, UILineBreakModeWordWrap, 0, {40, 60}},
         {"中文，句子。", {20, 1000}, UILineBreakModeWordWrap, 0, {20, 80}},  // no line begins with a comma
-        {"🇩🇪🇫🇷", {10, 1000}, UILineBreakModeCharacterWrap, 0, {10, 40}},      // a flag isn't cut
+        {"🇩🇪🇫🇷", {10, 1000}, UILineBreakModeCharacterWrap, 0, {10, 40}},     // a flag isn't cut
         {"a\n\nb", {100, 1000}, UILineBreakModeWordWrap, 0, {10, 60}},
         {"", {100, 1000}, UILineBreakModeWordWrap, 0, {0, 0}},
     };
