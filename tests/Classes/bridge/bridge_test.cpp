@@ -141,7 +141,7 @@ TEST_F(BridgeTest, ARegistrationIsCheckedAndSentWhenItHasChanged) {
 TEST_F(BridgeTest, AResumedDownloadEscapesTheSecondPauseAndADeletedOneLeavesNothing) {
     standin::Rule slow;
     slow.when = {{"cmd", "DOWNLOAD"}};
-    slow.pace = 20;
+    slow.pace = 2;
     server.addRule(slow);
     ArrayList& unfinished = DownLoadManager::getInstance()->downloading();
     const auto runs = [&] { return unfinished.length() == 1 && unfinished.at<DownLoadInfo*>(0)->isActive; };

@@ -54,7 +54,7 @@ TEST_F(DoubleTaps, CancelOneDownload) {
     startConnected();
     standin::Rule slow;
     slow.when = {{"cmd", "DOWNLOAD"}};
-    slow.pace = 20;
+    slow.pace = 1;
     server.addRule(slow);
     for (const std::string name : {"recipes.txt", "handbook.txt", "sales.csv"})
         script("open('download@http://demo/" + name + "')");
