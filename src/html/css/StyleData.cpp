@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "html/css/CSSTable.h"
+#include "html/css/StyleCodes.h"
 #include "os/global/AppUnits.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
@@ -105,7 +106,7 @@ void readSideLengths(const StyleData& data, std::string_view name, StyleLength (
 const BoxStyle& StyleData::readBox(unsigned rules) const {
     box_ = {};
     boxRules_ = rules;
-    bool hasRadius = false;
+    bool hasRadius = false, isFolded = false;
     for (const auto& [key, name, value] : entries) {
         const auto pixels = [&text = value] {
             return Utils::getPixelByData(text, AppUnits::inForce().defaultDp, 0, true);
@@ -116,6 +117,8 @@ const BoxStyle& StyleData::readBox(unsigned rules) const {
             box_.height = readStyleLength(value);
         } else if (key == "display") {
             box_.display = displayOf(value, -1);
+        } else if (key == ClosedFold) {
+            isFolded = true;
         } else if (key == "visibility") {
             box_.visibility = visibilityOf(value, -1);
         } else if (key == "text-align") {
@@ -141,6 +144,7 @@ const BoxStyle& StyleData::readBox(unsigned rules) const {
         box_.setsText |= key == "font-size" || key == "color" || key == "font-weight" ||
                          key == "font-style" || key == "text-decoration" || key == "line-height";
     }
+    if (isFolded) box_.display = DisplayNone;
     const StyleEntry* vertical = find("text-valign");
     if (!vertical) vertical = find("vertical-align");
     if (vertical) box_.verticalAlign = verticalOf(vertical->value);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "event/ViewEvents.h"
+#include "html/css/StyleCodes.h"
 #include "markup/AttributeSet.h"
 #include "os/graphics/Font.h"
 #include "os/graphics/Graphics.h"
@@ -21,37 +22,34 @@ CollapseView::CollapseView(Element* of) : BlockView(of) {
     expanded_ = !attributes || attributes->getAttribute_Bool(AttrExpand, true);
 }
 
-void CollapseView::setParent(View* newParent) {
-    BlockView::setParent(newParent);
-    if (!expanded_) showChildren();
-}
-
 EdgeSizes CollapseView::insets() const {
     EdgeSizes edges = BlockView::insets();
     edges.top += Utils::getPixelByDp(CaptionDp);
     return edges;
 }
 
-void CollapseView::showChildren() {
-    const auto show = [](View& child, const char* display) {
-        child.scriptStyles.put(std::string_view("display"), display);
-        child.style.beginCSS(child.scriptStyles);
-    };
-    for (const JRef<View*>& child : hidden_) show(*child, "block");
-    hidden_.clear();
-    if (expanded_) return;
+void CollapseView::foldChildren() {
     for (const JRef<View*>& child : children) {
-        if (!child->isDisplayed()) continue;
-        show(*child, "none");
-        child->removeFromSuperView();
-        hidden_.push_back(child);
+        if (child->style.contains(ClosedFold) != expanded_) continue;
+        if (expanded_) {
+            child->style.remove(ClosedFold);
+        } else {
+            child->style.put(ClosedFold, "");
+            child->removeFromSuperView();
+        }
     }
+}
+
+SizeExt CollapseView::setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) {
+    // Children may have come, or got a new style, since the block was closed.
+    foldChildren();
+    return BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
 }
 
 void CollapseView::setExpanded(bool expanded) {
     if (expanded_ == expanded) return;
     expanded_ = expanded;
-    showChildren();
+    foldChildren();
     markForLayout(true);
     onStyleChanged(true);
 }

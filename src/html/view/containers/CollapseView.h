@@ -11,7 +11,7 @@ class CollapseView : public BlockView {
     bool isExpanded() const { return expanded_; }
     void setExpanded(bool expanded);
 
-    void setParent(View* newParent) override;
+    SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int handlePenUpEvent(PenUpEvent& event) override;
 
@@ -19,9 +19,8 @@ class CollapseView : public BlockView {
     EdgeSizes insets() const override;
 
   private:
-    void showChildren();
+    void foldChildren();
     /// Whether a fold stands right above this one.
     bool followsAnother() const;
     bool expanded_ = true;
-    std::vector<JRef<View*>> hidden_;  // children that are only gone because the block is closed
 };
