@@ -116,6 +116,9 @@ class BlockView : public View {
     virtual void resetHdivPosion() {}
     /// Whether a child stands for an inline element whose text runs are children of this block too.
     static bool isEmptiedInline(const View& child);
+    /// For a view that fills its block: the height of the nearest one above it that doesn't take its own from
+    /// what it holds.
+    static int heightAround(const View& view);
     /// The front-most view without a native view at a point of the content, or this block.
     View* viewAt(PointExt point);
 

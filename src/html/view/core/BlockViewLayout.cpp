@@ -74,6 +74,15 @@ SizeExt BlockView::setSize(int availableWidth, int availableHeight, int styleWid
     return {rect.width, rect.height};
 }
 
+int BlockView::heightAround(const View& view) {
+    for (const View* above = view.parent; above; above = above->parent) {
+        const auto* block = dynamic_cast<const BlockView*>(above);
+        if (block && block->hasFixedHeight_) return block->rect.height;
+    }
+    const HtmlPage* page = view.getPage();
+    return page ? page->rect.height : 0;
+}
+
 SizeList BlockView::sizeChildren(int width, int height) {
     SizeList sizes;
     sizes.reserve(children.size());

@@ -1,6 +1,7 @@
 #include "html/view/indexbar/IndexbarView.h"
 
 #include "html/HtmlPage.h"
+#include "html/view/core/BlockView.h"
 #include "html/view/core/PartLink.h"
 #include "html/view/menus/MenuItem.h"
 #include "markup/Element.h"
@@ -151,11 +152,8 @@ SizeExt IndexbarView::setSize(int availableWidth, int, int styleWidth, int style
     const bool hasWidth = styleWidth > SizeNotSet, hasHeight = styleHeight > SizeNotSet;
     rect.width = rect.height = 0;
     if (sections_->empty() && !(hasWidth && hasHeight)) return {};
-    // A block that takes its height from its children has none yet.
-    const View* holder = parent;
-    while (holder && holder->rect.height <= 0) holder = holder->parent;
     variables_->width = rect.width = hasWidth ? styleWidth : availableWidth;
-    rect.height = hasHeight ? styleHeight : (holder ? holder->rect.height : 0);
+    rect.height = hasHeight ? styleHeight : BlockView::heightAround(*this);
     return {rect.width, rect.height};
 }
 

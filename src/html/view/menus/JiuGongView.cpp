@@ -1,6 +1,7 @@
 #include "html/view/menus/JiuGongView.h"
 
 #include "event/ViewEvents.h"
+#include "html/view/core/BlockView.h"
 #include "html/view/core/native/ScrollView.h"
 #include "html/view/core/native/canvas.h"
 #include "html/view/menus/MenuItem.h"
@@ -62,10 +63,10 @@ JiuGongView::~JiuGongView() = default;
 
 // ---- Layout
 
-SizeExt JiuGongView::setSize(int availableWidth, int availableHeight, int, int) {
+SizeExt JiuGongView::setSize(int availableWidth, int, int, int) {
     if (!isDisplayed()) return {};
     rect.width = availableWidth;
-    rect.height = std::max(0, parent && parent->rect.height > 0 ? parent->rect.height : availableHeight);
+    rect.height = BlockView::heightAround(*this);
     const int barHeight = pageList_.empty() ? 0 : ButtonSide;
     gridRect_.set(0, 0, rect.width, std::max(0, rect.height - barHeight));
     pageBarRect_.set(0, gridRect_.height, rect.width, barHeight);

@@ -67,6 +67,40 @@ TEST_F(Frames, ASideForLandscapeReplacesTheOppositeOne) {
     EXPECT_EQ(placeOf("a"), "10,10");
 }
 
+TEST_F(Frames, WhatLiesInAClosedBlockStaysOutOfSightAndTakesChangesWithIt) {
+    showPage(
+        "<body><collapse caption='More' expand='false'><toggle caption='switch' bindid='bound'/>"
+        "<div id='bound'>bound</div><div id='goes'>goes</div><div id='comes' style='display:none'>comes</div>"
+        "</collapse></body>");
+    script("$('goes').style.display = 'none'; $('comes').style.display = 'block'");
+    for (const char* text : {"switch", "bound", "goes", "comes"}) EXPECT_EQ(placeOf(text), "none") << text;
+    tap("More");
+    EXPECT_EQ(placeOf("bound") + placeOf("goes"), "nonenone");
+    EXPECT_NE(placeOf("comes"), "none");
+    tap("switch");
+    EXPECT_NE(placeOf("bound"), "none");
+}
+
+TEST_F(Frames, WhatFillsItsBlockKeepsItsHeightWhenTheBlockChanges) {
+    const std::string filling[] = {"<indexbar id='x'><section text='A'/></indexbar>",
+                                   "<jiugong id='x'><page><cell text='A'/></page></jiugong>"};
+    const std::pair<std::string, int> blocks[] = {
+        {"<div>%</div>", 460},
+        {"<div style='height:200'><div>%</div></div>", 200},
+        {"<table><tr><td>%</td></tr></table>", 460},
+        {"<slidingcontainer><slidingitem>%</slidingitem></slidingcontainer>", 460}};
+    for (const std::string& one : filling) {
+        for (auto [block, height] : blocks) {
+            showPage("<body>" + block.replace(block.find('%'), 1, "<div id='t'>a</div>" + one) + "</body>");
+            for (const char* change : {"", "$('t').innerHTML = 'b'", "$('t').innerHTML = 'c'"}) {
+                script(change);
+                wait();
+                EXPECT_EQ(view("x").rect.height, height) << block << change;
+            }
+        }
+    }
+}
+
 TEST_F(Frames, AMarqueeWithoutADelayDoesNotHoldTheClientUp) {
     showPage("<body><marquee id='text'>moving</marquee></body>");
     expectValues({{"($('text').scrolldelay = 'abc', $('text').scrolldelay)", "0"}});
