@@ -41,15 +41,14 @@ const UIView* holderOfDrag(const UIView* view) {
     return view;
 }
 
-/// Whether the screen around the view is being exchanged, or has been covered or closed.
-bool hasScreenLeft(const UIView& view) {
+}  // namespace
+
+bool TouchDispatcher::hasScreenLeft(const UIView& view) {
     if (view.window()) return ViewAnimator::shared().isExchanged(view);
     const UIView* top = &view;
     while (top->superview()) top = top->superview();
     return dynamic_cast<UIViewController*>(top->nextResponder()) != nullptr;
 }
-
-}  // namespace
 
 bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, double time) {
     if (phase == UITouchPhase::Began) {
@@ -61,8 +60,11 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, doubl
     // What a view does with the touch may bring further ones.
     Finger finger = entry->second;
     UITouch& touch = *finger.touch;
-    // Another page or app may lie over what was touched by now.
-    if (phase == UITouchPhase::Ended && hasScreenLeft(*touch.view_)) phase = UITouchPhase::Cancelled;
+    // Another page or app may lie over what was touched by now. What the finger has drawn or set there stays.
+    const bool hasDrawn = std::hypot(point.x - finger.start.x, point.y - finger.start.y) > dragDistance &&
+                          holderOfDrag(touch.view_.get());
+    if (phase == UITouchPhase::Ended && !hasDrawn && hasScreenLeft(*touch.view_))
+        phase = UITouchPhase::Cancelled;
     touch.phase_ = phase;
     touch.previous_ = std::exchange(touch.location_, point);
     touch.timestamp_ = RunLoop::main().now();

@@ -26,6 +26,9 @@ class TouchDispatcher {
     void cancelAll();
     /// A finger that came down on the view, or in it, may still tap there.
     bool isPressed(const UIView& view) const;
+    /// Whether the screen around the view is being exchanged, or has been covered or closed: a finger that is
+    /// still down there does nothing more.
+    static bool hasScreenLeft(const UIView& view);
     /// The view that a finger would hit; none also where something comes or goes.
     static std::shared_ptr<UIView> viewAt(CGPoint point);
     /// Whether what happens now answers the second tap of a double tap.

@@ -161,7 +161,6 @@ class Window : public Object {
     void closePageWithAnimal(const Closed& closed, bool startsPageBelow);
 
     WeakRef<HtmlPage> closesLast_;
-    WeakRef<HtmlPage> awaitedBy_;
     std::function<void()> awaited_;  // shows what has been asked for behind another app
     std::shared_ptr<KestNavigationControllerViewController> navController_;
 };

@@ -211,16 +211,14 @@ bool Window::isInFront() const {
 
 void Window::showInFront(HtmlPage& asker, std::function<void()> show) {
     if (isInFront()) return show();
-    awaitedBy_ = &asker;
     awaited_ = std::move(show);
+    PageGuests::add(&asker, this, [this] { awaited_ = nullptr; });
 }
 
 void Window::showAwaited() {
     RunLoop::main().callAfter(0, this, [this] {
-        if (!awaited_ || !isInFront()) return;
-        const std::function<void()> show = std::exchange(awaited_, nullptr);
-        const JRef<HtmlPage*> asker = awaitedBy_.get();
-        if (asker && !PageGuests::hasClosed(asker.get())) show();
+        if (!isInFront()) return;
+        if (const auto show = std::exchange(awaited_, nullptr)) show();
     });
 }
 

@@ -237,6 +237,23 @@ TEST_F(Touch, AFingerDoesNothingMoreOnAScreenThatWasCovered) {
         step(2);
         up({150, 250});
         EXPECT_EQ(heard, "began1 cancelled ") << name;
+
+        struct Paper : UIControl {
+            bool holdsDrag() const override { return true; }
+        };
+        const auto paper = std::make_shared<Paper>();
+        paper->setFrame({0, 0, 320, 460});
+        bool isDrawn = false;
+        paper->addTarget(nullptr, [&](UIControl&) { isDrawn = true; }, UIControlEventTouchUpInside);
+        window->setRootViewController(first);
+        step(2);
+        first->topViewController()->view()->addSubview(paper);
+        down({150, 250});
+        move({150, 300});
+        change();
+        step(2);
+        up({150, 300});
+        EXPECT_TRUE(isDrawn) << name << ": what is drawn stays";
     }
 }
 

@@ -247,7 +247,9 @@ TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsScreen) {
                  {"showNetConnectView('busy')", "home"},
                  {"util.openBgServiceManagerUI()", "Background jobs"},
                  {"util.openSystemContact()", "All contacts"},
-                 {"new Decode().startDecode()", "Scan a code"}};
+                 {"new Decode().startDecode()", "Scan a code"},
+                 // The scripts that have asked are gone.
+                 {"util.openSystemContact(); util.execScript('script:refresh')", "home"}};
     command(R"({"do":"feed","permissions":true})");
     command(R"({"do":"picture","file":")" + file("seen.png") + "\"}");
     command(R"({"do":"feed","camera":")" + file("seen.png") + "\"}");
@@ -269,6 +271,32 @@ TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsScreen) {
         script("open('script:exitapp')");
         wait();
     }
+}
+
+TEST_F(PageLife, aFingerHeldOnACoveredPageDoesNothingThere) {
+    const std::string look = " name='a' id='a' style='width:300;height:300'/></body>";
+    install("one@acme", {{"text", "<body><input type='text'" + look},
+                         {"box", "<body><input type='checkbox' value='ticked'" + look},
+                         {"news", "<body>news</body>"}});
+    const auto touch = [this](const std::string& phase) {
+        command("{\"do\":\"touch\",\"phase\":\"" + phase + "\",\"x\":100,\"y\":200}");
+    };
+    for (const bool isCovered : {false, true})
+        for (const char* page : {"text", "box"}) {
+            open("one@acme", page);
+            touch("down");
+            if (isCovered) script("open('news.xhtml')");
+            wait(2000);
+            touch("up");
+            if (isCovered) script("close()");
+            wait();
+            const bool isTicked = script("document.getElementById('a').checked") == "true";
+            const bool isTyping =
+                std::ranges::any_of(screenViews(), [](const ScreenView& view) { return view.focus; });
+            EXPECT_EQ(isTicked || isTyping, !isCovered) << page;
+            script("close()");
+            wait();
+        }
 }
 
 TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {

@@ -8,6 +8,7 @@
 #include "html/view/core/native/PagePainter.h"
 #include "html/view/core/native/TouchedViews.h"
 #include "html/view/form/text/TabStop.h"
+#include "platform/views/TouchDispatcher.h"
 
 namespace {
 constexpr double longPressTime = 0.8;
@@ -77,6 +78,7 @@ void canvas::touchesCancelled(const UITouchSet&, UIEvent&) {
 
 void canvas::longPressed() {
     longPressCall_ = 0;
+    if (TouchDispatcher::hasScreenLeft(*this)) return;
     longPress_ = true;
     const auto self = shared_from_this();
     PenLongTouchEvent event(static_cast<int>(start_.x), static_cast<int>(start_.y), this);
