@@ -244,7 +244,8 @@ TEST_F(Touch, AFingerDoesNothingMoreOnAScreenThatWasCovered) {
         const auto paper = std::make_shared<Paper>();
         paper->setFrame({0, 0, 320, 460});
         bool isDrawn = false;
-        paper->addTarget(nullptr, [&](UIControl&) { isDrawn = true; }, UIControlEventTouchUpInside);
+        paper->addTarget(
+            nullptr, [&](UIControl&) { isDrawn = true; }, UIControlEventTouchUpInside);
         window->setRootViewController(first);
         step(2);
         first->topViewController()->view()->addSubview(paper);
