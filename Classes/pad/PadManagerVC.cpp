@@ -1,6 +1,6 @@
 #include "Classes/pad/PadManagerVC.h"
 
-#include "Classes/bridge/BridgeDelegates.h"
+#include "Classes/bridge/Bridge.h"
 #include "Classes/common/ClientViewController.h"
 #include "Classes/common/Look.h"
 #include "os/global/Global.h"
@@ -111,6 +111,7 @@ void PadManagerVC::showMiddleView(const Screen& screen) {
         hosted->setHost({.close = [this] { closePanels(); },
                          .push = [this](const Screen& detail) { showDetailView(detail); }});
         hosted->view()->setFrame(middlePanel_->bounds());
+        hosted->bridge().processDownloadingInfoRequest();  // whatever list of files was chosen the last time
         hosted->viewWillAppear(false);
     }
     hideDetailView();

@@ -149,6 +149,25 @@ TEST_F(MenuShell, AnAppsDownloadBringsItsListOverNoOtherApp) {
     EXPECT_TRUE(shows("recipes.txt"));
 }
 
+TEST_F(MenuShell, ThePanelOfDownloadsOpensWithWhatIsUnderWay) {
+    launchTablet();
+    removeShippedApps();
+    addApp("Alpha");
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .pace = 20});
+    go({"Enter", "Downloads"});
+    EXPECT_TRUE(shows("Files that you download")) << "nothing is";
+    touch(900, 700);
+    wait();
+    go({"Alpha"});
+    script("open('download@http://demo/recipes.txt')");
+    ASSERT_TRUE(comes([] { return bool(shows("B/1.0KB")); }));
+    tap("Back");
+    script("util.execScript('script:gohome')");
+    ASSERT_TRUE(comes([] { return bool(shows("Downloads")); })) << paintedTexts();
+    tap("Downloads");
+    EXPECT_TRUE(shows("recipes.txt"));
+}
+
 TEST_F(MenuShell, TheWayBackFromTheListTakesOpenDetailsAlong) {
     launchTablet();
     removeShippedApps();
