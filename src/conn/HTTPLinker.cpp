@@ -276,8 +276,8 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         record.saveToFile = true;
     } else if (type == RequestDownload && isEmpty(record.fileName)) {
         const std::string address = urlParam(record)->str(), path = address.substr(0, address.find('?'));
-        record.fileName =
-            Utils::getFileShortName(newString(NSString::removePercentEscapes(path).value_or(path)));
+        const std::string name = NSString::removePercentEscapes(path).value_or(path);
+        record.fileName = newString(name.substr(name.rfind('/') + 1));
     }
     record.fileName = newString(Utils::storableName(cText(record.fileName)));
     if (record.contentType.getLength() == 0) record.saveToFile = false;

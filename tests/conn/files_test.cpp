@@ -243,7 +243,7 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
     }
     NSFileManager::removeItem(file("data/download"));
     for (const char* address : {"http://x/big.bin?of=Z%C3%BCrich", "http://x/a/Z%C3%BCrich%20plan.pdf",
-                                "http://x/a%2F..%2Fb.txt", "http://x/100%.txt"}) {
+                                "http://x/a%2F..%2Fb.txt", "http://x/100%.txt", "http://x/why%3F.txt"}) {
         server.reset();
         standin::Rule unnamed;
         unnamed.headers = {{"Content-Type", "application/pdf"}, {"Content-Disposition", ""}};
@@ -251,7 +251,7 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
         server.addRule(unnamed);
         download([&](HttpReqEvent& event) { event.params->put("url", address); });
     }
-    EXPECT_EQ(filesIn("data/download"), "100%.txt Zürich plan.pdf b.txt big.bin ");
+    EXPECT_EQ(filesIn("data/download"), "100%.txt Zürich plan.pdf b.txt big.bin why_.txt ");
 }
 
 TEST_F(Transfers, thatAreInterruptedTellWhoWaits) {
