@@ -23,7 +23,8 @@ class OpenRow {
     /// Before the table is loaded again.
     void close() { row_ = 0; }
 
-    void tapped(UITableView& table, const NSIndexPath& path) {
+    void tapped(UITableView& table, const NSIndexPath& path,
+                UITableViewScrollPosition place = UITableViewScrollPosition::None) {
         table.deselectRowAtIndexPath(path, true);
         if (isActions(path)) return;
         const int wanted = static_cast<int>(entryAt(path)) + 1;
@@ -32,7 +33,7 @@ class OpenRow {
         if (before > 0) table.deleteRowsAtIndexPaths({{0, before}}, UITableViewRowAnimation::Right);
         if (row_ > 0) table.insertRowsAtIndexPaths({{0, row_}}, UITableViewRowAnimation::Left);
         table.endUpdates();
-        if (row_ > 0) table.scrollToRowAtIndexPath({0, row_}, UITableViewScrollPosition::None, true);
+        if (row_ > 0) table.scrollToRowAtIndexPath({0, row_}, place, true);
     }
 
   private:

@@ -15,8 +15,8 @@ namespace {
 constexpr double ClockCheck = 0.8;  // seconds
 constexpr CGFloat WordsLeft = 156;
 
-constexpr const char* Months[] = {"Jan.", "Feb.", "Mar.", "Apr.", "May",  "Jun.",
-                                  "Jul.", "Aug.", "Sep.", "Oct.", "Nov.", "Dec."};
+constexpr const char* Months[] = {"Jan.", "Feb.", "Mar.", "Apr.", "May.", "Jun.",
+                                  "Jul.", "Aug.", "Sep.", "Oct.", "Nov.", "Dec"};
 
 std::shared_ptr<UILabel> label(Look::Text style, CGFloat size, const UIColor& color) {
     const auto made = Look::label(style);
@@ -59,7 +59,7 @@ void CalendarViewController::setData() {
         return formatter.stringFromDate(now);
     };
     dayLabel_->setText(std::to_string(today.day));
-    dateLabel_->setText(language == "en" ? Months[today.month - 1] + (" " + std::to_string(today.year))
+    dateLabel_->setText(language == "en" ? std::to_string(today.year) + " year " + Months[today.month - 1]
                                          : written(language == "zh" ? "yyyy年M月" : "MMM yyyy"));
     weekDayLabel_->setText(written("EEEE"));
     lunarLabel_->setText(language == "zh" ? lunarText(today.year, today.month, today.day) : "");

@@ -30,6 +30,7 @@ class DownloadingTableViewCell : public DownloadingCellForIphone {
 void PanelDownloadViewController::viewDidLoad() {
     DownloadViewController::viewDidLoad();
     setTitle(NSLocalizedString("download.downloadmanager"));
+    look_.countsBytes = false;
 }
 
 void PanelDownloadViewController::viewWillAppear(bool) {

@@ -53,11 +53,10 @@ void AboubUsViewController::addDeviceFacts(Form& form) {
     const DeviceInformation device = bridge().processRequestAboutModelData();
     const bool isDense = UIScreen::mainScreen().scale() >= 2;
     const auto card = form.addCard(NSLocalizedString("manage.device"));
-    card->make<Row>(NSLocalizedString("common.deviceType"))
-        ->setValue(NSLocalizedString(Look::isTablet() ? "manage.device.tablet" : "manage.device.phone"));
-    card->make<Row>(NSLocalizedString("common.resolution"))->setValue(device.resolution);
-    card->make<Row>("DPI")->setValue(isDense ? "xhdpi"
-                                             : Utils::dpiToString(Global::getGlobal()->getDPI())->str());
-    card->make<Row>("ESN")->setValue(device.esn);
-    card->make<Row>("IMSI")->setValue(device.imsi);
+    // As the server is told: "phone" for tablets, too.
+    card->make<Row>(ResMng::labelled("common.deviceType", "phone"));
+    card->make<Row>(ResMng::labelled("common.resolution", device.resolution));
+    card->make<Row>("DPI:" + (isDense ? "xhdpi" : Utils::dpiToString(Global::getGlobal()->getDPI())->str()));
+    card->make<Row>("ESN:" + device.esn);
+    card->make<Row>("IMSI:" + device.imsi);
 }

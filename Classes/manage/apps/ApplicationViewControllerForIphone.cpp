@@ -147,5 +147,5 @@ void ApplicationViewControllerForIphone::labelDownWithHref(const std::string& hr
 
 void ApplicationViewControllerForIphone::didSelectRowAtIndexPath(UITableView& table,
                                                                  const NSIndexPath& path) {
-    openRow_.tapped(table, path);
+    openRow_.tapped(table, path, placeOfActions());
 }

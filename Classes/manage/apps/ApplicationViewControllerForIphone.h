@@ -38,6 +38,8 @@ class ApplicationViewControllerForIphone : public ClientViewController,
   protected:
     /// Whether the installed apps are marked by how they stand against the server's.
     virtual bool comparesInstalledApps() const { return true; }
+    /// Where the list scrolls to when a row of actions opens.
+    virtual UITableViewScrollPosition placeOfActions() const { return UITableViewScrollPosition::Middle; }
 
   private:
     void appListHasBeenCompareFinished();
@@ -73,4 +75,5 @@ class DemoAppCenterViewController : public ApplicationViewControllerForIphone {
 
   private:
     bool comparesInstalledApps() const override { return false; }
+    UITableViewScrollPosition placeOfActions() const override { return UITableViewScrollPosition::None; }
 };

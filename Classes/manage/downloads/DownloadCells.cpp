@@ -30,7 +30,8 @@ void DownloadedTableViewCell::show(const DownloadEntry& entry, const DownloadLoo
     icon_->setImage(look.icon(entry));
     name_->setText(entry.fileName);
     name_->setTextColor(look.color("color", Palette::Text));
-    size_->setText(DownloadLook::sizeText(entry.totalBytes));
+    countsBytes_ = look.countsBytes;
+    size_->setText(DownloadLook::sizeText(entry.totalBytes, countsBytes_));
     size_->setTextColor(look.color("sndcolor", Palette::SecondaryText));
     setNeedsLayout();
 }
@@ -70,8 +71,8 @@ void DownloadingCellForIphone::show(const DownloadEntry& entry, const DownloadLo
 void DownloadingCellForIphone::processCellData(const DownloadEntry& progress) {
     const auto total = static_cast<double>(progress.totalBytes);
     bar_->setProgress(total > 0 ? static_cast<double>(progress.currentBytes) / total : 0);
-    size_->setText(DownloadLook::sizeText(progress.currentBytes) + "/" +
-                   DownloadLook::sizeText(progress.totalBytes));
+    size_->setText(DownloadLook::sizeText(progress.currentBytes, false) + "/" +
+                   DownloadLook::sizeText(progress.totalBytes, countsBytes_));
     percent_->setText(std::to_string(static_cast<int>(bar_->progress() * 100)) + "%");
 }
 

@@ -19,6 +19,7 @@ class DownloadedTableViewCell : public ListCell {
   protected:
     std::shared_ptr<UIImageView> icon_;
     std::shared_ptr<UILabel> name_, size_;
+    bool countsBytes_ = true;
 };
 
 class DownloadingCellForIphone : public DownloadedTableViewCell {

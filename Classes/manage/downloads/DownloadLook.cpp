@@ -29,11 +29,11 @@ std::shared_ptr<UIImage> DownloadLook::icon(const DownloadEntry& entry) const {
     return UIImage::imageNamed(name.substr(name.find(':') + 1));  // without "bundle:"
 }
 
-std::string DownloadLook::sizeText(long bytes) {
+std::string DownloadLook::sizeText(long bytes, bool countsBytes) {
     constexpr double Kilo = 1024;
     const auto size = static_cast<double>(std::max(0L, bytes));
     char text[32];
-    if (size < Kilo)
+    if (countsBytes && size < Kilo)
         std::snprintf(text, sizeof text, "%.1fB", size);
     else if (size < Kilo * Kilo)
         std::snprintf(text, sizeof text, "%.1fKB", size / Kilo);

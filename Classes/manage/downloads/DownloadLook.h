@@ -7,6 +7,7 @@
 
 struct DownloadLook {
     bool isFromClient = true;
+    bool countsBytes = true;  // of a file below a kilobyte
 
     /// The theme's value of that key; empty in the client's own look.
     std::string text(const char* key) const;
@@ -15,6 +16,6 @@ struct DownloadLook {
     std::shared_ptr<UIImage> picture(const char* key) const;
     std::shared_ptr<UIImage> icon(const DownloadEntry& entry) const;
 
-    /// "1023.0B", "1.0KB", "2.5MB".
-    static std::string sizeText(long bytes);
+    /// "1023.0B" or, uncounted, "1.0KB"; "2.5MB".
+    static std::string sizeText(long bytes, bool countsBytes);
 };

@@ -64,7 +64,7 @@ void ParameterSettingViewController::refresh() {
     show(ServerSettings::shown(own));
     cacheDays_ = own.savecacheDays_->str();
     shown_ = typed();
-    cacheRow_->setValue(daysText(cacheDays_));
+    cacheRow_->setValue(cacheDays_);
     opening_->refresh();
     closing_->refresh();
     Column::show(*pickerSheet_, false);
@@ -79,7 +79,7 @@ ServerSettings::Values ParameterSettingViewController::typed() const {
 void ParameterSettingViewController::addAdvancedSettings(Form& form) {
     const auto card = form.addCard();
     const auto opener = card->make<Row>(NSLocalizedString("manage.advanced"));
-    cacheRow_ = card->make<Row>(NSLocalizedString("manage.cache.keep"));
+    cacheRow_ = card->make<Row>(NSLocalizedString("pages.cachedays"));
     cacheRow_->onTap(this, [this] { cacheSizeSelect(); });
     card->make<Row>(NSLocalizedString("manage.cache.clear"))->onTap(this, [] {
         Utils::ask(ResMng::getResVal("common.clearallCache"),
@@ -128,6 +128,6 @@ std::string ParameterSettingViewController::titleForRow(UIPickerView&, int row, 
 
 void ParameterSettingViewController::didSelectRow(UIPickerView&, int row, int) {
     cacheDays_ = CacheDays[static_cast<size_t>(row)];
-    cacheRow_->setValue(daysText(cacheDays_));
+    cacheRow_->setValue(cacheDays_);
     Column::show(*pickerSheet_, false);
 }

@@ -62,7 +62,7 @@ TEST_F(Desktop, TheCalendarTurnsOverAtMidnight) {
     launchWith({}, "en");
     feed("date", R"("2014-12-29T12:00:00")");
     wait(1000);
-    EXPECT_TRUE(shows("Dec. 2014"));
+    EXPECT_TRUE(shows("2014 year Dec"));
 }
 
 TEST_F(Desktop, TilesAreRemovedAfterALongTouchUntilAShakeEndsIt) {

@@ -275,7 +275,7 @@ TEST_F(Manage, TheServerIsSavedOnlyWithSaveAndTheScreenStaysWhileAValueIsWrong) 
 
     go({"Settings"});
     fill("HTTPS port", "444");
-    go({"Advanced settings", "Keep cached data", "7 days"});
+    go({"Advanced settings", "Days to keep cached files", "7 days"});
     tap("Save");
     wait(500);
     EXPECT_TRUE(shows("Saved"));

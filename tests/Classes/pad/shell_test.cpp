@@ -66,7 +66,7 @@ TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
     for (const auto& [entry, content] : {std::pair("Downloads", "No downloads"),
                                          {"Settings", "HTTPS port"},
                                          {"Register", "Enterprise code"},
-                                         {"About", "tablet"}}) {
+                                         {"About", "Device type:phone"}}) {
         go({entry});
         EXPECT_TRUE(shows(content));
     }
@@ -123,11 +123,11 @@ TEST_F(MenuShell, AnAppInFrontLeavesThePanelsAsTheUserHadThem) {
     EXPECT_TRUE(shows("new.txt"));
 
     launchTablet();
-    go({"Enter", "Settings", "Advanced settings", "Keep cached data"});
+    go({"Enter", "Settings", "Advanced settings", "Days to keep cached files"});
     for (const char* key : {"Down", "Return"}) Display::main().pressKey(key);
     wait();
     visitAlpha();
-    EXPECT_TRUE(shows("7 days")) << "not saved yet";
+    EXPECT_TRUE(shows("Days to keep cached files | 7")) << "not saved yet";
     go({"Save"});
     EXPECT_EQ(stored("savecacheDays"), "7");
 }
