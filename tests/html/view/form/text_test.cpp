@@ -425,6 +425,13 @@ TEST_F(TextControls, aPageThatIsNotShownTakesTheFocusFromNobody) {
     EXPECT_EQ(script("$('a').value"), "x");
 }
 
+TEST_F(TextControls, aPageAmongOtherThingsIsABlockWhoseFieldsTakeKeys) {
+    show("<div>Above</div><page><input id='a'/></page>");
+    tapOn("a");
+    type("x");
+    EXPECT_EQ(script("$('a').value"), "x");
+}
+
 TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
     show("<textarea id='a' name='a' style='height:380px'/>", "",
          "<header id='top'><div style='height:44px'>Top</div></header>");

@@ -4,6 +4,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/view/core/ChildRoles.h"
+#include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/ViewTree.h"
 #include "markup/HtmlIds.h"
 #include "platform/scroll/UIScrollView.h"
@@ -23,12 +24,21 @@ bool isShown(View& view) {
     return native && native->window();
 }
 
+/// Whether a view is a page in whose place its container shows another one. A page among other things is a plain
+/// block.
+bool isTurnedAway(const View& view) {
+    const auto* page = dynamic_cast<const PagedRole*>(&view);
+    if (!page || page->getIsShow()) return false;
+    const JRef<View*> above = view.getIsCurrentViewInBodyOrLeftOrRightContainer();
+    const auto* container = dynamic_cast<const TopLevelContainerView*>(above.get());
+    return container && std::ranges::count(container->pages, &view, &JRef<View*>::get) > 0;
+}
+
 }  // namespace
 
 bool TabStop::isInReach(const View& control) {
     for (const View* each = &control; each; each = each->parent) {
-        const auto* page = dynamic_cast<const PagedRole*>(each);
-        if (!each->isDisplayed() || each->isHidden() || (page && !page->getIsShow())) return false;
+        if (!each->isDisplayed() || each->isHidden() || isTurnedAway(*each)) return false;
         // Steps lie side by side, and fingers or scripts turn them.
         const auto* steps = dynamic_cast<const UIScrollView*>(each->sysView.get());
         const UIView* native = control.sysView.get();
