@@ -24,8 +24,8 @@ bool isShown(View& view) {
     return native && native->window();
 }
 
-/// Whether a view is a page in whose place its container shows another one. A page among other things is a plain
-/// block.
+/// Whether a view is a page in whose place its container shows another one. A page among other things is a
+/// plain block.
 bool isTurnedAway(const View& view) {
     const auto* page = dynamic_cast<const PagedRole*>(&view);
     if (!page || page->getIsShow()) return false;
