@@ -1,6 +1,8 @@
 #include "os/base/ArrayList.h"
 
 #include <algorithm>
+#include <cstring>
+#include <new>
 
 #include "os/base/String.h"
 #include "os/base/Texts.h"
@@ -45,7 +47,11 @@ void ArrayList::setElementAt(const JRef<Object*>& element, int index) {
 void ArrayList::removeAt(int index) {
     if (index < 0 || index >= length()) return;
     const JRef<Object*> removed = std::move(elements_[index]);  // its end may look at this list
-    elements_.erase(elements_.begin() + index);
+    // The references behind it move as they are: one by one that takes long in a list of thousands.
+    JRef<Object*>* const place = &elements_[index];
+    std::memmove(static_cast<void*>(place), place + 1, sizeof removed * (length() - index - 1));
+    new (&elements_.back()) JRef<Object*>;
+    elements_.pop_back();
 }
 
 bool ArrayList::remove(const JRef<Object*>& element) {

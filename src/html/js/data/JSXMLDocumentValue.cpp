@@ -1,6 +1,7 @@
 #include "html/js/data/JSXMLDocumentValue.h"
 
 #include "html/HtmlPage.h"
+#include "html/js/engine/ScriptElements.h"
 #include "os/xml/DomParser.h"
 
 using enum ScriptProperty::Access;
@@ -29,13 +30,17 @@ ScriptValue JSXMLElementValue::of(const JRef<DomElement*>& element) {
 
 namespace {
 
-ScriptValue listOf(ArrayList& elements) {
-    ScriptValue::List list;
-    list.reserve(elements.length());
-    for (int i = 0; i < elements.length(); i++) {
-        list.push_back(JSXMLElementValue::of(elements.at<DomElement*>(i)));
-    }
-    return list;
+/// Of elements in the tree of another one. `held` is for a list that nobody else keeps.
+ScriptValue listOf(const ArrayList& elements, const DomElement& other,
+                   const JRef<ArrayList*>& held = nullptr) {
+    const DomElement* root = &other;
+    while (root->parent) root = root->parent;
+    const auto element = [&elements, held](size_t i) {
+        return elements.at<DomElement*>(static_cast<int>(i));
+    };
+    return ScriptElements::of(
+        static_cast<size_t>(elements.length()), element,
+        [element](size_t i) { return JSXMLElementValue::of(element(i)); }, root);
 }
 
 // ---- documents
@@ -55,7 +60,7 @@ ScriptValue parseFile(JSXMLDocumentValue& document, ScriptCall& call) {
 ScriptValue documentElementsByName(JSXMLDocumentValue& document, ScriptCall& call) {
     if (!document.rootElement) return nullptr;
     const JRef<ArrayList*> found = document.rootElement->selectNodesByName(call[0].text());
-    return found->isEmpty() ? ScriptValue(nullptr) : listOf(*found);
+    return found->isEmpty() ? ScriptValue(nullptr) : listOf(*found, *document.rootElement, found);
 }
 
 ScriptValue createElement(JSXMLDocumentValue&, ScriptCall& call) {
@@ -97,7 +102,8 @@ ScriptValue attributes(JSXMLElementValue& value) {
 }
 
 ScriptValue childNodes(JSXMLElementValue& value) {
-    return value.getDomElement() ? listOf(value.getDomElement()->children) : ScriptValue();
+    const JRef<DomElement*>& element = value.getDomElement();
+    return element ? listOf(element->children, *element) : ScriptValue();
 }
 
 ScriptValue parentNode(JSXMLElementValue& value) {
@@ -140,7 +146,8 @@ ScriptValue elementById(JSXMLElementValue& value, ScriptCall& call) {
 ScriptValue elementsByName(JSXMLElementValue& value, ScriptCall& call) {
     const JRef<DomElement*>& element = value.getDomElement();
     if (!element || element->children.isEmpty()) return nullptr;
-    return listOf(*element->selectNodesByName(call[0].text()));
+    const JRef<ArrayList*> found = element->selectNodesByName(call[0].text());
+    return listOf(*found, *element, found);
 }
 
 }  // namespace

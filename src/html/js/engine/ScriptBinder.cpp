@@ -15,6 +15,7 @@
 #include "html/js/ScriptClasses.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/js/engine/ScriptConversions.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/js/engine/ScriptEngine.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/engine/ScriptLists.h"
@@ -617,6 +618,11 @@ struct ToScript {
 }  // namespace
 
 bool toScript(JSContext* context, const ScriptValue& value, JS::MutableHandleValue result) {
+    if (const ScriptElements* elements = ScriptElements::in(value)) {
+        ScriptValue::List list;
+        for (size_t i = 0; i < elements->count(); i++) list.push_back(elements->object(i));
+        return ToScript{context, result}(list);
+    }
     return std::visit(ToScript{context, result}, value.variant());
 }
 

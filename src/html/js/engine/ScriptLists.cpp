@@ -8,6 +8,7 @@
 #include <list>
 
 #include "html/js/engine/ScriptBinder.h"
+#include "html/js/engine/ScriptElements.h"
 
 uint64_t ScriptLists::changes_ = 0;
 
@@ -17,13 +18,12 @@ constexpr size_t FewElements = 16;  // are made anew as fast
 constexpr size_t MostLists = 8;     // that a loop uses side by side
 
 struct Known {
-    Known(JSContext* context, const ScriptLists::Question& question)
-        : question(question), objects(context), list(context) {}
+    Known(JSContext* context, const ScriptLists::Question& question) : question(question), state(context) {}
 
     ScriptLists::Question question;
-    JS::PersistentRootedVector<JS::Value> objects;  // each holds its native one
-    std::vector<const Object*> natives;
-    JS::PersistentRootedObject list;  // the objects as an array that no script sees
+    ScriptElements::Natives natives;   // held by the script objects in the list
+    const Object* owner = nullptr;     // likewise
+    JS::PersistentRootedObject state;  // what the functions below know of the list
     uint64_t seenAt = 0;
 };
 
@@ -40,82 +40,106 @@ Known* find(const ScriptLists::Question& question) {
     return &allKnown().front();
 }
 
-/// A list as the script's own: it reads the known one, and gets a copy once the script writes into it. Loops
-/// ask for thousands, so one costs two small objects until then.
-constexpr char Own[] = R"((() => {
-    const own = (handler, list) => {
-        const copy = list.slice();
+/// The list is one array that no script sees, and that follows what comes and goes. Each answer is a proxy of
+/// it. One that is held over a change, or that the script writes into, gets a copy of its own when it is used.
+/// Loops ask for thousands, so one costs two small objects until then.
+constexpr char Functions[] = R"((() => {
+    const own = handler => {
+        let state = Object.getPrototypeOf(handler);
+        const copy = state.list.slice(), changes = [];
+        for (; state.next; state = state.next) changes.push(state);
+        for (const {at, added, removed} of changes.reverse()) copy.splice(at, added, ...removed);
         for (const name of Object.getOwnPropertyNames(Reflect))
             handler[name] = name == 'set' ? (_, key, value) => Reflect.set(copy, key, value)
                           : name == 'get' ? (_, key) => copy[key]
                                           : (_, ...rest) => Reflect[name](copy, ...rest);
-        return copy;
     };
-    const writes = {
-        set(list, key, value) { return Reflect.set(own(this, list), key, value) },
-        defineProperty(list, key, value) { return Reflect.defineProperty(own(this, list), key, value) },
-        deleteProperty(list, key) { return Reflect.deleteProperty(own(this, list), key) }
+    const ownFor = (...names) => Object.fromEntries(
+        names.map(name => [name, function(...all) { own(this); return this[name](...all) }]));
+    const writes = ownFor('set', 'defineProperty', 'deleteProperty');
+    const reads = ownFor('get', 'has', 'ownKeys', 'getOwnPropertyDescriptor');
+    const answer = state => new Proxy(state.list, {__proto__: state});
+    answer.begin = list => ({list, ...writes});
+    answer.change = (state, at, count, added) => {
+        const removed = state.list.splice(at, count, ...added), next = answer.begin(state.list);
+        Object.assign(state, {at, added: added.length, removed, next}, reads);
+        return next;
     };
-    return list => new Proxy(list, {__proto__: writes});
+    return answer;
 })())";
 
-/// The function above in the page's own realm, made when it is first needed.
-bool ownOf(JSContext* context, JS::HandleObject objects, JS::MutableHandleValue result) {
+/// The functions above in the page's own realm, made when they are first needed.
+bool functions(JSContext* context, JS::MutableHandleValue result) {
     JS::RootedObject global(context, JS::CurrentGlobalOrNull(context));
-    JS::RootedValue function(context, JS::GetReservedSlot(global, ScriptBinder::ListSlot));
-    if (!function.isObject()) {
-        JS::SourceText<mozilla::Utf8Unit> source;
-        if (!source.init(context, Own, sizeof Own - 1, JS::SourceOwnership::Borrowed) ||
-            !JS::Evaluate(context, JS::CompileOptions(context), source, &function))
-            return false;
-        JS::SetReservedSlot(global, ScriptBinder::ListSlot, function);
-    }
-    JS::RootedValue list(context, JS::ObjectValue(*objects));
-    return JS::Call(context, JS::UndefinedHandleValue, function, JS::HandleValueArray(list), result);
+    result.set(JS::GetReservedSlot(global, ScriptBinder::ListSlot));
+    if (result.isObject()) return true;
+    JS::SourceText<mozilla::Utf8Unit> source;
+    if (!source.init(context, Functions, sizeof Functions - 1, JS::SourceOwnership::Borrowed) ||
+        !JS::Evaluate(context, JS::CompileOptions(context), source, result))
+        return false;
+    JS::SetReservedSlot(global, ScriptBinder::ListSlot, result);
+    return true;
+}
+
+bool answerOf(JSContext* context, const Known& known, JS::MutableHandleValue result) {
+    JS::RootedValue answer(context), state(context, JS::ObjectValue(*known.state));
+    return functions(context, &answer) &&
+           JS::Call(context, JS::UndefinedHandleValue, answer, JS::HandleValueArray(state), result);
+}
+
+/// Puts the objects into the list, in the place of `count` from there on.
+bool change(JSContext* context, Known& known, size_t at, size_t count, const JS::HandleValueArray& added) {
+    JS::RootedValue answer(context), state(context);
+    JSObject* list = JS::NewArrayObject(context, added);
+    if (!list || !functions(context, &answer)) return false;
+    JS::RootedObject all(context, &answer.toObject());
+    JS::RootedValueArray<4> arguments(context);
+    arguments[0].setObjectOrNull(known.state);
+    arguments[1].setNumber(static_cast<double>(at));
+    arguments[2].setNumber(static_cast<double>(count));
+    arguments[3].setObject(*list);
+    const bool isNew = count == known.natives.size();
+    if (!(isNew ? JS_CallFunctionName(context, all, "begin", JS::HandleValueArray(arguments[3]), &state)
+                : JS_CallFunctionName(context, all, "change", arguments, &state)))
+        return false;
+    known.state = &state.toObject();
+    return true;
 }
 
 /// Loops take one element after the other out of a list, or put them in: the others keep their objects.
-bool renew(JSContext* context, Known& known, const ScriptValue::List& answer,
-           const std::vector<const Object*>& natives) {
-    const auto areSame = [](const Object* one, const Object* other) {
-        return one == other || const_cast<Object*>(one)->equals(*other);
-    };
-    const size_t fewer = std::min(known.natives.size(), natives.size());
-    size_t before = 0, behind = 0;
-    while (before < fewer && areSame(known.natives[before], natives[before])) ++before;
-    while (behind < fewer - before && areSame(known.natives.rbegin()[behind], natives.rbegin()[behind]))
-        ++behind;
-    const size_t end = natives.size() - behind;
-    if (before == end && natives.size() == known.natives.size()) return true;
+bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
+    const bool isSameOwner = known.owner == elements.owner;
+    const auto [before, behind] = isSameOwner ? elements.compare(known.natives) : ScriptElements::Same();
+    const size_t end = elements.count() - behind, gone = known.natives.size() - behind - before;
+    if (before == end && gone == 0) return true;
 
-    JS::RootedValueVector objects(context);
+    JS::RootedValueVector added(context);
     JS::RootedValue object(context);
-    if (!objects.append(known.objects.begin(), before)) return false;
-    for (size_t i = before; i != end; ++i)
-        if (!ScriptBinder::toScript(context, answer[i], &object) || !objects.append(object)) return false;
-    if (!objects.append(known.objects.end() - behind, behind)) return false;
-    JSObject* list = JS::NewArrayObject(context, objects);
-    if (!list) return false;
-
-    known.list = list;
-    known.objects.clear();
-    known.natives.erase(known.natives.begin() + before, known.natives.end() - behind);
-    known.natives.insert(known.natives.begin() + before, natives.begin() + before, natives.begin() + end);
-    return known.objects.appendAll(objects);
+    ScriptElements::Natives natives;
+    for (size_t i = before; i != end; ++i) {
+        if (!ScriptBinder::toScript(context, elements.object(i), &object) || !added.append(object))
+            return false;
+        natives.push_back(elements.native(i));
+    }
+    if (!change(context, known, before, gone, added)) return false;
+    const auto place = known.natives.erase(known.natives.begin() + before, known.natives.end() - behind);
+    known.natives.insert(place, natives.begin(), natives.end());
+    known.owner = elements.owner;
+    return true;
 }
 
-/// The native objects of a list; none when it holds anything else.
-std::vector<const Object*> nativesOf(const ScriptValue& answer) {
-    std::vector<const Object*> natives;
-    const auto* elements = std::get_if<ScriptValue::List>(&answer.variant());
-    if (!elements || elements->size() < FewElements) return natives;
-    natives.reserve(elements->size());
-    for (const ScriptValue& element : *elements) {
-        const auto* instance = std::get_if<ScriptInstance>(&element.variant());
-        if (!instance) return {};
-        natives.push_back(instance->native.get());
-    }
-    return natives;
+/// Rows whose elements don't stand in a native list answer one script object after the other. Undefined for a
+/// list of anything else.
+ScriptValue elementsOf(const ScriptValue& answer) {
+    const auto* list = std::get_if<ScriptValue::List>(&answer.variant());
+    const auto isInstance = [](const ScriptValue& element) {
+        return std::holds_alternative<ScriptInstance>(element.variant());
+    };
+    if (!list || !std::ranges::all_of(*list, isInstance)) return {};
+    return ScriptElements::of(
+        list->size(),
+        [list](size_t i) { return std::get<ScriptInstance>((*list)[i].variant()).native.get(); },
+        [list](size_t i) { return (*list)[i]; });
 }
 
 }  // namespace
@@ -126,21 +150,31 @@ bool ScriptLists::areGivenBy(const ScriptSignature& signature) {
 
 bool ScriptLists::findKnown(JSContext* context, const Question& question, JS::MutableHandleValue result) {
     const Known* known = find(question);
-    return known && known->seenAt == changes_ && ownOf(context, known->list, result);
+    return known && known->seenAt == changes_ && answerOf(context, *known, result);
 }
 
 bool ScriptLists::toScript(JSContext* context, const Question& question, const ScriptValue& answer,
                            JS::MutableHandleValue result) {
-    const std::vector<const Object*> natives = nativesOf(answer);
-    if (natives.empty()) return ScriptBinder::toScript(context, answer, result);
+    const ScriptValue list = ScriptElements::in(answer) ? answer : elementsOf(answer);
+    const ScriptElements* elements = ScriptElements::in(list);
+    if (!elements || elements->count() < FewElements) return ScriptBinder::toScript(context, answer, result);
     Known* known = find(question);
     if (!known) {
         if (allKnown().size() == MostLists) allKnown().pop_back();
         known = &allKnown().emplace_front(context, question);
     }
-    if (!renew(context, *known, std::get<ScriptValue::List>(answer.variant()), natives)) return false;
+    if (!renew(context, *known, *elements)) {
+        allKnown().pop_front();
+        return false;
+    }
     known->seenAt = changes_;
-    return ownOf(context, known->list, result);
+    return answerOf(context, *known, result);
+}
+
+bool ScriptLists::Question::operator==(const Question& other) const {
+    // A script asks "xml.getRootElement()" anew for each child of it.
+    return row == other.row && page == other.page && arguments == other.arguments &&
+           (native == other.native || (native && other.native && native->equals(*other.native)));
 }
 
 bool ScriptLists::mayChangeBy(std::string_view method) {
@@ -149,6 +183,7 @@ bool ScriptLists::mayChangeBy(std::string_view method) {
 
 bool ScriptLists::mayChangeBy(std::string_view className, std::string_view property) {
     constexpr std::string_view OfOneElement[] = {"checked", "selected", "value", "text", "disabled"};
+    if (className == "XMLElement") return true;  // its text is one of its nodes
     return className != "Style" && std::ranges::find(OfOneElement, property) == std::end(OfOneElement);
 }
 

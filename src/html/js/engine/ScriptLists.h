@@ -14,7 +14,7 @@ class ScriptLists {
         JRef<Object*> native;       // held, or another object could take its place
         const JScript* page = nullptr;
         std::string arguments;
-        bool operator==(const Question&) const = default;
+        bool operator==(const Question& other) const;
     };
 
     /// Whether the signature's answer can be a list of objects.

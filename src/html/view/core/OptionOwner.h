@@ -10,6 +10,9 @@ class OptionOwner {
     /// A script writes "selected" of the entry. False leaves it to the caller to store the flag.
     virtual bool selectOption(Option&, bool /*isSelected*/) { return false; }
 
+    /// Where the entry stands.
+    virtual int placeOf(const Option& option) const = 0;
+
   protected:
     ~OptionOwner() = default;
 };

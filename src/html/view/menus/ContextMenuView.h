@@ -30,6 +30,7 @@ class ContextMenuView : public View, public OptionOwner {
     void removeAll();
     /// Writes what a script has changed in an option back to its element.
     void setOptionValue(Option& option) override;
+    int placeOf(const Option& option) const override { return option.index; }
     /// -1: none.
     int getSelectIndex() const { return selectedIndex_; }
     void setSelectIndex(int index);

@@ -300,9 +300,58 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
         {"(l = named(), named()[1].value = 'new', [values(l), values(named())])", "0,new,2,0,new,2"},
         {"(l = named(), id('d').innerHTML = '<input type=\\'text\\' name=\\'c\\' value=\\'t\\'/>',"
          " [l.length, named().length, named()[0].value])",
-         "40,1,t"}};
+         "40,1,t"},
+        // A text stands among the elements beside it.
+        {"(x = new XMLDocument(), x.parseXmlText('<a>t' + '<n/>'.repeat(20) + '</a>'), r = x.getRootElement(),"
+         " l = r.childNodes, r.text = '', [l.length, r.childNodes.length])",
+         "21,20"}};
     run("s = id('s')");
     for (const auto& [expression, expected] : cases) EXPECT_EQ(run(expression), expected) << expression;
+}
+
+TEST_F(Runtime, aListThatAScriptHoldsStaysAsItWasWhileElementsGo) {
+    // "places" tells which of the first list's elements a list has.
+    constexpr char Script[] = R"(
+        function places(list) { return '[' + list.map(one => all.indexOf(one)) + ']' }
+        function keys(list) { let n = 0; for (const key in list) n += key in list; return n }
+        function check() {
+            all = list().slice();
+            const a = list(); remove(0);
+            const b = list(), same = list(); remove(37); list(); remove(5);
+            const c = list(); remove(0);
+            const d = list(), seen = [a, b, c, d].map(one => one.length);
+            seen.push(a[0] === all[0], places(b.slice(0, 2)), places(c.slice(3, 7)), places(c.slice(-2)),
+                      places(d.slice(0, 1)), d[0] === list()[0]);
+            seen.push(keys(a), Object.keys(b).length, 36 in c, 37 in c, c[37], d.concat(c).length);
+            b.reverse(); b.length = 2; b.push(all[0]);
+            seen.push(places(b), same.length, places(same.slice(0, 2)), places(list().slice(0, 2)));
+            let visited = 0;
+            list().forEach(one => { remove(one === list()[0] ? 0 : list().length - 1); visited++ });
+            seen.push(visited, list().length);
+            seen.push(places(d.slice(0, 2)), d.length, Array.isArray(d), JSON.stringify(a).length > 40);
+            return seen.join(' ');
+        })";
+    struct {
+        const char *open, *item, *close, *list, *remove;
+    } const kinds[] = {
+        {"<select id='x'>", "<option>o</option>", "</select>", "x.options", "x.remove(i)"},
+        {"<contextmenu id='x'>", "<option caption='o'/>", "</contextmenu>", "x.options", "x.remove(i)"},
+        {"<tree id='x'>", "<item caption='o'/>", "</tree>", "x.childNodes", "x.removeTreeItemAt(i)"},
+        {"<table id='x'>", "<tr><td>o</td></tr>", "</table>", "x.rows", "x.deleteRow(i)"},
+        {"<album id='x'>", "<photo icon='i' src='s'/>", "</album>", "x.getPhotos()", "x.removePhotoAt(i)"},
+        {"<div id='x'>", "", "</div>", "root.childNodes", "root.removeChild(root.childNodes[i])"}};
+    for (const auto& kind : kinds) {
+        std::string items, nodes;
+        for (int i = 0; i < 40; i++) items += kind.item, nodes += "<n/>";
+        load(kind.open + items + kind.close, std::string("function list() { return ") + kind.list +
+                                                 " } function remove(i) { " + kind.remove + " }" + Script);
+        run("(xml = new XMLDocument(), xml.parseXmlText('<all>" + nodes +
+            "</all>'), root = xml.getRootElement(), x = document.getElementById('x'), 0)");
+        EXPECT_EQ(run("check()"),
+                  "40 39 37 36 true [1,2] [4,5,7,8] [37,39] [2] true 40 39 true false  73 [39,38,0] 39 [1,2] "
+                  "[2,3] 36 0 [2,3] 36 true true")
+            << kind.list;
+    }
 }
 
 TEST_F(Runtime, aFormKeepsWhatScriptsGiveItWhileItStands) {

@@ -3,15 +3,13 @@
 #include "html/js/controls/capture/JSPhotoValues.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/view/album/AlbumView.h"
 
 namespace {
 
-ScriptValue::List getPhotos(AlbumView& album) {
-    ScriptValue::List list;
-    for (const JRef<PhotoInfo*>& photo : album.photos())
-        list.push_back(JSPhotoValue::photoClass_.of(photo.get()));
-    return list;
+ScriptValue getPhotos(AlbumView& album) {
+    return ScriptElements::of(JSPhotoValue::photoClass_, album.photos());
 }
 
 ScriptValue getPhoto(AlbumView& album, ScriptCall& call) {

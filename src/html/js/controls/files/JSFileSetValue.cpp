@@ -2,6 +2,7 @@
 
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/ElementRows.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/files/FileSetView.h"
 
@@ -15,10 +16,7 @@ void setText(FileSetItem& item, ScriptArgument value) {
 }
 
 ScriptValue itemsOf(FileSetView& set) {
-    ScriptValue::List items;
-    for (const JRef<FileSetItem*>& item : set.getItems())
-        items.push_back(JSFileItemValue::fileItemClass_.of(item.get()));
-    return items;
+    return ScriptElements::of(JSFileItemValue::fileItemClass_, set.getItems());
 }
 
 ScriptValue getSelectedItem(FileSetView& set) {

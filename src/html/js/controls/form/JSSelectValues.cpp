@@ -4,6 +4,7 @@
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/js/engine/ScriptArrays.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/view/form/select/OptionView.h"
 #include "html/view/form/select/SelectView.h"
 #include "os/base/Integer.h"
@@ -53,6 +54,13 @@ ScriptValue readTarget(Object& native) {
                       [](Option& option) { return option.target->equals("_self") ? "_self" : "_blank"; });
 }
 
+ScriptValue readPlace(Object& native) {
+    return withOption(native, [](Option& option) {
+        const OptionOwner* owner = ownerOf(option);
+        return owner ? owner->placeOf(option) : option.index;
+    });
+}
+
 void writeSelected(Object& native, ScriptArgument flag) {
     withOption(native, [isSelected = flag.boolean(true)](Option& option) {
         OptionOwner* owner = ownerOf(option);
@@ -67,7 +75,7 @@ std::vector<ScriptProperty> optionRows() {
     targetRow.read = readTarget;
     return {{"defaultSelected", 0, ReadOnly},
             {"objName", 11, ReadOnly, "option"},
-            {"index -> number // its place, from 0", 4, ReadOnly, readField<&Option::index>},
+            {"index -> number // its place, from 0", 4, ReadOnly, readPlace},
             {"disabled -> boolean", 1, Enumerable, readField<&Option::disabled>,
              [](Object& native, ScriptArgument flag) {
                  writeField<&Option::disabled>(native, flag.boolean(true));
@@ -96,10 +104,9 @@ const ScriptClass JSOptionValue::optionViewClass_{
 };
 
 ScriptValue JSOptionValue::objectsFor(const ArrayList& options) {
-    ScriptValue::List objects;
-    objects.reserve(options.length());
-    for (int i = 0; i < options.length(); ++i) objects.push_back(optionClass_.of(options.at<Option*>(i)));
-    return objects;
+    const auto option = [&options](size_t i) { return options.at<Option*>(static_cast<int>(i)); };
+    return ScriptElements::of(static_cast<size_t>(options.length()), option,
+                              [option](size_t i) { return optionClass_.of(option(i)); });
 }
 
 // ---- Selects

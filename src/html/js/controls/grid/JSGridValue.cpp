@@ -3,6 +3,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/view/grid/GridCell.h"
 #include "html/view/grid/GridView.h"
 
@@ -16,9 +17,8 @@ void setSelectedIndex(GridView& grid, ScriptArgument value) {
 }
 
 ScriptValue getCells(GridView& grid) {
-    ScriptValue::List cells;
-    for (const JRef<View*>& cell : grid.children) cells.push_back(JSGridCellValue::cellClass_.of(cell));
-    return cells.empty() ? nullptr : ScriptValue(cells);
+    if (grid.children.empty()) return nullptr;
+    return ScriptElements::of(JSGridCellValue::cellClass_, grid.children);
 }
 
 /// Null when there is nothing to look for or at, undefined when nothing is found.

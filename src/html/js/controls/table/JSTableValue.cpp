@@ -2,6 +2,7 @@
 
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/view/table/TableParts.h"
 #include "html/view/table/TableView.h"
 #include "html/view/table/TdView.h"
@@ -10,12 +11,6 @@
 using enum ScriptProperty::Access;
 
 namespace {
-
-ScriptValue objectsOf(const BlockView& block, const ScriptClass& kind) {
-    ScriptValue::List objects;
-    for (const JRef<View*>& child : block.children) objects.push_back(kind.of(child));
-    return objects;
-}
 
 ScriptValue objectOrNull(View* view, const ScriptClass& kind) {
     return view ? kind.of(view) : nullptr;
@@ -100,7 +95,7 @@ const ScriptClass JSTableValue::tableClass_{
                    {"colSize // the number of columns", 5, Enumerable,
                     [](TableView& table) { return table.getClosCount(); }},
                    {"rows -> TableRow[]", 6, Enumerable,
-                    [](TableView& table) { return objectsOf(table, JSTableRowValue::rowClass_); }}},
+                    [](TableView& table) { return ScriptElements::of(JSTableRowValue::rowClass_, table.children); }}},
     .methods = {{"deleteRow(index) -> boolean", deleteRow},
                 {"insertRow(tableRow, index?) -> boolean", insertRow},
                 {"getRowById(id) -> TableRow or null", getRowById},
@@ -118,7 +113,7 @@ const ScriptClass JSTableRowValue::rowClass_{
                    ElementRows::className(3),
                    {"rowIndex", 4, ReadOnly, [](TrView& row) { return std::to_string(row.getRowIndex()); }},
                    {"cells -> TableCell[]", 5, ReadOnly,
-                    [](TrView& row) { return objectsOf(row, JSTableColValue::cellClass_); }}},
+                    [](TrView& row) { return ScriptElements::of(JSTableColValue::cellClass_, row.children); }}},
     .methods = {{"insertCell(tableCell, index?) -> boolean", insertCell}},
 };
 

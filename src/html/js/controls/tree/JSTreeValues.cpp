@@ -2,6 +2,7 @@
 
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/view/tree/TreeView.h"
 #include "os/utils/Text.h"
 
@@ -15,11 +16,7 @@ ScriptValue objectOf(Tree_Item* item, const ScriptValue& otherwise) {
 }
 
 ScriptValue childNodesOf(Tree_Item& item) {
-    ScriptValue::List list;
-    list.reserve(item.children().size());
-    for (const JRef<Tree_Item*>& child : item.children())
-        list.push_back(JSTreeItemValue::treeItemClass_.of(child));
-    return list;
+    return ScriptElements::of(JSTreeItemValue::treeItemClass_, item.children());
 }
 
 /// A free item has nobody to tell.

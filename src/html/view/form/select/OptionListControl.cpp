@@ -54,19 +54,22 @@ JRef<Option*> OptionListControl::toOption(const Element& element) {
 
 // ---- The list
 
-void OptionListControl::renumber(int from) {
-    for (int i = from; i < getLength(); ++i) optionAt(i)->index = i;
+int OptionListControl::placeOf(const Option& option) const {
+    // It knows where it stood when it came or was last asked: others have come and gone since.
+    for (int distance = 0; distance <= std::max(option.index, getLength()); ++distance)
+        for (const int place : {option.index - distance, option.index + distance})
+            if (optionAt(place) == &option) return optionAt(place)->index = place;
+    return -1;
 }
 
 void OptionListControl::insert(const std::vector<JRef<Option*>>& options, int position) {
     if (position < 0 || position > getLength()) position = getLength();
-    int place = position;
     for (const JRef<Option*>& option : options) {
         option->owner = this;
         option->selected = false;
-        options_.insert(option, place++);
+        option->index = position;
+        options_.insert(option, position++);
     }
-    renumber(position);
 }
 
 void OptionListControl::drop(int position) {
@@ -76,7 +79,6 @@ void OptionListControl::drop(int position) {
     option.owner = nullptr;
     option.index = 0;
     options_.removeAt(position);
-    renumber(position);
 }
 
 void OptionListControl::mark(Option* option) {
@@ -119,7 +121,7 @@ void OptionListControl::setSelectedIndex(int index) {
 }
 
 bool OptionListControl::selectOption(Option& option, bool isSelected) {
-    if (isSelected) setSelectedIndex(option.index);
+    if (isSelected) setSelectedIndex(placeOf(option));
     return true;
 }
 

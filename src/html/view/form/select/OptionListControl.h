@@ -1,5 +1,5 @@
 // What a select and an editable select share: a list of options, read from the element's children, and the
-// pop-up page that offers them. Each option knows its place, and only the selected one is marked.
+// pop-up page that offers them. Each option knows about its place, and only the selected one is marked.
 #pragma once
 
 #include "html/view/core/OfferedOptions.h"
@@ -22,7 +22,8 @@ class OptionListControl : public DropDownControl, public OptionOwner {
     int getLength() const { return options_.length(); }
     /// Only shortens the list.
     void setLength(int count);
-    int getSelectedIndex() const { return selected_ ? selected_->index : -1; }
+    int getSelectedIndex() const { return selected_ ? placeOf(*selected_) : -1; }
+    int placeOf(const Option& option) const override;
     /// An index outside the list changes nothing. No link runs.
     virtual void setSelectedIndex(int index);
     /// A position outside the list appends. Of an option that is in a list already, a copy is added.
@@ -55,7 +56,6 @@ class OptionListControl : public DropDownControl, public OptionOwner {
 
   private:
     void drop(int position);
-    void renumber(int from);
 
     ArrayList options_;
     OfferedOptions offered_;  // on the pop-up page

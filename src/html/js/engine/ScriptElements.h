@@ -1,0 +1,67 @@
+// What a row answers that gives a whole list of objects: the native elements, as they stand in a list that
+// native code keeps anyway. A loop asks for the list in each step; script objects are made only for elements
+// that the script hasn't got yet. To be answered at once: the native list is read, not copied.
+#pragma once
+
+#include "html/js/engine/ScriptClass.h"
+
+class ScriptElements : public Object {
+  public:
+    using Natives = std::vector<const Object*>;
+    struct Same {
+        size_t before = 0, behind = 0;
+    };
+
+    virtual size_t count() const = 0;
+    virtual const Object* native(size_t index) const = 0;
+    virtual ScriptValue object(size_t index) const = 0;
+    /// How many elements at the start, and how many others at the end, are as they were.
+    virtual Same compare(const Natives& earlier) const = 0;
+    /// What the script objects know beside their elements: those of another owner are others.
+    const Object* owner = nullptr;
+
+    /// An answer from a function that gives the native element at an index, and one that makes its object.
+    template <class At, class Make>
+    static ScriptValue of(size_t count, At at, Make make, const Object* owner = nullptr);
+    template <class T>
+    static ScriptValue of(const ScriptClass& kind, const std::vector<JRef<T*>>& natives) {
+        return of(
+            natives.size(), [&natives](size_t i) { return natives[i].get(); },
+            [&](size_t i) { return kind.of(natives[i]); });
+    }
+    /// The elements of an answer; null for any other.
+    static const ScriptElements* in(const ScriptValue& answer) {
+        const auto* instance = std::get_if<ScriptInstance>(&answer.variant());
+        return instance && !instance->scriptClass ? static_cast<ScriptElements*>(instance->native.get())
+                                                  : nullptr;
+    }
+};
+
+template <class At, class Make>
+ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* owner) {
+    class Elements final : public ScriptElements {
+      public:
+        Elements(size_t count, At at, Make make) : count_(count), at_(at), make_(make) {}
+        size_t count() const override { return count_; }
+        const Object* native(size_t index) const override { return at_(index); }
+        ScriptValue object(size_t index) const override { return make_(index); }
+        Same compare(const Natives& earlier) const override {
+            const size_t fewer = std::min(count_, earlier.size());
+            Same same;
+            while (same.before < fewer && earlier[same.before] == at_(same.before)) ++same.before;
+            const size_t most = fewer - same.before;
+            while (same.behind < most &&
+                   earlier[earlier.size() - 1 - same.behind] == at_(count_ - 1 - same.behind))
+                ++same.behind;
+            return same;
+        }
+
+      private:
+        const size_t count_;
+        const At at_;
+        const Make make_;
+    };
+    const JRef<Elements*> elements = new Elements(count, at, make);
+    elements->owner = owner;
+    return ScriptInstance{nullptr, JRef<Object*>(elements)};
+}
