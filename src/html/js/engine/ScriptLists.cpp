@@ -41,8 +41,8 @@ Known* find(const ScriptLists::Question& question) {
 }
 
 /// The list is one array that no script sees, and that follows what comes and goes. Each answer is a proxy of
-/// it. One that is held over a change, or that the script writes into, gets a copy of its own when it is used.
-/// Loops ask for thousands, so one costs two small objects until then.
+/// it. One that is held over a change, or that the script writes into, gets a copy of its own when it is
+/// used. Loops ask for thousands, so one costs two small objects until then.
 constexpr char Functions[] = R"((() => {
     const own = handler => {
         let state = Object.getPrototypeOf(handler);

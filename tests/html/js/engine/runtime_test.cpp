@@ -302,7 +302,8 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
          " [l.length, named().length, named()[0].value])",
          "40,1,t"},
         // A text stands among the elements beside it.
-        {"(x = new XMLDocument(), x.parseXmlText('<a>t' + '<n/>'.repeat(20) + '</a>'), r = x.getRootElement(),"
+        {"(x = new XMLDocument(), x.parseXmlText('<a>t' + '<n/>'.repeat(20) + '</a>'), r = "
+         "x.getRootElement(),"
          " l = r.childNodes, r.text = '', [l.length, r.childNodes.length])",
          "21,20"}};
     run("s = id('s')");

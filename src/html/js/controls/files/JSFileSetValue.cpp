@@ -2,8 +2,8 @@
 
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/ElementRows.h"
-#include "html/js/engine/ScriptElements.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/view/files/FileSetView.h"
 
 using enum ScriptProperty::Access;

@@ -95,7 +95,9 @@ const ScriptClass JSTableValue::tableClass_{
                    {"colSize // the number of columns", 5, Enumerable,
                     [](TableView& table) { return table.getClosCount(); }},
                    {"rows -> TableRow[]", 6, Enumerable,
-                    [](TableView& table) { return ScriptElements::of(JSTableRowValue::rowClass_, table.children); }}},
+                    [](TableView& table) {
+                        return ScriptElements::of(JSTableRowValue::rowClass_, table.children);
+                    }}},
     .methods = {{"deleteRow(index) -> boolean", deleteRow},
                 {"insertRow(tableRow, index?) -> boolean", insertRow},
                 {"getRowById(id) -> TableRow or null", getRowById},
@@ -113,7 +115,9 @@ const ScriptClass JSTableRowValue::rowClass_{
                    ElementRows::className(3),
                    {"rowIndex", 4, ReadOnly, [](TrView& row) { return std::to_string(row.getRowIndex()); }},
                    {"cells -> TableCell[]", 5, ReadOnly,
-                    [](TrView& row) { return ScriptElements::of(JSTableColValue::cellClass_, row.children); }}},
+                    [](TrView& row) {
+                        return ScriptElements::of(JSTableColValue::cellClass_, row.children);
+                    }}},
     .methods = {{"insertCell(tableCell, index?) -> boolean", insertCell}},
 };
 
