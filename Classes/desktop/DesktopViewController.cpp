@@ -208,7 +208,8 @@ void DesktopViewController::loadAppContainer() {
 void DesktopViewController::processLocalApplicationArray(const AppRecords& apps) {
     AppRecords installed = apps, offline = apps;
     std::erase_if(installed, [](const auto& app) { return app->status == AppNotInstalled; });
-    std::erase_if(offline, [](const auto& app) { return app->status != AppOnlyLocal; });
+    const bool isKnown = AppList::isServerKnown();
+    std::erase_if(offline, [&](const auto& app) { return !isKnown || app->status != AppOnlyLocal; });
     appContainer_->show(installed);
     appContainer_->setAppCellOffLineState(offline);
     if (isDeleteShake_) setEditing(!appContainer_->isEmpty());

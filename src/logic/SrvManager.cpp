@@ -100,9 +100,13 @@ void SrvManager::parseServiceAppToList(const JRef<ByteStream*>& reply) {
     }
 }
 
+bool SrvManager::hasServerList() const {
+    return listedServer_ == Global::getGlobal()->getServerUrl()->str();
+}
+
 void SrvManager::updateLocalServiceList() {
     // What another server offers can't be had any more.
-    if (listedServer_ != Global::getGlobal()->getServerUrl()->str()) serverApps.clear();
+    if (!hasServerList()) serverApps.clear();
     localApps = installedApps();
     CheckServicesInfo();
 }

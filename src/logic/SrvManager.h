@@ -38,6 +38,8 @@ class SrvManager : public Object {
     void updateLocalServiceList();
     /// An app has come or gone: brings lists and pages up to date, then tells the screens with that notice.
     void appsChanged(const char* notice, const JRef<String*>& appId);
+    /// Whether the server in force has said in this run what it offers.
+    bool hasServerList() const;
     /// The server's record of an app, or none.
     JRef<AppDataInfo*> serverApp(const JRef<String*>& appId) const;
     /// The same, as it stands against what is installed.

@@ -17,6 +17,11 @@ AppRecords AppList::installed() {
     return apps;
 }
 
+bool AppList::isServerKnown() {
+    const LogicManagerModule* logic = LogicManagerModule::instance();
+    return logic && logic->srvManager().hasServerList();
+}
+
 AppRecords AppList::known() {
     AppRecords apps, offered;
     const LogicManagerModule* logic = LogicManagerModule::instance();

@@ -18,6 +18,8 @@ namespace AppList {
 AppRecords installed();
 /// These with how they stand against the server's, and then the apps that the server offers besides.
 AppRecords known();
+/// Whether the server has said what it offers.
+bool isServerKnown();
 /// Tells the user when that fails.
 void open(const AppDataInfo& app);
 /// The picture in that file, or none.

@@ -89,6 +89,7 @@ TEST_F(Desktop, TilesAreRemovedAfterALongTouchUntilAShakeEndsIt) {
 
 TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) {
     launchWith({{"Notes", "0.9"}, {"Own", "3.0"}});
+    EXPECT_FALSE(shows("On this device")) << "the server hasn't said yet what it offers";
     go({"Add apps", "Weather"});
     go({"Install"});
     settle();
@@ -98,8 +99,10 @@ TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) 
     go({"Update", "Update"});  // the rows' buttons, which lie in front of the menu's entry
     settle();
     EXPECT_FALSE(shows("Updates"));
+    leavePanel();
+    EXPECT_TRUE(shows("On this device")) << "the mark of Own";
 
-    go({"Own", "Remove", "OK"});
+    go({"Apps", "Own", "Remove", "OK"});
     settle();
     EXPECT_TRUE(shows("App manager"));
     EXPECT_FALSE(shows("Own"));
