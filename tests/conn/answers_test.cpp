@@ -3,6 +3,7 @@
 #include "conn/AuthenticationManager.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/ExecuteScriptEvent.h"
+#include "os/utils/Files.h"
 #include "platform/services/OtherPrograms.h"
 
 namespace {
@@ -394,6 +395,10 @@ TEST_F(Answers, withStartupPicturesKeepExactlyThose) {
     write("data/startupimg/one.png", "P");
     EXPECT_EQ(list(one + "<image><id>t\"wo</id><url>b.png</url></image>"), "/b.png ");
     EXPECT_EQ(read("data/startupimg/one.png"), "P");
+    const std::string endless = "<endtime>2999-01-01</endtime>";
+    EXPECT_EQ(list("<image><id>one</id>" + endless + "<url>a.png</url></image>"), "");
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), file("data/startupimg/one.png"));
+    EXPECT_EQ(list("<image><id>one</id>" + endless + "<url>c.png</url></image>"), "/c.png ");
     list("");
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/startupimg/one.png")));
 }

@@ -204,7 +204,8 @@ constexpr Example examples[] = {
      "is to start, and when: `<result><image><id>spring</id><starttime>2024-03-01</starttime>"
      "<endtime>2024-03-31</endtime><msg>Spring</msg><url>pictures/spring.png</url></image></result>`. The "
      "client "
-     "fetches each `id` once, from that path of its server, and drops what isn't listed any more.",
+     "fetches each `id` once, from that path of its server, and again when the path is another one. It "
+     "drops what isn't listed any more.",
      "util.getlastclient()"},
     {"EXITAPP", "An empty answer will do for this and the next ones.", "open('script:exitapp')"},
     {"UNINSTALLAPP", "", "new AppManager().startRemoveApp('weather')"},

@@ -57,13 +57,19 @@ bool HttpReqInfo::processGetclinetimageResponse() {
         if (!Utils::isSingleName(id)) continue;  // it names a file
         ids.emplace_back(id);
         marks += marks.empty() ? "?" : ",?";
-        // A day's date counts until its end. A picture that has come is not fetched again.
+        // A day's date counts until its end.
+        const int64_t start = Utils::gettimeTimeInterval(childText(picture, "starttime")),
+                      end = Utils::gettimeTimeInterval(childText(picture, "endtime")) + Day;
+        const JRef<String*> message = childText(picture, "msg");
+        // Another picture may have taken the id of one that has come; that one may have got other times.
+        database.executeUpdate("delete from StartupInfoTab where id=? and url<>?;", {id, url});
         const bool isNew = database.executeUpdate(
             "insert into StartupInfoTab(id,starttime,endtime,msg,url,filename,updatetime) "
             "values(?,?,?,?,?,?,?);",
-            {id, Utils::gettimeTimeInterval(childText(picture, "starttime")),
-             Utils::gettimeTimeInterval(childText(picture, "endtime")) + Day, childText(picture, "msg"), url,
-             id, now});
+            {id, start, end, message, url, id, now});
+        if (!isNew)
+            database.executeUpdate("update StartupInfoTab set starttime=?,endtime=?,msg=? where id=?;",
+                                   {start, end, message, id});
         if (isNew || !NSFileManager::fileExistsAtPath(pictureFile(id->str()))) askForPicture(id, url);
     }
 
