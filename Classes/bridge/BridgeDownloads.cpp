@@ -65,14 +65,14 @@ void stop(DownLoadInfo& download) {
     EventManager::getInstance()->postEvent(ModuleConnect, interrupt);
 }
 
-void processDeleteDownloadingFileCache(const JRef<String*>& id, const JRef<String*>& url) {
+void processDeleteDownloadingFileCache(const JRef<String*>& id, const JRef<String*>& key) {
     if (const JRef<DownLoadInfo*> download = downloads().findDownloading(id)) {
         stop(*download);
         downloads().downloading().remove(download);
     }
     downloads().deleteData(id);
     // Bytes that came while the request was being ended have begun a part that no row names.
-    PartialDownload(DownLoadManager::getCacheFilePath(url, DownloadType::File)->str()).remove();
+    PartialDownload(DownLoadManager::getCacheFilePath(key, DownloadType::File)->str()).remove();
 }
 
 }  // namespace
@@ -133,6 +133,8 @@ void Bridge::processDownloadRestart(const DownloadEntry& entry) {
     download->isPausedByUser = false;
     auto* request =
         new DownloadEvent(DownloadEvent::Purpose::Keep, download->appId, download->url->toString());
+    request->formValues = new LinkerHashMap();
+    RequestFields::readKeyOfDownload(download->key, *request->formValues);
     EventManager::getInstance()->postEvent(ModuleLogic, request);
 }
 
@@ -142,8 +144,8 @@ void Bridge::processDeleteDownloadFile(bool unfinished, const DownloadEntry& ent
                                                     : withNumber(downloads().downloaded(), entry.taskId);
     if (!download) return;
     if (unfinished) {
-        const auto forget = [id = download->id, url = download->url->toString()] {
-            processDeleteDownloadingFileCache(id, url);
+        const auto forget = [id = download->id, key = download->key] {
+            processDeleteDownloadingFileCache(id, key);
         };
         forget();
         RunLoop::main().callAfter(SettlingTime, &downloads(), forget);

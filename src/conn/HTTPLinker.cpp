@@ -237,7 +237,7 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
         path += "openedcache/" + md5Of(record.downloadKey) + "." +
                 Utils::getFileExtByString(record.fileName)->str() + UnfinishedEnding;
     else if (record.requestType == RequestDownload)
-        path += "downloadcache/normal/" + md5Of(urlParam(record)) + ".data";
+        path += "downloadcache/normal/" + md5Of(record.downloadKey) + ".data";
     else if (record.requestType == RequestGetApp)
         path += "downloadcache/app/" + md5Of(record.getAppUrl()) + ".zip";
     // Two answers in one file would damage both.
@@ -345,9 +345,9 @@ void HTTPLinker::reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& 
         if (record->params->size() > 0)
             ConnectDelegate::current()->showOpenFileDownLoading(record, progress, progress->totalSize);
     } else if (record->showProgress) {
-        record->postProgressMsgToNcView(progress, urlParam(*record));
+        record->postProgressMsgToNcView(progress, record->downloadKey);
     } else if (type == RequestDownload && record->backgroundDownload) {
-        record->setTransactionInfo(progress, urlParam(*record));
+        record->setTransactionInfo(progress, record->downloadKey);
         record->firstProgress = false;
     }
     if (record->backgroundDownload && !record->background)

@@ -1,5 +1,6 @@
 #include "conn/PreviewDataInfo.h"
 
+#include "event/SubmitFormEvent.h"
 #include "os/base/Texts.h"
 #include "os/net/Address.h"
 #include "os/utils/Encodings.h"
@@ -20,6 +21,10 @@ PreviewDataInfo::PreviewDataInfo(const JRef<String*>& link, const JRef<String*>&
     urlMd5 = Utils::md5(url)->toString();
     cacheKey = new ByteStream(*Utils::md5(newString(text)));
     cacheKey->append(pageNum);
+}
+
+std::string PreviewDataInfo::formContents() const {
+    return formEvent ? formEvent->contents() : std::string();
 }
 
 void PreviewDataInfo::readHeader() {

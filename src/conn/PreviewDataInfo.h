@@ -48,6 +48,8 @@ class PreviewDataInfo : public Object {
     JRef<HashMap*> extra;                       // "srcfileurl", "srcfilemd5", "parenturl", "previewstyle"
 
     bool isRendered() const { return dataType->equals("1"); }
+    /// Of the form, whose values make one address many documents; empty without one.
+    std::string formContents() const;
     /// What the answer's header says: "totalpage=12;type=3;switch=1;datatype=0".
     void readHeader();
     /// Whether the page is what its type says. One of text may be empty.

@@ -1,18 +1,38 @@
 #include "event/RequestFields.h"
 
+#include <sstream>
+
 #include "os/global/Origin.h"
+
+namespace {
+
+// No text of a page has them.
+constexpr char NextValue = '\x1E', BeforeValue = '\x1F';
+
+}  // namespace
 
 JRef<String*> RequestFields::keyOfDownload() const {
     const JRef<ByteStream*> url = params->get("url");
     std::string key = url ? url->toString()->str() : std::string();
-    if (!openAfterDownload) return newString(key);
     for (int i = 0; i < params->size(); ++i) {
         const ByteStream& name = *params->keyAt(i);
         // What the client itself adds says nothing about the document.
         if (name == "url" || name == "appid" || name == "charset" || name == "filename" || name == "range" ||
             name == "tempfilepath")
             continue;
-        key += "\n" + params->keyAt(i)->toString()->str() + "=" + params->valueAt(i)->toString()->str();
+        key += NextValue + params->keyAt(i)->toString()->str() + BeforeValue +
+               params->valueAt(i)->toString()->str();
     }
-    return newString(Origin::ofApp(appId) + " " + key);
+    return newString(openAfterDownload ? Origin::ofApp(appId) + " " + key : key);
+}
+
+JRef<String*> RequestFields::readKeyOfDownload(const JRef<String*>& key, LinkerHashMap& values) {
+    std::istringstream parts(cText(key));
+    std::string address, part;
+    std::getline(parts, address, NextValue);
+    while (std::getline(parts, part, NextValue)) {
+        const size_t end = part.find(BeforeValue);
+        if (end != std::string::npos) values.put(part.substr(0, end).c_str(), part.substr(end + 1).c_str());
+    }
+    return newString(address);
 }

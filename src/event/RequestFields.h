@@ -65,9 +65,11 @@ struct RequestFields {
         keptCaller = caller;
     }
 
-    /// What names the file of a download: its address. One that is opened at once is another document for
-    /// another user, and for other values of a form.
+    /// What names the file of a download: its address and the values of a form that go along. One that is
+    /// opened at once is another document for another user, too.
     JRef<String*> keyOfDownload() const;
+    /// Takes such a key apart: the address is the answer, the values go into the map.
+    static JRef<String*> readKeyOfDownload(const JRef<String*>& key, LinkerHashMap& values);
 
     // ---- what is asked for
     int requestType = 0;  // an HttpRequestType

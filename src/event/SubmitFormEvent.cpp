@@ -36,6 +36,19 @@ void SubmitFormEvent::takeFiles() {
         if (auto* file = dynamic_cast<SentFile*>(params->valueAt(i).get())) file->take();
 }
 
+std::string SubmitFormEvent::contents() const {
+    constexpr char end = '\x1F';  // no text of a page has it
+    std::string text;
+    for (const auto& map : {headers, params})
+        for (int i = 0; i < map->size(); ++i) {
+            const JRef<ByteStream*> value = map->valueAt(i);
+            const auto* file = dynamic_cast<const SentFile*>(value.get());
+            text += map->keyAt(i)->toString()->str() + end +
+                    (file && file->taken() ? file->taken()->path : value->toString()->str()) + end;
+        }
+    return text;
+}
+
 void SentFile::take() {
     if (const std::string path = readablePath(); !path.empty()) taken_ = TakenFile::of(path);
 }

@@ -56,4 +56,6 @@ class SubmitFormEvent : public EventObj {
                  const std::optional<std::string>& description = {});
     /// Comes before the user and the page's scripts go on.
     void takeFiles();
+    /// Another text for other values. Files that were taken are others each time.
+    std::string contents() const;
 };

@@ -99,8 +99,9 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
     event->params->put("url", url->c_str());
 
     DownLoadManager& downloads = *DownLoadManager::getInstance();
-    const JRef<String*> id = DownLoadManager::getUUidString(
-        event->keyOfDownload(), openAfterwards ? DownloadType::FileToOpen : DownloadType::File);
+    const JRef<String*> key = event->keyOfDownload();
+    const JRef<String*> id =
+        DownLoadManager::getUUidString(key, openAfterwards ? DownloadType::FileToOpen : DownloadType::File);
     JRef<DownLoadDataInfo*> part = downloads.getCacheFile(id, true);
     if (part && part->downloadedSize == part->totalSize) {
         if (!openAfterwards) {
@@ -119,9 +120,8 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
     const JRef<DownLoadInfo*> task = downloads.findDownloading(id);
     // Asked for again before the server has answered.
     const JRef<HttpReqInfo*> asked = Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
-        const JRef<ByteStream*> address = request.params->get("url");
-        return request.requestType == RequestDownload && !request.quietProgress && address &&
-               request.openAfterDownload == openAfterwards && url->equals(address->c_str());
+        return request.requestType == RequestDownload && !request.quietProgress &&
+               request.openAfterDownload == openAfterwards && key->equals(request.downloadKey);
     });
     if (asked && !(task && task->number == asked->requestId)) {
         asked->background = background;

@@ -146,7 +146,7 @@ TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
     version = "";
     const std::string other = noise(3001).substr(1);
     EXPECT_TRUE(goOn(other, {}) == other) << "another file of the same length";
-    EXPECT_EQ(server.requests().back()["range"], "");
+    EXPECT_EQ(server.requests().back()["range"] + server.requests().back().field("range"), "");
     EXPECT_EQ(happened().find("alert "), std::string::npos);
 }
 

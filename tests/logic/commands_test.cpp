@@ -325,7 +325,7 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     startConnected();
     ASSERT_EQ(DownLoadManager::getInstance()->downloading().length(), 1);
     server.reset();
-    send(link);
+    send(link, {"more", "yes"});
     ASSERT_EQ(server.requests("DOWNLOAD").size(), 1u);
     EXPECT_EQ(server.requests("DOWNLOAD")[0]["range"], "bytes=100-");
     EXPECT_EQ(read("data/download/handbook.txt"), whole);
@@ -340,7 +340,7 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
 
     // A file that is there is fetched again only when the user agrees.
     server.reset();
-    send(link);
+    send(link, {"more", "yes"});
     EXPECT_NE(texts().find("handbook.txt has already been downloaded"), std::string::npos) << texts();
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 0u);
     tap("OK");

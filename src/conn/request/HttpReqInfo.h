@@ -103,6 +103,7 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     /// The other one when there is none, or an empty one.
     std::string paramOr(const char* name, const char* other) const;
     void appendFileName();
+    void describeDownload();
 
     // Answers: false when they are of no use.
     bool processGetAppListResponse();

@@ -111,8 +111,14 @@ void HttpReqInfo::resumePackage() {
 }
 
 void HttpReqInfo::askForAll() {
-    if (const int range = headers->getKeyByValue("range"); range >= 0) headers->remove(range);
     isResume = false;
+    if (const int range = headers->getKeyByValue("range"); range >= 0) headers->remove(range);
+    if (requestType != RequestDownload) return;
+    // Its body says the same once more, and a server may go by that.
+    for (const char* name : {"range", "tempfilepath"})
+        if (const int entry = params->getKeyByValue(name); entry >= 0) params->remove(entry);
+    body->clear();
+    describeDownload();
 }
 
 void HttpReqInfo::processURLReqRequest() {
@@ -126,8 +132,7 @@ void HttpReqInfo::processURLReqRequest() {
     postAsForm = true;
 }
 
-void HttpReqInfo::processDownloadRequest() {
-    nameApp();
+void HttpReqInfo::describeDownload() {
     append(*body, "url", param("url"));
     appendFileName();
     append(*body, "charset", paramOr("charset", DefaultCharset));
@@ -136,7 +141,11 @@ void HttpReqInfo::processDownloadRequest() {
         if (name == "appid" || name == "url" || name == "filename" || name == "charset") continue;
         append(*body, BodyFields::escapedKey(params->keyAt(i)), params->valueAt(i));
     }
+}
 
+void HttpReqInfo::processDownloadRequest() {
+    nameApp();
+    describeDownload();
     // A part of the file is there: only the rest is asked for. The path must be one of the client's own
     // caches, whatever the parameters say.
     const JRef<ByteStream*> range = param("range"), part = param("tempfilepath");

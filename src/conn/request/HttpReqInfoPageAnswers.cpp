@@ -143,6 +143,7 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
     preview->pageNum = newString(paramOr("pagenum", "1"));
     preview->pageUrl = pageUrl;
     preview->callerView = callerView;
+    preview->formEvent = formEvent;
     preview->isReadahead = bool(param("isReadahead"));
     preview->isReadonly = bool(param("isReadonly"));
     return preview;
@@ -196,8 +197,7 @@ bool HttpReqInfo::processBinaryResponse() {
     const std::string result = moveOver(received, target) ? target : received;
 
     if (showProgress || backgroundDownload) {
-        const JRef<ByteStream*> url = params->get("url");
-        screens.downloadComplete(screens.getUUidString(url ? url->toString() : nullptr, "0"));
+        screens.downloadComplete(screens.getUUidString(downloadKey, "0"));
     } else if (!quietProgress) {
         return sendFileToView(result);
     }

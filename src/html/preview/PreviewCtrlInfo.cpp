@@ -24,6 +24,7 @@ void fetchAhead(const PreviewDataInfo& shown, int number, bool tells) {
     request->charset = shown.charset;
     request->previewType = shown.previewType;
     request->extra = shown.extra;
+    request->formEvent = shown.formEvent;
     request->isReadahead = true;
     request->showLoading = tells;
     PreviewManager::getInstance()->processPreviewRequest(request);
@@ -69,6 +70,12 @@ void PreviewCtrlInfo::openPage(const PreviewDataInfo& page, bool isNewPage, cons
     auto* event = new OpenPageEvent();
     event->content = getHtmlPageXhtml(page, *event->params);
     if (page.extra) event->params->put(newString("previewparam"), page.extra);
+    if (page.formEvent) {
+        const JRef<PreviewedForm*> kept = new PreviewedForm();
+        kept->url = page.url;
+        kept->form = page.formEvent;
+        event->params->put(newString(PreviewedForm::Parameter), kept);
+    }
     event->isNewPage = isNewPage;
     event->appId = page.appId;
     event->referrerId = referrerId;

@@ -23,8 +23,16 @@ bool isBlank(const JRef<String*>& text) {
 
 void makeKey(PreviewDataInfo& page) {
     page.urlMd5 = Utils::md5(page.url)->toString();
-    page.cacheKey =
-        PreviewManager::getUUid(page.url, isBlank(page.previewPath) ? page.pageNum : page.previewPath);
+    page.cacheKey = PreviewManager::getUUid(newString(page.url->str() + page.formContents()),
+                                            isBlank(page.previewPath) ? page.pageNum : page.previewPath);
+}
+
+void takeForm(PreviewDataInfo& request) {
+    const View* view = request.callerView.get();
+    const HtmlPage* page = view ? view->getPage() : nullptr;
+    const JRef<Object*> kept = page ? page->params->get(newString(PreviewedForm::Parameter)) : nullptr;
+    const auto* asked = dynamic_cast<const PreviewedForm*>(kept.get());
+    if (asked && asked->url->equals(request.url)) request.formEvent = asked->form;
 }
 
 void send(PreviewDataInfo& request) {
@@ -97,6 +105,7 @@ JRef<PreviewDataInfo*> PreviewManager::requestFor(const HtmlPage& page, const JR
 }
 
 void PreviewManager::processPreviewRequest(const JRef<PreviewDataInfo*>& request) {
+    if (!request->formEvent) takeForm(*request);
     makeKey(*request);
     JRef<PreviewDataInfo*> cached = getPreviewCacheDataInfo(*request);
     if (cached && cached->previewType->equals(PreviewType::Archive) && !request->extra)
@@ -123,6 +132,7 @@ void PreviewManager::show(const JRef<PreviewDataInfo*>& cached, const PreviewDat
     cached->charset = request.charset;
     cached->previewParam = request.previewParam;
     cached->extra = request.extra;
+    cached->formEvent = request.formEvent;
     PreviewCtrlInfo::getInstance()->drawPreviewWindow(cached);
 }
 

@@ -8,6 +8,14 @@
 
 class HtmlPage;
 
+/// What a preview's page keeps of the form that has asked for it: the document's other pages go with the same
+/// values.
+struct PreviewedForm : public Object {
+    static constexpr char Parameter[] = "previewform";
+    JRef<String*> url;  // of the document
+    std::shared_ptr<SubmitFormEvent> form;
+};
+
 class PreviewManager : public CacheManager {
   public:
     static PreviewManager* getInstance();

@@ -32,7 +32,8 @@ std::string keyOf(const PreviewDataInfo& page) {
 std::string fileOf(const PreviewDataInfo& page) {
     const std::string path = page.previewPath->str();
     const std::string name =
-        md5Of(Origin::ofApp(page.appId) + page.urlMd5->str() + path) + (page.isSignature ? "sig_" : "_");
+        md5Of(Origin::ofApp(page.appId) + page.urlMd5->str() + page.formContents() + path) +
+        (page.isSignature ? "sig_" : "_");
     const std::string numbered = name + page.pageNum->str();
     if (!Utils::isSingleName(numbered)) return {};
     const auto is = [&page](const char* type) { return page.previewType->equals(type); };

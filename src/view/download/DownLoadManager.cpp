@@ -21,6 +21,12 @@ long sizeOf(const std::string& path) {
     return long(NSFileManager::fileSize(path).value_or(0));
 }
 
+void takeKey(DownLoadInfo& task, const JRef<String*>& key) {
+    LinkerHashMap values;
+    task.key = key;
+    task.url = RequestFields::readKeyOfDownload(key, values)->toByteStream();
+}
+
 }  // namespace
 
 DownLoadManager* DownLoadManager::getInstance() {
@@ -73,7 +79,7 @@ void DownLoadManager::loadDataBaseData() {
         const bool isUserDownload = !row.downloadType->equals(DownloadType::FileToOpen) &&
                                     !row.downloadType->equals(DownloadType::AppPackage);
         if (!isUserDownload || !Utils::isFileExist(row.path)) continue;
-        task->url = row.url->toByteStream();
+        takeKey(*task, row.url);
         task->state = DownloadInterrupted;
         task->hasCachedPart = true;
         task->name = Utils::getFileShortName(row.fileName);
@@ -123,12 +129,12 @@ JRef<DownLoadInfo*> DownLoadManager::findDownloading(const JRef<String*>& id) co
 
 // ---- Files and rows
 
-JRef<String*> DownLoadManager::getUUidString(const JRef<String*>& url, const char* type) {
-    return Utils::md5(newString(std::string(cText(url)) + type))->toString();
+JRef<String*> DownLoadManager::getUUidString(const JRef<String*>& key, const char* type) {
+    return Utils::md5(newString(std::string(cText(key)) + type))->toString();
 }
 
-JRef<String*> DownLoadManager::getCacheFilePath(const JRef<String*>& url, const char* type) {
-    const std::string name = Utils::md5(url)->toString()->str(), kind = type;
+JRef<String*> DownLoadManager::getCacheFilePath(const JRef<String*>& key, const char* type) {
+    const std::string name = Utils::md5(key)->toString()->str(), kind = type;
     const std::string folder = Utils::rootPath() + "/data/";
     if (kind == DownloadType::File) return newString(folder + "downloadcache/normal/" + name + ".data");
     if (kind == DownloadType::AppPackage) return newString(folder + "downloadcache/app/" + name + ".zip");
@@ -165,10 +171,10 @@ void DownLoadManager::deleteData(const JRef<String*>& id) {
 // ---- A download's life
 
 JRef<DownLoadInfo*> DownLoadManager::downLoadNewFile(const JRef<String*>& fileName,
-                                                     const JRef<String*>& url) {
-    if (isEmpty(url)) return nullptr;
+                                                     const JRef<String*>& key) {
+    if (isEmpty(key)) return nullptr;
     currentTabName_ = newString("downloading");
-    const JRef<String*> id = getUUidString(url, DownloadType::File);
+    const JRef<String*> id = getUUidString(key, DownloadType::File);
     if (const JRef<DownLoadInfo*> known = findDownloading(id)) {
         if (known->hasCachedPart && known->currentSize == 0) known->currentSize = sizeOf(known->path->str());
         return known;
@@ -183,9 +189,9 @@ JRef<DownLoadInfo*> DownLoadManager::downLoadNewFile(const JRef<String*>& fileNa
         task->totalSize = part->totalSize;
         task->hasCachedPart = true;
     } else {
-        task->path = getCacheFilePath(url, DownloadType::File);
+        task->path = getCacheFilePath(key, DownloadType::File);
     }
-    task->url = url->toByteStream();
+    takeKey(*task, key);
     task->id = id;
     downloading_.addElement(task);
     return task;

@@ -26,7 +26,8 @@ class DownLoadInfo : public Object {
     bool visible = true;
     int number = -1;  // names it in lists; while its request runs, the number of that request
     JRef<ByteStream*> url = new ByteStream();
-    bool hasCachedPart = false;  // the part is remembered in the download table
+    JRef<String*> key = new String();  // of an unfinished one, see RequestFields::keyOfDownload
+    bool hasCachedPart = false;        // the part is remembered in the download table
     JRef<String*> id = new String();
     bool isActive = false;  // its request runs
     bool isPausedByUser = false;
@@ -49,17 +50,17 @@ class DownLoadManager : public CacheManager {
     /// 0 to 30000, then 0 again.
     int getId();
 
-    /// The id of a download: address and DownloadType in one.
-    static JRef<String*> getUUidString(const JRef<String*>& url, const char* type);
+    /// The id of a download: its key and DownloadType in one.
+    static JRef<String*> getUUidString(const JRef<String*>& key, const char* type);
     /// Where a new download's bytes go; null for an unknown type.
-    static JRef<String*> getCacheFilePath(const JRef<String*>& url, const char* type);
+    static JRef<String*> getCacheFilePath(const JRef<String*>& key, const char* type);
     /// What is remembered of a download, with the size that its file has now. Null when the file has gone.
     JRef<DownLoadDataInfo*> getCacheFile(const JRef<String*>& id, bool useFileLength);
     /// Forgets a download and its part.
     void deleteData(const JRef<String*>& id);
 
     /// Takes a download on, or finds the one that there is.
-    JRef<DownLoadInfo*> downLoadNewFile(const JRef<String*>& fileName, const JRef<String*>& url);
+    JRef<DownLoadInfo*> downLoadNewFile(const JRef<String*>& fileName, const JRef<String*>& key);
     /// The unfinished download with that id, or null.
     JRef<DownLoadInfo*> findDownloading(const JRef<String*>& id) const;
     /// A download has stopped with so many bytes.

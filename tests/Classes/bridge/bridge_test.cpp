@@ -169,6 +169,33 @@ TEST_F(BridgeTest, AResumedDownloadEscapesTheSecondPauseAndADeletedOneLeavesNoth
     EXPECT_TRUE(NSFileManager::contentsOfFolder(file("data/downloadcache/normal"))->empty());
 }
 
+TEST_F(BridgeTest, WhatAFormAsksForIsAnotherDownloadWithOtherValues) {
+    DownLoadManager& downloads = *DownLoadManager::getInstance();
+    standin::Rule report;
+    report.when = {{"cmd", "DOWNLOAD"}};
+    report.headers = {{"ETag", "\"1\""}};
+    report.hasBody = true;
+    const auto get = [&](const char* month, long cut, char content) {
+        report.cut = cut;
+        report.body = std::string(400, content);
+        server.addRule(report);
+        Bridge::sendCommand("script:download.notes.*UTF-8.*.*http://demo/handbook.txt", {{"#month", month}});
+        settle();
+    };
+    get("may=1", 100, 'a');
+    get("june", -1, 'b');
+    EXPECT_EQ(read("data/download/handbook.txt"), std::string(400, 'b'));
+
+    downloads.loadDataBaseData();  // as the next run does
+    ASSERT_EQ(downloads.downloading().length(), 1);
+    DownloadEntry rest;
+    rest.uuid = downloads.downloading().at<DownLoadInfo*>(0)->id->str();
+    bridge->processDownloadRestart(rest);
+    settle();
+    const standin::Request asked = server.requests("DOWNLOAD").back();
+    EXPECT_EQ(asked.field("#month") + " " + asked["range"], "may=1 bytes=100-");
+}
+
 TEST_F(BridgeTest, MessagesComeInTextOrderWithCommandsThatKeepTheirFields) {
     EXPECT_TRUE(Bridge::getLocalPushList().empty());
     addMessage("10", "T");

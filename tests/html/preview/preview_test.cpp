@@ -45,6 +45,23 @@ class Previews : public LogicClient {
 
 }  // namespace
 
+TEST_F(Previews, ofAFormAreThoseOfItsValues) {
+    install("form@acme", {{"index", R"(<body><form id="f" action="http://h/recipes.txt" urltype="preview">
+        <input type="hidden" id="m" name="month"/></form></body>)"}});
+    open("form@acme", "index");
+    for (const std::string month : {"may", "june"}) {
+        script("document.getElementById('m').value = '" + month + "'; document.getElementById('f').submit()");
+        settle();
+        std::string asked;
+        for (const standin::Request& request : server.requests("PREVIEW"))
+            asked += request.field("#month") + request.field("pagenum") + " ";
+        server.reset();
+        EXPECT_EQ(asked, month + "1 " + month + "2 ");
+        script("close()");
+        settle();
+    }
+}
+
 TEST_F(Previews, pagesAreFetchedOnceAndTheNextOneAhead) {
     follow("preview:http://h/sales.csv");
     EXPECT_EQ(fetched(), "http://h/sales.csv#1 http://h/sales.csv#2 ");

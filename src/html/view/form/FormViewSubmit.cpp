@@ -28,11 +28,7 @@ namespace {
 
 /// The same form once more, from the same page, holds the same in all of this.
 std::shared_ptr<UnderWay> beginSending(const SubmitFormEvent& form) {
-    std::string what = form.pageId->str();
-    for (const auto& map : {form.headers, form.params})
-        for (int i = 0; i < map->size(); ++i)
-            what += '\0' + map->keyAt(i)->toString()->str() + '\0' + map->valueAt(i)->toString()->str();
-    return UnderWay::begin(what);
+    return UnderWay::begin(form.pageId->str() + '\0' + form.contents());
 }
 
 /// As pages name files of the client.
