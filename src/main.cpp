@@ -61,11 +61,13 @@ int main(int argc, char** argv) {
         window.setTitle(number > 0 ? title + " (" + std::to_string(number) + ")" : title);
     });
     // Also from inside a script that waits for long work: there is nothing to go back to.
-    window.setOnClose([] {
+    const auto leave = [] {
         Utils::sayFarewell();
         UIApplication::sharedApplication().terminate();
         NSThread::endProcess(0);
-    });
+    };
+    window.setOnClose(leave);
+    loop.setOnAskedToEnd(leave);
 
     UIApplication& application = UIApplication::sharedApplication();
     application.setDelegate(std::make_shared<kestAppDelegate>());

@@ -1,9 +1,14 @@
 #include "platform/loop/QtLoopHost.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <QApplication>
+#include <QSocketNotifier>
 #include <QTimer>
 #include <clocale>
 #include <cmath>
+#include <csignal>
 #include <utility>
 
 namespace {
@@ -14,6 +19,8 @@ void endWithoutScreen(QtMsgType type, const QMessageLogContext&, const QString&)
     std::fputs("The client can't open its window: no display can be reached.\n", stderr);
     std::_Exit(1);
 }
+
+int endingPipe[2];
 
 }  // namespace
 
@@ -73,6 +80,23 @@ void QtLoopHost::serveWhile(const std::function<bool()>& condition, NSTimeInterv
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
     d_->holdsCalls = heldBefore;
     wakeAfter(0);
+}
+
+void QtLoopHost::setOnAskedToEnd(std::function<void()> end) {
+    if (pipe2(endingPipe, O_CLOEXEC | O_NONBLOCK) != 0) return;
+    auto* asked = new QSocketNotifier(endingPipe[0], QSocketNotifier::Read, &d_->timer);
+    QObject::connect(asked, &QSocketNotifier::activated, [asked, end = std::move(end)] {
+        asked->setEnabled(false);
+        end();
+    });
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
+        struct sigaction action {};
+        action.sa_flags = SA_RESTART | int(SA_RESETHAND);
+        action.sa_handler = [](int) {
+            if (write(endingPipe[1], "", 1) < 0) _exit(1);
+        };
+        sigaction(signal, &action, nullptr);
+    }
 }
 
 void QtLoopHost::wakeAfter(NSTimeInterval seconds) {

@@ -20,6 +20,9 @@ class QtLoopHost : public RunLoop::Host {
     /// touch comes between, so a script that waits here finds its page as it left it.
     void serveWhile(const std::function<bool()>& condition, NSTimeInterval atMost);
 
+    /// Called when the desktop ends the session, or somebody this program. A second time ends it at once.
+    void setOnAskedToEnd(std::function<void()> end);
+
     void wakeAfter(NSTimeInterval seconds) override;
     void handleEvents() override;
 
