@@ -180,6 +180,7 @@ void Window::startPage(const JRef<HtmlPage*>& page) {
     const JRef<Window*> kept = this;
     page->onLoad();
     startSeen();
+    showAwaited();
 }
 
 void Window::stopPages(bool onlyCovered) {
@@ -210,7 +211,11 @@ bool Window::isInFront() const {
 }
 
 void Window::showInFront(HtmlPage& asker, std::function<void()> show) {
-    if (isInFront()) return show();
+    // A page whose scripts ask while it loads would come in over it.
+    const auto screens = navController_->viewControllers();
+    const auto isHost = [host = asker.getHostWindow()](const auto& screen) { return screen.get() == host; };
+    const bool isThere = !asker.getHostWindow() || std::ranges::any_of(screens, isHost);
+    if (isInFront() && isThere) return show();
     awaited_ = std::move(show);
     PageGuests::add(&asker, this, [this] { awaited_ = nullptr; });
 }

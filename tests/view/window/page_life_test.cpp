@@ -273,6 +273,20 @@ TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsScreen) {
     }
 }
 
+TEST_F(PageLife, whatAPageShowsWhileItLoadsComesOverIt) {
+    install("one@acme", {{"index", "<body>home</body>"},
+                         {"book", "<head><script>util.openSystemContact()</script></head><body>book</body>"}});
+    open("one@acme", "book");
+    wait();
+    EXPECT_NE(texts().find("All contacts"), std::string::npos) << texts();
+    script("open('script:exitapp')");
+    wait();
+    open("one@acme", "index");
+    script("open('book.xhtml')");
+    wait();
+    EXPECT_NE(texts().find("All contacts"), std::string::npos) << texts();
+}
+
 TEST_F(PageLife, aFingerHeldOnACoveredPageDoesNothingThere) {
     const std::string look = " name='a' id='a' style='width:300;height:300'/></body>";
     install("one@acme", {{"text", "<body><input type='text'" + look},
