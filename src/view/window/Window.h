@@ -101,8 +101,8 @@ class Window : public Object {
     /// What happens in an app behind another one leaves that its keyboard and its messages.
     bool isInFront() const;
     /// What a page wants to show over the screen comes at once, or when the page has come in and the user is
-    /// back in this app. Of all that has been asked for meanwhile only the last comes, and none for a page that
-    /// has closed.
+    /// back in this app. Of all that has been asked for meanwhile only the last comes, and none for a page
+    /// that has closed.
     void showInFront(HtmlPage& asker, std::function<void()> show);
     /// This app has come to the front, or one of its pages has come in.
     void showAwaited();

@@ -274,8 +274,9 @@ TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsScreen) {
 }
 
 TEST_F(PageLife, whatAPageShowsWhileItLoadsComesOverIt) {
-    install("one@acme", {{"index", "<body>home</body>"},
-                         {"book", "<head><script>util.openSystemContact()</script></head><body>book</body>"}});
+    install("one@acme",
+            {{"index", "<body>home</body>"},
+             {"book", "<head><script>util.openSystemContact()</script></head><body>book</body>"}});
     open("one@acme", "book");
     wait();
     EXPECT_NE(texts().find("All contacts"), std::string::npos) << texts();
