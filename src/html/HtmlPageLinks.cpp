@@ -67,11 +67,18 @@ bool isPlainCommand(const JRef<String*>& command) {
     return command->equalsIgnoreCase("script:gosetting");
 }
 
-/// That a pop-up floats over.
+/// That a pop-up floats over; of an alert the page that it answers, or else the one that its app shows.
 HtmlPage* pageBelow(HtmlPage& popup) {
-    const JRef<Window*> window = popup.window.get();
-    for (int i = window ? window->getPageIndex(&popup) - 1 : -1; i >= 0; i--)
-        if (!window->pageAt(i)->isPopup) return window->pageAt(i)->gettoppage();
+    JRef<Window*> window = popup.window.get();
+    int index = window ? window->getPageIndex(&popup) - 1 : -1;
+    if (const auto* alert = dynamic_cast<const AlertPage*>(&popup)) {
+        const WinManagerModule& windows = *WinManagerModule::instance();
+        if (const JRef<HtmlPage*> asker = windows.findPage(alert->askerId)) return asker.get();
+        window = windows.findWindow(alert->appId);
+        index = window ? window->getActivePageIndex() : -1;
+    }
+    for (; index >= 0; index--)
+        if (!window->pageAt(index)->isPopup) return window->pageAt(index)->gettoppage();
     return nullptr;
 }
 
@@ -236,10 +243,11 @@ void HtmlPage::sendCommand(const JRef<String*>& command) {
 
 void HtmlPage::runLinkScript(const JRef<String*>& text) {
     errorFunctionText = text;
-    if (!script && scriptsInPageBelow) {
+    if (!script && (scriptsInPageBelow || centred)) {
         const JRef<HtmlPage*> below = pageBelow(*this);
-        if (below && below->script) below->script->callFunction(text);
-        return;
+        const JRef<JScript*> kept = below ? below->script : nullptr;
+        if (kept) kept->callFunction(text);
+        if (kept || scriptsInPageBelow) return;
     }
     if (!script) script = new JScript(this);
     const JRef<JScript*> kept = script;

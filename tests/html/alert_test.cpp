@@ -86,6 +86,34 @@ TEST_F(Alerts, leaveThePageAloneThatTheUserHasGoneOnTo) {
     }
 }
 
+TEST_F(Alerts, callTheFunctionsOfThePageThatTheyAnswer) {
+    install("notes@acme", {{"index",
+                            "<head><script>var heard = ''; function hear(word) { heard += word }</script>"
+                            "</head><body>first</body>"},
+                           {"form", "<body>form</body>"}});
+    start();
+    open("notes@acme", "index");
+    const std::string asker = WinManagerModule::instance()->getActivePage()->uniqueId->str();
+    open("notes@acme", "form");
+    for (const std::string message : {"<msg>Saved</msg>", ""}) {
+        auto* page = new OpenPageEvent();
+        page->appId = newString("notes@acme");
+        page->isNewPage = true;
+        page->referrerId = newString(asker);
+        page->content = newString("<html type='alert'><body><alert>" + message +
+                                  "<nextaction href='javascript:hear(1)'/></alert></body></html>");
+        EventManager::getInstance()->postEvent(ModuleWindows, page);
+        wait();
+        if (!message.empty()) tap("OK");
+    }
+    EXPECT_EQ(script("openner.callFunction('eval(heard)')"), "11");
+    script("close()");
+    wait();
+    answer("", "<msg>Saved</msg><nextaction href=\"javascript:hear(2)\"/>");
+    tap("OK");
+    EXPECT_EQ(script("heard"), "112");
+}
+
 // Also in answer to a form whose next page would take its place.
 TEST_F(Alerts, ofServersLeaveWhatWasTyped) {
     install("notes@acme", {{"index", "<body>first</body>"}});

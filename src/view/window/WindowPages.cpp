@@ -277,6 +277,7 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
         Utils::logMarkupFault(isEmpty(event.pageUrl) ? newString("a pop-up") : event.pageUrl, event.content);
         return refusePopup(page, below, takesItsPlace);
     }
+    page->pageId = attribute(*document->getRootElement(), AttrId);
     if (!isEmpty(event.style))
         document->getRootElement()->getAttributes()->setAttribute(AttrStyle, event.style);
     if (!handlePopPage(document, page)) return -1;

@@ -90,6 +90,9 @@ TEST_F(UtilServices, PagesAndAppsAreReached) {
         {{"[util.getWindowById('first') != null, util.getWindowById('first', 2), "
           "util.getWindowById('x')].map(String)",
           "true,null,null"}});
+    script("openData('<html id=\"panel\"><body>panel</body></html>', true, true)");
+    wait();
+    expect({{"[id, util.getWindowById('panel') != null]", "panel,true"}});
     script("util.goHtmlPageById('first')");
     wait();
     EXPECT_EQ(texts(), "top | first page");
