@@ -50,7 +50,7 @@ static JRef<String*> placeFor(const FileInformation& file, const JRef<String*>& 
 static bool copyTo(JSFileValue& value, ScriptCall& call) {
     const JRef<String*> to = placeFor(*value.file, resolve(call, call[0]));
     if (!value.file->isFolderFlag()) return value.file->copyTo(to);
-    return value.file->exists() && copyFolder(*value.file, to);
+    return value.file->isFolder(value.file->getPath()) && copyFolder(*value.file, to);
 }
 
 /// A downloaded file leaves the list of downloads too.

@@ -287,6 +287,7 @@ TEST_F(Objects, files) {
         {"f.renameTo('sys:data/new/m.txt') + f.getFilePath().split('/').pop() + f.exists()", "truem.txttrue"},
         {"f.getModifiedDate().getFullYear() > 2000 && new File('sys:none').getModifiedDate() === null",
          "true"},
+        {"new File(f.getFilePath(), true).copyTo('sys:data/folder')", "false"},
         {"f.copyTo('sys:data/far/off/a.txt') + ',' + f.renameTo('sys:data/away/b.txt')", "true,true"},
         {"f.deleteFile() + ',' + f.deleteFile()", "true,false"},
         {"new File('sys:data/x/y', true).mkdirs() + ',' + dir.mkdirs()", "true,false"},
