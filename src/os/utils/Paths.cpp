@@ -66,6 +66,14 @@ bool isCall(const string& link) {
     const size_t open = link.find('(', 1), close = link.find(')', 1);
     return link.size() > 1 && open != string::npos && close != string::npos;
 }
+/// Whether a file's ending follows the last bracket, as in "photo (1).jpg": a call ends with the bracket.
+bool hasFileEnding(const string& link) {
+    const string rest = link.substr(link.rfind(')') + 1), name = rest.substr(0, rest.find_first_of("?#"));
+    const size_t dot = name.rfind('.');
+    return dot != string::npos && dot + 1 < name.size() && std::ranges::all_of(name, [](char c) {
+               return isLetter(c) || isDigit(c) || string(" ._-").find(c) != string::npos;
+           });
+}
 bool hasScriptScheme(const string& link) {
     return startsIgnoringCase(link, "javascript:");
 }
@@ -188,7 +196,8 @@ static JRef<String*> resolvePath(string link, const LinkBase* base) {
     if (isCall(link)) {
         // The client itself names files "(1)a.png": what exists is a file, not a call.
         const string file = onServer || !base ? string() : Utils::allowedPath(merged(location, link));
-        if (file.empty() || !NSFileManager::fileExistsAtPath(file)) return newString(link);
+        const bool isFile = onServer ? hasFileEnding(link) : NSFileManager::fileExistsAtPath(file);
+        if (!isFile) return newString(link);
     }
     if (link.starts_with("theme:")) {
         return base ? Utils::getThemeImageAbsolutePathByAppid(base->appId, base->theme, newString(link))
