@@ -21,8 +21,10 @@ constexpr char Unnamed[] = ".new";
 
 std::set<const HandWritingView*>& fields = *new std::set<const HandWritingView*>;  // pages may go after it
 
-std::string nameOfCharacter(size_t index) {
-    return std::to_string(index) + ".png";
+/// Never that of the whole picture, which a page may have named "1.png".
+std::string nameOfCharacter(size_t index, const std::string& picturePath) {
+    const std::string name = std::to_string(index) + ".png";
+    return picturePath.ends_with("/" + name) ? "_" + name : name;
 }
 
 /// Of a path that a page may have written: empty unless it names a handwriting.
@@ -46,6 +48,10 @@ HandWritingView::~HandWritingView() {
 
 std::string HandWritingView::pathOf(const std::string& fileName) const {
     return HandWritingDataManager::pathOfFolder(folderName_) + "/" + fileName;
+}
+
+std::string HandWritingView::pathOfCharacter(size_t index) const {
+    return pathOf(nameOfCharacter(index, filePath()));
 }
 
 std::set<std::string> HandWritingView::foldersInUse() {
@@ -85,14 +91,14 @@ void HandWritingView::removeFilesBut(const std::vector<std::string>& kept) const
 
 HandWritingView::Images HandWritingView::smallImages() const {
     Images images;
-    while (const auto image = UIImage::imageWithContentsOfFile(pathOf(nameOfCharacter(images.size()))))
+    while (const auto image = UIImage::imageWithContentsOfFile(pathOfCharacter(images.size())))
         images.push_back(image);
     return images;
 }
 
 void HandWritingView::removeAllSmallImage() {
     const size_t count = folderName_.empty() ? 0 : smallImages().size();
-    for (size_t i = 0; i < count; ++i) Utils::deleteFile(pathOf(nameOfCharacter(i)).c_str());
+    for (size_t i = 0; i < count; ++i) Utils::deleteFile(pathOfCharacter(i).c_str());
 }
 
 std::string HandWritingView::nameOfFullImage() const {
@@ -106,15 +112,15 @@ bool HandWritingView::saveFullImageWithImage(const std::shared_ptr<UIImage>& ful
     createImageFolder();  // a script may have reset the form meanwhile
     // They take their names when all are written, or the old picture would be left with new characters.
     std::vector<std::string> files;
+    const std::string picture = nameOfFullImage(), path = pathOf(picture);
     const auto write = [&](const std::shared_ptr<UIImage>& image, const std::string& name) {
         files.push_back(name);
         return CapturedFiles::writePng(image, pathOf(name + Unnamed));
     };
     bool isWritten = true;
     for (const auto& character : characters)
-        isWritten = isWritten && write(character, nameOfCharacter(files.size()));
-    isWritten = isWritten && write(fullImage, nameOfFullImage());
-    const std::string path = pathOf(files.back());
+        isWritten = isWritten && write(character, nameOfCharacter(files.size(), path));
+    isWritten = isWritten && write(fullImage, picture);
     // Without its row the picture wouldn't be found again.
     if (isWritten && !HandWritingDataManager::getInstance().store(folderName_, {path, pen.isTuYaMode})) {
         CapturedFiles::tellNotSaved();
@@ -147,14 +153,14 @@ void HandWritingView::clearInput() {
 
 void HandWritingView::setDefaultValue() {
     folderName_.clear();
-    take("");
+    if (!preLoad(getAttribute(AttrLoad)->str())) take("");
 }
 
 std::optional<KeptValue> HandWritingView::getCacheValue() {
     if (filePath().empty()) return KeptValue();
     KeptValue kept{pen.isTuYaMode ? FreeDrawing : "", {filePath()}};
-    for (size_t i = 0; NSFileManager::fileExistsAtPath(pathOf(nameOfCharacter(i))); ++i)
-        kept.files.push_back(pathOf(nameOfCharacter(i)));
+    for (size_t i = 0; NSFileManager::fileExistsAtPath(pathOfCharacter(i)); ++i)
+        kept.files.push_back(pathOfCharacter(i));
     return kept;
 }
 

@@ -45,7 +45,7 @@ class HandWritingView : public CaptureBox {
     /// The files go too.
     void clearInput() override;
     /// A form's reset leaves the folder as it is: the page may load it again. What is written next gets
-    /// another one.
+    /// another one, unless the markup names a folder.
     void setDefaultValue() override;
     /// The whole picture and the characters, so that the text can be written on.
     std::optional<KeptValue> getCacheValue() override;
@@ -57,6 +57,7 @@ class HandWritingView : public CaptureBox {
     void fetch() override;
 
     std::string pathOf(const std::string& fileName) const;
+    std::string pathOfCharacter(size_t index) const;
     std::string nameOfFullImage() const;
     void createImageFolder();
     void removeFilesBut(const std::vector<std::string>& kept) const;

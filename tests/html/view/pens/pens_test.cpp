@@ -268,6 +268,22 @@ TEST_F(Handwriting, beginsAnewAfterAResetAndCanStillBeLoaded) {
     EXPECT_EQ(files(), "0.png all.png ");
     EXPECT_EQ(script("$('w').load('" + before + "')"), "true");
     EXPECT_EQ(files(), "0.png 1.png all.png ");
+
+    script("$('box').innerHTML = \"<handwriting id='w' load='" + before + "'/>\"; $('form').reset()");
+    EXPECT_EQ(script("$('w').filepath"), folder() + "/all.png") << "as the markup has it";
+}
+
+TEST_F(Handwriting, thePictureMayHaveTheNameOfACharacter) {
+    showField("filename='0.png'");
+    openScreen();
+    write(2);
+    leave("OK");
+    EXPECT_EQ(files(), "0.png 1.png _0.png ");
+    EXPECT_EQ(heard(), folder() + "/0.png");
+    openScreen();
+    tapAt(266, 438);
+    leave("OK");
+    EXPECT_EQ(files(), "0.png _0.png ");
 }
 
 TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
