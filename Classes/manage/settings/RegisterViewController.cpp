@@ -47,6 +47,7 @@ void RegisterViewControllerForIphone::rightBarButtonItemDown() {
     const char* fault = Registration::save(newString(user.name)->trim(), newString(user.phone)->trim(),
                                            newString(user.enterpriseCode)->trim());
     if (fault) return Bridge::showProcessDialog(Bridge::Dialog::Text, NSLocalizedString(fault));
+    stored_ = user;
     close();
     Bridge::showProcessDialog(Bridge::Dialog::Success, NSLocalizedString("manage.saved"));
 }

@@ -16,9 +16,10 @@ class RegisterViewController : public FormScreen, public RegisterManagementBridg
   protected:
     UserDetails typed() const;
 
+    UserDetails stored_;  // as the fields were filled or saved last
+
   private:
     std::shared_ptr<UITextField> phoneField_, userField_, ecField_;
-    UserDetails stored_;  // as the fields were filled or saved last
 };
 
 /// Closes once the values are saved.

@@ -82,6 +82,16 @@ TEST_F(MenuShell, AnAppIsInstalledInThePanelsAndComesToTheEntryScreen) {
     EXPECT_TRUE(shows("Hello there"));
 }
 
+TEST_F(MenuShell, ItsRegistrationFollowsThatOfAnApp) {
+    launchTablet();
+    go({"Enter", "Register"});
+    fill("User name", "Ann");
+    go({"Save"});
+    Bridge().processSaveRegisterInfo({"", "Bob", ""});
+    go({"Register"});
+    EXPECT_TRUE(shows("Bob"));
+}
+
 TEST_F(MenuShell, AnAppsListOfDownloadsLeavesTheClientsOwnInItsPlace) {
     for (const bool isTablet : {false, true}) {
         isTablet ? launchTablet() : launchConnected();
