@@ -214,6 +214,8 @@ void AlertPage::submitForm() {
     event->charset = charset;
     event->pageId = uniqueId;
     event->method = method;
+    event->pushId = carriedNumber;
+    event->pushText = carriedText;
     for (int i = 0; i < nextActions.length(); i++) {
         const auto* action = nextActions.at<AttributeLink*>(i);
         event->url = Utils::getAbsolutionPath(action->link, this);

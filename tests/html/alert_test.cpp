@@ -191,9 +191,13 @@ TEST_F(Alerts, serversMeanTheirOwnAddresses) {
     open("notes@acme", "index");
     std::string asked;
     EventManager::getInstance()->setObserver([&asked](const EventObj& event) {
-        if (const auto* form = dynamic_cast<const SubmitFormEvent*>(&event)) asked += form->url->str() + " ";
+        const auto note = [&asked](const std::string& address, int64_t message, const JRef<String*>& channel) {
+            asked += address + " for " + std::to_string(message) + channel->str() + "\n";
+        };
+        if (const auto* form = dynamic_cast<const SubmitFormEvent*>(&event))
+            note(form->url->str(), form->pushId, form->pushText);
         if (const auto* link = dynamic_cast<const ConnentURLEvent*>(&event))
-            asked += link->params->get("url")->toString()->str() + " ";
+            note(link->params->get("url")->toString()->str(), link->pushIdentifier, link->channelId);
     });
     for (const char* values : {"<input type='hidden' name='a' value='1'/>", ""})
         for (const char* address : {"next.do", "/next.do", "HTTP://x/next.do"}) {
@@ -201,12 +205,15 @@ TEST_F(Alerts, serversMeanTheirOwnAddresses) {
             page->appId = newString("notes@acme");
             page->isNewPage = true;
             page->url = newString("http://a.b/shop/");
+            page->pushId = 7;  // it answers the page of a message
+            page->pushText = newString("news");
             page->content = newString("<html type='alert'><body><alert>" + std::string(values) +
                                       "<nextaction href='" + address + "'/></alert></body></html>");
             EventManager::getInstance()->postEvent(ModuleWindows, page);
             wait();
         }
-    const std::string each = "http://a.b/shop/next.do http://a.b/next.do http://x/next.do ";
+    const std::string each =
+        "http://a.b/shop/next.do for 7news\nhttp://a.b/next.do for 7news\nhttp://x/next.do for 7news\n";
     EXPECT_EQ(asked, each + each);
 }
 
