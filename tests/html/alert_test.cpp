@@ -191,7 +191,8 @@ TEST_F(Alerts, serversMeanTheirOwnAddresses) {
     open("notes@acme", "index");
     std::string asked;
     EventManager::getInstance()->setObserver([&asked](const EventObj& event) {
-        const auto note = [&asked](const std::string& address, int64_t message, const JRef<String*>& channel) {
+        const auto note = [&asked](const std::string& address, int64_t message,
+                                   const JRef<String*>& channel) {
             asked += address + " for " + std::to_string(message) + channel->str() + "\n";
         };
         if (const auto* form = dynamic_cast<const SubmitFormEvent*>(&event))
