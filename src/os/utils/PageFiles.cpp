@@ -71,6 +71,7 @@ void Utils::getPageParameter(JRef<String*>& address, HashMap& parameters) {
         const size_t equals = text.find('=', start);
         if (equals == string::npos) break;
         const size_t end = std::min(text.find('&', equals), text.size());
+        start = std::max(start, text.rfind('&', equals) + 1);  // what stands before it has no value
         parameters.put(text.substr(start, equals - start).c_str(),
                        text.substr(equals + 1, end - equals - 1).c_str());
         start = end + 1;

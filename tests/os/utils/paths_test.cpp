@@ -239,7 +239,7 @@ TEST_F(Paths, PagesTakeParameters) {
         write("page", written);
         EXPECT_EQ(Utils::readHtmlFile(newString("page"), values)->str(), shown);
     }
-    JRef<String*> address = newString("page.xhtml?a=1&amp;b=2&a=3");
+    JRef<String*> address = newString("page.xhtml?&a=1&amp;new&amp;b=2&a=3");
     HashMap parameters;
     Utils::getPageParameter(address, parameters);
     EXPECT_EQ(address->str(), "page.xhtml");
