@@ -11,7 +11,8 @@ PreviewDataInfo::PreviewDataInfo(const JRef<String*>& link, const JRef<String*>&
     const std::string text = cText(link);
     std::string address = text;
     const size_t end = text.find(')');
-    if (text.starts_with("(") && end != std::string::npos) {
+    // "(pen-color:red)plan.pdf" begins with a style, "(1)plan.pdf" is a name.
+    if (text.starts_with("(") && end != std::string::npos && (end == 1 || text.find(':') < end)) {
         previewParam = newString(text.substr(1, end - 1));
         address = text.substr(end + 1);
     }
