@@ -72,7 +72,6 @@ void PreviewCtrlInfo::openPage(const PreviewDataInfo& page, bool isNewPage, cons
     if (page.extra) event->params->put(newString("previewparam"), page.extra);
     if (page.formEvent) {
         const JRef<PreviewedForm*> kept = new PreviewedForm();
-        kept->url = page.url;
         kept->form = page.formEvent;
         event->params->put(newString(PreviewedForm::Parameter), kept);
     }

@@ -31,8 +31,7 @@ void takeForm(PreviewDataInfo& request) {
     const View* view = request.callerView.get();
     const HtmlPage* page = view ? view->getPage() : nullptr;
     const JRef<Object*> kept = page ? page->params->get(newString(PreviewedForm::Parameter)) : nullptr;
-    const auto* asked = dynamic_cast<const PreviewedForm*>(kept.get());
-    if (asked && asked->url->equals(request.url)) request.formEvent = asked->form;
+    if (const auto* asked = dynamic_cast<const PreviewedForm*>(kept.get())) request.formEvent = asked->form;
 }
 
 void send(PreviewDataInfo& request) {

@@ -8,11 +8,10 @@
 
 class HtmlPage;
 
-/// What a preview's page keeps of the form that has asked for it: the document's other pages go with the same
-/// values.
+/// What a preview's page keeps of the form that has asked for it: the document's other pages, and what lies
+/// in an archive, go with the same values.
 struct PreviewedForm : public Object {
     static constexpr char Parameter[] = "previewform";
-    JRef<String*> url;  // of the document
     std::shared_ptr<SubmitFormEvent> form;
 };
 

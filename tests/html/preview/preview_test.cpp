@@ -46,19 +46,25 @@ class Previews : public LogicClient {
 }  // namespace
 
 TEST_F(Previews, ofAFormAreThoseOfItsValues) {
-    install("form@acme", {{"index", R"(<body><form id="f" action="http://h/recipes.txt" urltype="preview">
-        <input type="hidden" id="m" name="month"/></form></body>)"}});
-    open("form@acme", "index");
-    for (const std::string month : {"may", "june"}) {
-        script("document.getElementById('m').value = '" + month + "'; document.getElementById('f').submit()");
-        settle();
-        std::string asked;
-        for (const standin::Request& request : server.requests("PREVIEW"))
-            asked += request.field("#month") + request.field("pagenum") + " ";
-        server.reset();
-        EXPECT_EQ(asked, month + "1 " + month + "2 ");
-        script("close()");
-        settle();
+    for (const auto& [document, entry, pages] :
+         {std::tuple("recipes.txt", "", "12"), {"autumn.zip", "prices.csv", "11"}}) {
+        install("form@acme",
+                {{"index", std::string("<body><form id='f' urltype='preview' action='http://h/") + document +
+                               "'><input type='hidden' id='m' name='month'/></form></body>"}});
+        open("form@acme", "index");
+        for (const std::string month : {"may", "june"}) {
+            script("document.getElementById('m').value = '" + month +
+                   "'; document.getElementById('f').submit()");
+            settle();
+            if (*entry) tap(entry);
+            settle();
+            std::string asked;
+            for (const standin::Request& request : server.requests("PREVIEW"))
+                asked += request.field("#month") + request.field("pagenum") + " ";
+            server.reset();
+            EXPECT_EQ(asked, month + pages[0] + " " + month + pages[1] + " ") << document;
+            open("form@acme", "index");
+        }
     }
 }
 
