@@ -57,7 +57,7 @@ AreaEditor::AreaEditor(UITextView& area) : EditorHost(area), area_(area), page_(
     page_->moveCursor(QTextCursor::End);
     QObject::connect(page_, &QTextEdit::textChanged, [this, &area] {
         area.setNeedsDisplay();
-        if (!isChanging_) area.userTyped(page_->toPlainText().toStdString());
+        if (!isChanging_) area.userTyped(shownText().toStdString());
     });
     QObject::connect(page_, &QTextEdit::cursorPositionChanged, [this, &area] {
         area.setNeedsDisplay();
@@ -101,7 +101,7 @@ void AreaEditor::revealCaret() {
 }
 
 void AreaEditor::setText(const std::string& text) {
-    const QString now = QString::fromStdString(text), before = page_->toPlainText();
+    const QString now = QString::fromStdString(text), before = shownText();
     if (isChanging_ || before == now) return;
     isChanging_ = true;
     const int cursor = cursorAfterChange(before, page_->textCursor().position(), now);
@@ -129,8 +129,11 @@ CGRect AreaEditor::textArea() const {
     return area_.textRect();
 }
 
+/// With its non-breaking blanks, which toPlainText would turn into usual ones.
 QString AreaEditor::shownText() const {
-    return page_->toPlainText();
+    QString text = page_->document()->toRawText();
+    for (const QChar lineEnd : {QChar::ParagraphSeparator, QChar::LineSeparator}) text.replace(lineEnd, '\n');
+    return text;
 }
 
 bool AreaEditor::delegateHandlesTab(bool forward) {

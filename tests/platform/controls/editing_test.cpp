@@ -105,11 +105,11 @@ TEST_F(Editing, AnAreaTakesLinesAndReportsThem) {
     ASSERT_TRUE(area->isEditing());
     type("one");
     key("Return");
-    type("二");
-    EXPECT_EQ(reader.last, "one\n二");
+    type("二\u00a0%");  // a blank where no line ends
+    EXPECT_EQ(reader.last, "one\n二\u00a0%");
     window->endEditing(true);
     EXPECT_FALSE(area->isEditing());
-    EXPECT_EQ(area->text(), "one\n二");
+    EXPECT_EQ(area->text(), "one\n二\u00a0%");
     area->setEditable(false);
     tap({50, 220});
     EXPECT_FALSE(area->isEditing());
