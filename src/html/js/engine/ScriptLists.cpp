@@ -40,33 +40,41 @@ Known* find(const ScriptLists::Question& question) {
     return &allKnown().front();
 }
 
-/// The list is one array that no script sees, and that follows what comes and goes. Each answer is a proxy of
-/// it. One that is held over a change, or that the script writes into, gets a copy of its own when it is
-/// used. Loops ask for thousands, so one costs two small objects until then.
-constexpr char Functions[] = R"((() => {
-    const own = handler => {
-        let state = Object.getPrototypeOf(handler);
+/// The list is one array that no script sees, and that follows what comes and goes. Each answer is a proxy
+/// that gives one element of it. When a script does anything else with it, or has held it over a change, it
+/// gets a copy of its own, and is as good as a plain array from then on. Loops ask for thousands, so one
+/// costs three small objects until then. A page may have a "Proxy" of its own: the engine's are handed in.
+constexpr char Functions[] = R"(((Proxy, Reflect) => {
+    const own = (handler, target) => {
+        let state = Reflect.getPrototypeOf(handler);
         const copy = state.list.slice(), changes = [];
-        for (; state.next; state = state.next) changes.push(state);
-        for (const {at, added, removed} of changes.reverse()) copy.splice(at, added, ...removed);
-        for (const name of Object.getOwnPropertyNames(Reflect))
-            handler[name] = name == 'set' ? (_, key, value) => Reflect.set(copy, key, value)
-                          : name == 'get' ? (_, key) => copy[key]
-                                          : (_, ...rest) => Reflect[name](copy, ...rest);
+        while (state = state.next) changes.push(state);
+        while (changes.length) {
+            const {at, added, removed} = changes.pop();
+            copy.splice(at, added, ...removed);
+        }
+        target.push(...copy);
+        Reflect.setPrototypeOf(handler, null);
     };
-    const ownFor = (...names) => Object.fromEntries(
-        names.map(name => [name, function(...all) { own(this); return this[name](...all) }]));
-    const writes = ownFor('set', 'defineProperty', 'deleteProperty');
-    const reads = ownFor('get', 'has', 'ownKeys', 'getOwnPropertyDescriptor');
-    const answer = state => new Proxy(state.list, {__proto__: state});
-    answer.begin = list => ({list, ...writes});
+    const traps = {__proto__: null};
+    for (const name of Reflect.ownKeys(Reflect))
+        traps[name] = function(target, ...rest) { own(this, target); return Reflect[name](target, ...rest); };
+    traps.get = function(target, key) {
+        if (this.next || this.isRead) {
+            own(this, target);
+            return target[key];
+        }
+        this.isRead = true;
+        return this.list[key];
+    };
+    const answer = state => new Proxy([], {__proto__: state});
+    answer.begin = list => ({__proto__: traps, list});
     answer.change = (state, at, count, added) => {
-        const removed = state.list.splice(at, count, ...added), next = answer.begin(state.list);
-        Object.assign(state, {at, added: added.length, removed, next}, reads);
-        return next;
+        const removed = state.list.splice(at, count, ...added);
+        return state.next = {__proto__: traps, list: state.list, at, added: added.length, removed};
     };
     return answer;
-})())";
+}))";
 
 /// The functions above in the page's own realm, made when they are first needed.
 bool functions(JSContext* context, JS::MutableHandleValue result) {
@@ -74,9 +82,17 @@ bool functions(JSContext* context, JS::MutableHandleValue result) {
     result.set(JS::GetReservedSlot(global, ScriptBinder::ListSlot));
     if (result.isObject()) return true;
     JS::SourceText<mozilla::Utf8Unit> source;
+    JS::RootedValue make(context);
+    JS::RootedObject proxy(context), reflect(context);
     if (!source.init(context, Functions, sizeof Functions - 1, JS::SourceOwnership::Borrowed) ||
-        !JS::Evaluate(context, JS::CompileOptions(context), source, result))
+        !JS::Evaluate(context, JS::CompileOptions(context), source, &make) ||
+        !JS_GetClassObject(context, JSProto_Proxy, &proxy) ||
+        !JS_GetClassObject(context, JSProto_Reflect, &reflect))
         return false;
+    JS::RootedValueArray<2> engines(context);
+    engines[0].setObject(*proxy);
+    engines[1].setObject(*reflect);
+    if (!JS::Call(context, JS::UndefinedHandleValue, make, engines, result)) return false;
     JS::SetReservedSlot(global, ScriptBinder::ListSlot, result);
     return true;
 }

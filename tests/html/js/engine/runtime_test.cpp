@@ -276,7 +276,7 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
         boxes += "<input type='checkbox' name='c' value='" + std::to_string(i) + "'/>";
     }
     load("<select id='s'>" + options + "</select><div id='d'>" + boxes + "</div>",
-         "function id(name) { return document.getElementById(name) }"
+         "function Proxy() {} function id(name) { return document.getElementById(name) }"
          "function named() { return document.getElementsByName('c') }"
          "function values(list) { return list.slice(0, 3).map(function(one) { return one ? one.value : one "
          "}) }");
@@ -305,7 +305,9 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
         {"(x = new XMLDocument(), x.parseXmlText('<a>t' + '<n/>'.repeat(20) + '</a>'), r = "
          "x.getRootElement(),"
          " l = r.childNodes, r.text = '', [l.length, r.childNodes.length])",
-         "21,20"}};
+         "21,20"},
+        {"(l = Object.freeze(s.options), s.remove(0), [Object.isFrozen(l), l.length - s.options.length])",
+         "true,1"}};
     run("s = id('s')");
     for (const auto& [expression, expected] : cases) EXPECT_EQ(run(expression), expected) << expression;
 }
