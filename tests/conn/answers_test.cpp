@@ -398,7 +398,8 @@ TEST_F(Answers, withStartupPicturesKeepExactlyThose) {
     const std::string endless = "<endtime>2999-01-01</endtime>";
     EXPECT_EQ(list("<image><id>one</id>" + endless + "<url>a.png</url></image>"), "");
     EXPECT_EQ(Utils::getStartupimgPath()->str(), file("data/startupimg/one.png"));
-    EXPECT_EQ(list("<image><id>one</id>" + endless + "<url>c.png</url></image>"), "/c.png ");
+    for (const char* reason : {"another picture", "it hasn't come"})
+        EXPECT_EQ(list("<image><id>one</id>" + endless + "<url>c.png</url></image>"), "/c.png ") << reason;
     list("");
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/startupimg/one.png")));
 }

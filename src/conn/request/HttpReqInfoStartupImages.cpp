@@ -67,10 +67,12 @@ bool HttpReqInfo::processGetclinetimageResponse() {
             "insert into StartupInfoTab(id,starttime,endtime,msg,url,filename,updatetime) "
             "values(?,?,?,?,?,?,?);",
             {id, start, end, message, url, id, now});
-        if (!isNew)
+        if (isNew)
+            NSFileManager::removeItem(pictureFile(id->str()));  // the one before, should this one not come
+        else
             database.executeUpdate("update StartupInfoTab set starttime=?,endtime=?,msg=? where id=?;",
                                    {start, end, message, id});
-        if (isNew || !NSFileManager::fileExistsAtPath(pictureFile(id->str()))) askForPicture(id, url);
+        if (!NSFileManager::fileExistsAtPath(pictureFile(id->str()))) askForPicture(id, url);
     }
 
     const std::string gone = " from StartupInfoTab where id not in(" + marks + ");";
