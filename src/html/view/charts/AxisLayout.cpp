@@ -1,5 +1,7 @@
 #include "html/view/charts/AxisLayout.h"
 
+#include <algorithm>
+
 std::pair<size_t, size_t> AxisLayout::rowsNear(const RectExt& area, int reach) const {
     const int step = std::max(slotStep, 1);
     const auto rowAt = [&](int x) { return size_t(std::max(0, x - firstName.x) / step) + 1; };
@@ -8,6 +10,20 @@ std::pair<size_t, size_t> AxisLayout::rowsNear(const RectExt& area, int reach) c
 
 int AxisLayout::labelReach(const Chart& chart) {
     return chart.font.widthOf(chart.style.labelOf(-1e9)) / 2;
+}
+
+RectExt AxisLayout::scaleLabelAt(int markY, int height) const {
+    RectExt label(scaleLabels.x, markY - height / 2, scaleLabels.width, height);
+    const auto meets = [&label](const RectExt& other) {
+        RectExt common;
+        common.intersect(label, other);
+        return common.width > 0 && common.height > 0;
+    };
+    const auto isMet = [&](const ChartLegend::Entry& entry) {
+        return meets(entry.symbol) || meets(entry.text);
+    };
+    if (meets(title) || std::ranges::any_of(legend.entries(), isMet)) label.y = std::max(label.y, plot.y);
+    return label;
 }
 
 void AxisLayout::placeTable(const std::vector<int>& heights, int left, int headingWidth, int cellX) {

@@ -34,6 +34,8 @@ struct AxisLayout {
     /// How far the label of a value may stick out of its slot.
     static int labelReach(const Chart& chart);
 
+    /// Where the number of a mark stands: beside its line, or below it rather than in the title or legend.
+    RectExt scaleLabelAt(int markY, int height) const;
     /// Stacks the lines of the table below the names.
     void placeTable(const std::vector<int>& heights, int left, int headingWidth, int cellX);
     void paintTitles(Graphics& graphics, const Chart& chart) const;

@@ -41,9 +41,8 @@ void ColumnchartView::paintScale(Graphics& graphics) {
     for (int mark = 0; mark <= places.scale.count; ++mark) {
         y = bottomOf(plot) - mark * places.scale.stepHeight;
         if (mark == 0 || chart_.style.showLine) paintLine(graphics, plot.x, y, places.right, y);
-        const RectExt label(places.scaleLabels.x, y - height / 2, places.scaleLabels.width, height);
-        chart_.font.draw(graphics, places.scale.textOf(mark), label, ChartStyle::Black,
-                         AlignRight | AlignMiddle);
+        chart_.font.draw(graphics, places.scale.textOf(mark), places.scaleLabelAt(y, height),
+                         ChartStyle::Black, AlignRight | AlignMiddle);
     }
     if (chart_.style.showAxisY) paintLine(graphics, plot.x, y, plot.x, bottomOf(plot));
 }

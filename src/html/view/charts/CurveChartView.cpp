@@ -81,8 +81,8 @@ void CurveChartView::paintScale(Graphics& graphics) {
         if (mark == 0 || chart_.style.showLine)
             graphics.drawLine(color, plot.x, y, rightOf(plot), y, 1, true);
         chart_.font.draw(graphics, places.scale.textOf(mark),
-                         {places.scaleLabels.x, y - spacing / 2, places.scaleLabels.width, spacing},
-                         ChartStyle::Black, AlignRight | AlignMiddle);
+                         places.scaleLabelAt(y, chart_.font.lineHeight()), ChartStyle::Black,
+                         AlignRight | AlignMiddle);
     }
     if (chart_.style.showAxisY) graphics.drawLine(color, plot.x, plot.y, plot.x, bottomOf(plot), 1, true);
 }

@@ -66,8 +66,9 @@ void placeFrame(CurveLayout& layout, const Chart& chart, const CurveMeasures& m)
         return title.font.measure(title.text, width).height;
     };
     if (style.showTitle) {
-        layout.title = {Border, top, width, heightOf(chart.title)};
-        top += layout.title.height;
+        const Extent title = chart.title.font.measure(chart.title.text, width);
+        layout.title = {Border + (width - title.width) / 2, top, title.width, title.height};
+        top += title.height;
     }
     if (style.showTitleX) {
         bottom -= heightOf(chart.titleX);

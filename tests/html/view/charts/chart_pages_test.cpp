@@ -95,6 +95,17 @@ TEST_P(AxisCharts, TitlesAndATableOfValuesStandAroundThePlot) {
     EXPECT_TRUE(all.starts_with("Top ") && all.ends_with(" 51 52 Sold 5 5 X") && !shows("Y")) << all;
 }
 
+TEST_P(AxisCharts, TheScaleStaysOutOfALongTitle) {
+    showBody(report(GetParam(), inlineRows({"", ""}),
+                    "<title><titletop>" + std::string(31, 'T') +
+                        "</titletop></title><biconfig><layout showtitle='true'/></biconfig>"));
+    for (int height = 300; height > 272; height -= 4) {
+        script("$('chart').style.height = " + std::to_string(height));
+        const std::vector<PaintedText> texts = screenTexts();  // the top mark's number comes next
+        EXPECT_GE(texts.at(1).frame.origin.y, texts.at(0).frame.bottom()) << height << ": " << texts[1].text;
+    }
+}
+
 TEST_P(AxisCharts, APreviewOutlivesItsChart) {
     showBody("<div id='box'>" + report(GetParam(), inlineRows({"javascript:hear(1)"})) + "</div>");
     script("window.setTimeout(\"$('box').innerHTML = ''\", 100)");
