@@ -8,6 +8,7 @@
 namespace {
 
 constexpr char32_t Joiner = 0x200D, Keycap = 0x20E3, PictureMark = 0xFE0F, FirstNumber = 0x110000;
+constexpr size_t MostCharacters = 16;  // a kiss of two people has ten
 
 std::deque<std::u32string> pictures;
 
@@ -27,6 +28,7 @@ namespace TextPictures {
 
 bool goesOn(std::u32string_view begun, char32_t next) {
     const char32_t first = begun.front();
+    if (begun.size() == MostCharacters) return false;
     if (isFlagLetter(first)) return begun.size() == 1 && isFlagLetter(next);
     if (isKey(first)) return begun.back() != Keycap && (next == Keycap || next == PictureMark);
     if (!isDrawing(first)) return false;
