@@ -172,7 +172,7 @@ double FontFace::draw(QPainter& painter, std::u32string_view characters, double 
                           {x, baseline - letters, width, letters});
     }
     if (std::ranges::any_of(characters, dependsOnOthers)) {
-        painter.setFont(qtFont());
+        painter.setFont(std::ranges::any_of(characters, TextPictures::isPicture) ? editorFont() : qtFont());
         painter.drawText(QPointF(x, baseline), textOf(characters).normalized(QString::NormalizationForm_C));
         return width;
     }
