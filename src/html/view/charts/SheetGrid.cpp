@@ -31,27 +31,30 @@ SheetGrid::SheetGrid(const JRef<String*>& text) : font_(ResMng::getFont(0, FontS
 }
 
 void SheetGrid::initSize() {
-    // Only the text with the most bytes of each row and each column is measured.
-    const auto keepLonger = [](JRef<String*>& longest, const JRef<String*>& text) {
-        if (!longest || longest->length() < text->length()) longest = text;
+    // Only the widest text of each row and each column is broken into lines.
+    struct Widest {
+        JRef<String*> text;
+        int width = -1;
     };
-    const int widest = Utils::getPixelByDp(100);
-    std::vector<JRef<String*>> longestOfColumns;
+    const int most = Utils::getPixelByDp(100);
+    std::vector<Widest> columns;
     tops_ = {0};
     for (const auto& row : rows_) {
-        JRef<String*> longest;
-        longestOfColumns.resize(std::max(longestOfColumns.size(), row.size()));
+        Widest widest;
+        columns.resize(std::max(columns.size(), row.size()));
         for (size_t column = 0; column < row.size(); ++column) {
-            keepLonger(longest, row[column]);
-            keepLonger(longestOfColumns[column], row[column]);
+            const JRef<String*>& text = row[column];
+            const int width = font_->measureTextWidth(text, 0, text->NSLength());
+            if (width > widest.width) widest = {text, width};
+            if (width > columns[column].width) columns[column] = {text, width};
         }
-        const int height = font_->measureText(longest, widest)->height + Utils::getPixelByDp(5);
+        const int height = font_->measureText(widest.text, most)->height + Utils::getPixelByDp(5);
         tops_.push_back(advanced(tops_.back(), std::max(font_->getHeight(), height)));
     }
     lefts_ = {0};
-    for (const JRef<String*>& longest : longestOfColumns) {
+    for (const Widest& column : columns) {
         const int width =
-            std::clamp(font_->measureText(longest, widest)->width, Utils::getPixelByDp(20), widest);
+            std::clamp(font_->measureText(column.text, most)->width, Utils::getPixelByDp(20), most);
         lefts_.push_back(advanced(lefts_.back(), width + Utils::getPixelByDp(4)));
     }
 }

@@ -239,6 +239,11 @@ TEST_F(ChartPages, ASheetIsEditedInPlace) {
     EXPECT_EQ(sheet.selected(), (SheetCell{0, 1}));
 }
 
+TEST_F(ChartPages, ChineseHeadingsOfASheetLeaveRoomForItsNumbers) {
+    showBody("<sheet id='s'>价格|a\n12.50|b</sheet>");
+    EXPECT_EQ(view<SheetView>("s").grid().size().width, 54 + 24);
+}
+
 TEST_F(ChartPages, ASheetIsLeftWithItsTab) {
     showBody(
         "<page id='one' show='true'><sheet id='s' height='120'>a|b</sheet></page><page id='two'>Two</page>");
