@@ -99,6 +99,8 @@ void DesktopViewController::viewWillAppear(bool animated) {
     calendar_->setData();
     loadAppContainer();
     controlPanelController_->viewWillAppear(animated);
+    // An app was in front: it is open now, and may have changed the settings.
+    if (frontviewType_ == FrontView::Sheet) sheetScreen_->viewWillAppear(animated);
 }
 
 void DesktopViewController::viewDidDisappear(bool) {

@@ -142,6 +142,20 @@ TEST_F(MenuShell, AnAppInFrontLeavesThePanelsAsTheUserHadThem) {
     EXPECT_EQ(stored("savecacheDays"), "7");
 }
 
+TEST_F(MenuShell, TheDesktopsListOfOpenAppsHasTheOneThatWasInFront) {
+    launchTablet(true);
+    removeShippedApps();
+    addApp("Alpha");
+    go({"Open apps"});
+    EXPECT_TRUE(shows("No app is open"));
+    command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
+    settle();
+    script("util.execScript('script:gohome')");
+    settle();
+    EXPECT_TRUE(shows("Open apps"));
+    EXPECT_FALSE(shows("No app is open"));
+}
+
 TEST_F(MenuShell, AnAppsDownloadBringsItsListOverNoOtherApp) {
     launchConnected();
     removeShippedApps();
