@@ -251,7 +251,8 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
         server.addRule(unnamed);
         download([&](HttpReqEvent& event) { event.params->put("url", address); });
     }
-    EXPECT_EQ(filesIn("data/download"), "100%.txt Zürich plan.pdf b.txt big.bin why_.txt ");
+    download([](HttpReqEvent& event) { event.params->put("filename", "Plans of 2014/05.pdf"); });
+    EXPECT_EQ(filesIn("data/download"), "05.pdf 100%.txt Zürich plan.pdf b.txt big.bin why_.txt ");
 }
 
 TEST_F(Transfers, thatAreInterruptedTellWhoWaits) {
