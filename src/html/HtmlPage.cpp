@@ -298,6 +298,7 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
         append(Utils::readTxtFile(Utils::getAbsolutionPath("sys:/data/sys/bridgeserver.js", nullptr)));
 
     if (declaresScript || !onlyIfDeclared) {
+        JSWindowValue::leaveTimers(*this);
         script = new JScript(this);
         script->parseScript(newString(text));
         if (isEmpty(onloadHandler) && script->globalFunction(newString("onload")))

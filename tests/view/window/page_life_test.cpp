@@ -233,6 +233,27 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
     }
 }
 
+// A board that renews itself for days.
+TEST_F(PageLife, aRefreshedPageHasEachTimerOnce) {
+    const char* const starts[][2] = {{"tick()", ""}, {"setInterval('count()', 100)", ""}, {"", "tick()"}};
+    for (const auto& [byScript, onload] : starts) {
+        install("board@acme",
+                {{"index", std::string("<head><script>function count() { setStringSession('n', "
+                                       "getStringSession('n') + 'i') } function tick() { count(); "
+                                       "setTimeout('tick()', 100) } ") +
+                               byScript + "</script></head><body onload=\"" + onload + "\">board</body>"}});
+        start();
+        open("board@acme", "index");
+        for (int i = 0; i < 4; i++) {
+            script("util.execScript('script:refresh')");
+            wait();
+        }
+        script("setTimeout('1', 1); setStringSession('n', '')");
+        wait(1000);
+        EXPECT_NEAR(script("getStringSession('n')").size(), 10, 1) << byScript << onload;
+    }
+}
+
 TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsScreen) {
     install("one@acme", {{"index", "<body>home</body>"}, {"news", "<body>news</body>"}});
     install("two@acme", {{"index", "<body><input type='text' id='a' style='width:300;height:300'/></body>"}});

@@ -1,5 +1,7 @@
 #include "html/js/window/JSWindowValue.h"
 
+#include <map>
+
 #include "event/Alerts.h"
 #include "event/CallbackFunEvent.h"
 #include "html/HtmlPage.h"
@@ -30,6 +32,31 @@ static JRef<TimeInfo*> timerOf(HtmlPage* page, int id) {
     return page ? jrefCast<TimeInfo*>(page->timers->get(new Integer(id))) : nullptr;
 }
 
+/// Those of the page's earlier scripts, by what they do.
+struct LeftTimers {
+    std::multimap<std::tuple<std::string, int, bool>, WeakRef<TimeInfo>> timers;
+    static auto keyOf(const TimeInfo& timer) {
+        return std::tuple(timer.code->str(), timer.milliseconds, timer.once);
+    }
+    bool contains(const TimeInfo* timer) const {
+        return timer &&
+               std::ranges::any_of(timers, [timer](const auto& one) { return one.second.get() == timer; });
+    }
+};
+
+void JSWindowValue::leaveTimers(HtmlPage& page) {
+    HashMap& timers = *page.timers;
+    if (timers.isEmpty()) return;
+    LeftTimers& left = page.state<LeftTimers>();
+    left.timers.clear();
+    timers.beginInterate();
+    for (int i = 0; i < timers.size(); i++) {
+        const JRef<TimeInfo*> timer = jrefCast<TimeInfo*>(timers.valueAt(i));
+        if (timer->code) left.timers.emplace(LeftTimers::keyOf(*timer), timer.get());
+    }
+    timers.endInterate();
+}
+
 int JSWindowValue::startTimer(const JRef<String*>& code, const ScriptObject& function, int milliseconds,
                               bool once) {
     HtmlPage* page = getWindow();
@@ -37,9 +64,19 @@ int JSWindowValue::startTimer(const JRef<String*>& code, const ScriptObject& fun
     JRef<TimeInfo*> info = new TimeInfo;
     info->window = this;
     info->id = ++timerCounter_;
+    info->milliseconds = milliseconds;
     info->once = once;
     info->code = code;
     info->function = function;
+    if (auto* left = page->findState<LeftTimers>()) {
+        if (const auto same = code ? left->timers.find(LeftTimers::keyOf(*info)) : left->timers.end();
+            same != left->timers.end()) {
+            const TimeInfo* earlier = same->second.get();
+            left->timers.erase(same);
+            if (earlier && timerOf(page, earlier->id).get() == earlier) removeTimer(earlier->id);
+        }
+        while (left->contains(timerOf(page, info->id).get())) info->id = ++timerCounter_;
+    }
     // Another window object of this page counts its timers itself: the later of two with one id replaces the
     // earlier, which ends with its record.
     page->timers->put(new Integer(info->id), info);

@@ -18,6 +18,7 @@ class TimeInfo : public Object {
 
     JRef<JSWindowValue*> window;  // whose script set it
     int id = 0;
+    int milliseconds = 0;
     bool once = false;      // setTimeout: ends after its first firing
     JRef<String*> code;     // the script text to run,
     ScriptObject function;  // or the function to call
@@ -38,6 +39,9 @@ class JSWindowValue : public JSCtrlValue {
     int startTimer(const JRef<String*>& code, const ScriptObject& function, int milliseconds, bool once);
     /// Stops the timer and takes it out of the page's table.
     void removeTimer(int id);
+    /// Before the page's scripts begin anew. Timers with a text go on, but not beside the same ones that the
+    /// scripts set again: a page that renews itself would have more of them each time.
+    static void leaveTimers(HtmlPage& page);
 
     static const ScriptClass windowClass_;
 
