@@ -106,7 +106,10 @@ bool SrvManager::hasServerList() const {
 
 void SrvManager::updateLocalServiceList() {
     // What another server offers can't be had any more.
-    if (!hasServerList()) serverApps.clear();
+    if (!hasServerList()) {
+        serverApps.clear();
+        listedServer_.clear();  // also for when the user comes back to it
+    }
     localApps = installedApps();
     CheckServicesInfo();
 }

@@ -3,6 +3,7 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/desktop/DesktopViewController.h"
 #include "Classes/desktop/LunarText.h"
+#include "conn/ServerSettings.h"
 #include "platform/loop/NSNotificationCenter.h"
 #include "view/screens/Screens.h"
 
@@ -113,6 +114,13 @@ TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) 
     settle();
     EXPECT_EQ(read("apps/weather/config.xml"), "");
     EXPECT_FALSE(shows("Weather"));
+
+    leavePanel();
+    for (const std::string& address : {std::string("http://127.0.0.1:9"), server.address()}) {
+        EXPECT_EQ(ServerSettings::apply({{"ip", address}}).fault, "");
+        DesktopViewController::getInstance()->loadAppContainer();
+    }
+    EXPECT_FALSE(shows("On this device")) << "back at its server, which hasn't said anew what it offers";
 }
 
 TEST_F(Desktop, APackageThatCannotBeUnpackedIsNoSuccess) {
