@@ -51,11 +51,10 @@ void ParameterSettingViewController::viewDidLoad() {
             cachePicker_->selectRow(row + (key == "Down" ? 1 : -1), 0, true);
         return true;
     });
-    refresh();
 }
 
 void ParameterSettingViewController::viewWillAppear(bool) {
-    if (Look::isTablet()) refresh();
+    refresh();
 }
 
 void ParameterSettingViewController::refresh() {

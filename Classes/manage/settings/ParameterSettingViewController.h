@@ -13,7 +13,7 @@ class ParameterSettingViewController : public ServerSettingsScreen,
                                        public UIPickerViewDelegate {
   public:
     void viewDidLoad() override;
-    /// A tablet keeps the screen and shows it again.
+    /// Also again: an app that was in front may have changed them.
     void viewWillAppear(bool animated) override;
     void rightBarButtonItemDown() override;
 

@@ -2,7 +2,6 @@
 
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Form.h"
-#include "Classes/common/Look.h"
 #include "conn/Registration.h"
 
 void RegisterViewController::viewDidLoad() {
@@ -16,11 +15,10 @@ void RegisterViewController::viewDidLoad() {
     ecField_ = addField(*card, NSLocalizedString("common.ec"), "", NSLocalizedString("manage.register.code"));
     form->addNote(NSLocalizedString("manage.register.note"));
     bridge().registerManagementBridgeDelegate = this;
-    bridge().processRegisterInfoRequest();
 }
 
 void RegisterViewController::viewWillAppear(bool) {
-    if (Look::isTablet()) bridge().processRegisterInfoRequest();
+    bridge().processRegisterInfoRequest();
 }
 
 UserDetails RegisterViewController::typed() const {

@@ -8,7 +8,7 @@
 class RegisterViewController : public FormScreen, public RegisterManagementBridgeDelegate {
   public:
     void viewDidLoad() override;
-    /// A tablet keeps the screen and shows it again.
+    /// Also again: an app that was in front may have changed them.
     void viewWillAppear(bool animated) override;
     void rightBarButtonItemDown() override;
     void processRegisterInfoDictionary(const UserDetails& registration) override;

@@ -345,6 +345,18 @@ TEST_F(Manage, AnimationsAreSavedAtOnceAndATipLeavesTheScreenAsItIs) {
     EXPECT_TRUE(shows("Advanced settings"));
 }
 
+TEST_F(Manage, TheSettingsFollowThoseOfAnAppThatWasInFront) {
+    launchConnected();
+    addApp("Alpha");
+    go({"Settings"});
+    command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
+    settle();
+    script("var info = util.getSetting(); info.ip = '127.0.0.2'; util.saveSetting(info)");
+    script("close()");
+    settle();
+    EXPECT_TRUE(shows("127.0.0.2")) << "\"Save\" would bring the old one back";
+}
+
 TEST_F(Manage, TheReturnKeySavesTheRegistration) {
     launchConnected();
     go({"Enter", "More", "Register"});
