@@ -1,5 +1,6 @@
 #include "conn/Faults.h"
 
+#include "conn/events/ExecuteScriptEvent.h"
 #include "conn/request/HttpReqInfo.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
@@ -8,6 +9,7 @@
 #include "os/global/ResMng.h"
 #include "os/net/Address.h"
 #include "os/net/PlatformPath.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Encodings.h"
 #include "os/xml/DomParser.h"
 
@@ -84,8 +86,14 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     // comes to the front only with a page to show.
     AlertAnswer follow;
     if (!isEmpty(action) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
-        follow = [action, askingAppId, asker = action->startsWith("script:") ? askingPage : JRef<String*>()](
-                     bool) { followNextAction(action, askingAppId, asker); };
+        follow = [action, askingAppId, askingPage](bool) {
+            JRef<String*> target;
+            if (UrlUtil::parseUrl(action, target) != LinkCommand)
+                return followNextAction(action, askingAppId);
+            auto* command = new ExecuteScriptEvent(UrlUtil::withPlainScheme(action), askingAppId);
+            command->param = newString(cText(askingPage));
+            EventManager::postEvent(ModuleLogic, command);
+        };
     showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action,
               nullptr, nullptr, follow);
 }

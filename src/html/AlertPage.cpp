@@ -167,7 +167,10 @@ int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool
         StyledAlertView::setAnimating(true);
         alertView_->dismissAnimated(true);
     }
-    if (!link || isEmpty(link->link)) return 0;
+    if (!link || isEmpty(link->link)) {
+        if (!needShow) closePage();  // it has led nowhere
+        return 0;
+    }
     const bool isOk = link->link->equals(OkCommand), isCancel = link->link->equals("script:cancel");
     if (answer && (isOk || isCancel)) {
         closePage();
@@ -201,7 +204,7 @@ void AlertPage::executeNextActions(bool) {
         const JRef<AttributeLink*> action = nextActions.at<AttributeLink*>(i);
         if (isEmpty(action->link)) continue;
         action->param = appId;
-        action->link = Utils::getAbsolutionPath(action->link, this);
+        action->link = getUrlPath(action->link);
         // A server's alert may name the OK button itself as what follows OK.
         if (action->link->equals(OkCommand)) continue;
         handleLinkOpen(action, nullptr, false);

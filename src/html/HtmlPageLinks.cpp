@@ -14,6 +14,7 @@
 #include "html/AlertPage.h"
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
+#include "html/PageLinks.h"
 #include "html/ViewRoles.h"
 #include "html/js/engine/JScript.h"
 #include "html/preview/PreviewManager.h"
@@ -29,6 +30,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/views/UIView.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/window/PageCallBack.h"
 #include "view/window/WinManagerModule.h"
 
@@ -65,6 +67,18 @@ bool isPlainCommand(const JRef<String*>& command) {
     for (const char* start : {"script:download.", "script:close", "srvmng.list", "tel:", "open:", "browser:"})
         if (command->startsWith(start)) return true;
     return command->equalsIgnoreCase("script:gosetting");
+}
+
+/// Commands that show one of the client's own screens, or another app.
+bool showsScreen(const JRef<String*>& command) {
+    const JRef<String*> lower = command->toLowerCase();
+    for (const char* start :
+         {"script:gosetting", "script:gouserdefinesetting", "script:goregister", "script:goabout",
+          "script:gohelp", "script:announce", "script:gohome", "script:goswitchapp", "script:godownload",
+          "script:loadapplist", "script:enterdemo", "script:record", "script:openapplication",
+          "script:showpushlist", "script:srvmng.list", "script:srvmng.open", "sendsms:"})
+        if (lower->startsWith(start)) return true;
+    return false;
 }
 
 /// That a pop-up floats over; of an alert the page that it answers, or else the one that its app shows.
@@ -225,10 +239,26 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
     return 0;
 }
 
+bool Utils::isPutOff(HtmlPage& page, const JRef<String*>& command) {
+    if (isInFront(page) || !showsScreen(command)) return false;
+    // Who works in another app isn't led home, and who comes back even less.
+    if (!command->equalsIgnoreCase("script:gohome"))
+        showInFront(&page, [appId = page.appId, command] {
+            EventManager::postEvent(ModuleLogic, new ExecuteScriptEvent(command, appId));
+        });
+    return true;
+}
+
 void HtmlPage::sendCommand(const JRef<String*>& command) {
+    const auto* alert = dynamic_cast<AlertPage*>(this);
+    // Nobody has tapped an alert that isn't shown: it speaks for its app.
+    const JRef<Window*> app =
+        alert && !alert->needShow ? WinManagerModule::instance()->findWindow(appId) : nullptr;
+    const JRef<HtmlPage*> asker = app ? app->getActivePage() : this;
+    if (asker && Utils::isPutOff(*asker, command)) return;
     auto* event = new ExecuteScriptEvent(command, appId);
     // What an alert asks for is meant for the page that it answers, or for the one below it.
-    if (const auto* alert = dynamic_cast<AlertPage*>(this))
+    if (alert)
         event->param = alert->askerId;
     else if (!centred)
         event->param = uniqueId;

@@ -12,5 +12,8 @@ namespace Utils {
 JRef<String*> getAbsolutionPath(const JRef<String*>& link, HtmlPage* page);
 JRef<String*> getAbsolutionPath(const char* link, HtmlPage* page);
 JRef<String*> getThemeImageAbsolutePath(HtmlPage* page, const JRef<String*>& link);
+/// Whether a command has to wait: it would show a screen over another app than the page's. It runs when the
+/// user is back there.
+bool isPutOff(HtmlPage& page, const JRef<String*>& command);
 
 }  // namespace Utils

@@ -266,7 +266,8 @@ void LogicManagerModule::doBrowser(ExecuteScriptEvent& event) {
 }
 
 void LogicManagerModule::doOpen(ExecuteScriptEvent& event) {
-    const JRef<HtmlPage*> caller = windows().findPage(event.param);
-    Utils::openFileOrAddress(event.command->substring(5),
-                             caller ? caller.get() : windows().getActivePage().get());
+    JRef<HtmlPage*> caller = windows().findPage(event.param);
+    if (const JRef<Window*> app = windows().findWindow(event.appId); app && !caller)
+        caller = app->getActivePage();
+    Utils::openFileOrAddress(event.command->substring(5), caller.get());
 }

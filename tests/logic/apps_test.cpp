@@ -143,6 +143,33 @@ TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
     EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme")));
 }
 
+TEST_F(Apps, OneThatStartsAnewFromItsServerStaysBehindAndLeavesNoEmptyScreen) {
+    install("shop@acme", {{"index", "<body>shop</body>"}});
+    write("apps/shop@acme/config.xml",
+          "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/></config>");
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    for (const int status : {200, 500}) {
+        server.addRule({.when = {{"cmd", "URLREQ"}},
+                        .status = status,
+                        .headers = {{"Content-Type", "text/html"}},
+                        .hasBody = true,
+                        .body = status == 200 ? "<html><body>new shop</body></html>" : ""});
+        open("shop@acme", "index");
+        script("setTimeout(function () { open('script:reloadapp') }, 1500)");
+        open("tea@acme", "index");
+        wait(1500);
+        settle();
+        if (status == 500) tap("OK");
+        wait();
+        EXPECT_EQ(texts(), "tea") << status;
+        script("open('script:exitapp')");
+        wait();
+        EXPECT_EQ(texts() == "new shop", status == 200);
+        EXPECT_EQ(bool(WinManagerModule::instance()->findWindow(newString("shop@acme"))), status == 200);
+    }
+}
+
 TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {
     startConnected();
     installVersion("notes", "1.0");

@@ -5,6 +5,7 @@
 #include "conn/events/GetImageRspEvent.h"
 #include "conn/request/RequestTable.h"
 #include "event/Alerts.h"
+#include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "os/global/ResMng.h"
@@ -43,6 +44,13 @@ JRef<String*> withWayBack(const JRef<String*>& page) {
     return newString(std::string(page->str()).insert(end + 1, back));
 }
 
+/// An app that was to start anew with a page that hasn't come has no other.
+void closeEmptyApp(const JRef<String*>& appId) {
+    auto* event = new CloseApplicationEvent(appId, true);
+    event->hasBeenOpen = false;
+    EventManager::postEvent(ModuleWindows, event);
+}
+
 }  // namespace
 
 bool HttpReqInfo::processUrlResponse() {
@@ -60,6 +68,7 @@ bool HttpReqInfo::processPageResponse() {
     const JRef<String*> text = responseText->toString();
     if (isEmpty(text)) {
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+        closeEmptyApp(appId);
         return true;
     }
     // The error page of a machine on the way is made for browsers, and nothing in it would lead back.
@@ -125,7 +134,11 @@ void HttpReqInfo::sendPicture(const NSData& picture, bool isGif) {
 }
 
 bool HttpReqInfo::processUrlFailure(const RequestOutcome&) {
-    if (imageRequest) sendPicture(NSData(), false);
+    if (imageRequest) {
+        sendPicture(NSData(), false);
+        return false;
+    }
+    closeEmptyApp(appId);
     return false;
 }
 

@@ -157,11 +157,20 @@ std::shared_ptr<UIView> ProgressManager::getHostView() const {
 }
 
 std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
-    if (!entry.pageId) return getHostView();
+    const auto screenOf = [](const JRef<HtmlPage*>& page) {
+        return page && page->getHostWindow() ? page->getHostWindow()->view() : nullptr;
+    };
     const WinManagerModule* windows = WinManagerModule::instance();
-    const JRef<HtmlPage*> page = windows ? windows->findPage(entry.pageId) : nullptr;
-    if (page && page->getHostWindow()) return page->getHostWindow()->view();
-    return entry.outlivesItsPage ? getHostView() : nullptr;
+    if (entry.pageId) {
+        if (const auto screen = screenOf(windows ? windows->findPage(entry.pageId) : nullptr)) return screen;
+        if (!entry.outlivesItsPage) return nullptr;
+    }
+    // What a page that has closed had asked for waits with its app, not over another one.
+    const JRef<HttpReqInfo*> request =
+        entry.outlivesItsPage ? Http::getInstance()->getInfoByRequestID(entry.owner) : nullptr;
+    const JRef<Window*> app =
+        request && !isEmpty(request->pageUrl) && windows ? windows->findWindow(request->appId) : nullptr;
+    return app && !app->isInFront() ? screenOf(app->getActivePage()) : getHostView();
 }
 
 bool ProgressManager::isShow() const {

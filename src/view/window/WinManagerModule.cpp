@@ -244,8 +244,9 @@ bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<St
     if (isEmpty(pageId)) return true;  // a message, an address, a tap in the client's own screens
     const JRef<HtmlPage*> page = findPage(pageId);
     const JRef<Window*> window = page ? page->window.get() : findWindow(appId).get();
-    // A page that has closed itself, such as a login, leads on from the home screen.
-    return !window || front_ == window.get() || (!page && !front_);
+    // A page that has closed itself, such as a login, leads on from the home screen. An app without pages is
+    // being started anew.
+    return !window || front_ == window.get() || (!page && !front_ && !window->pages->isEmpty());
 }
 
 bool WinManagerModule::leadBackFrom(HtmlPage& page) {

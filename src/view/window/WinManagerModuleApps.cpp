@@ -34,7 +34,7 @@ JRef<ServiceInfo*> installedApp(const JRef<String*>& appId) {
     return nullptr;
 }
 
-void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
+void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage) {
     if (!isEmpty(app.faultConfig))
         AuthenticationManager::getInstance()->setAppIdAndDefaultPath(appId, app.faultConfig);
     EventManager* events = EventManager::getInstance();
@@ -46,6 +46,10 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app) {
     page->params->put("appid", cText(appId));
     page->params->put("charset", "GB2312");
     page->sourceModule = ModuleWindows;
+    if (askingPage) {
+        page->pageUrl = askingPage;
+        page->background = true;  // nobody waits for it
+    }
     events->postEvent(ModuleConnect, page);
 
     if (AuthHelper::getisusevpn()) return;
@@ -72,12 +76,12 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
     Utils::upLoadInfo(appId);
+    const JRef<String*> behindBy = inFront ? nullptr : askingPage;  // in front it may close at once
     JRef<String*> target;
-    if (UrlUtil::parseUrl(app->homePage, target) == LinkNetwork) {
-        requestHomePage(appId, *app);
-    } else {
-        openHomePage(appId, *app, inFront ? nullptr : askingPage);  // it may close at once
-    }
+    if (UrlUtil::parseUrl(app->homePage, target) == LinkNetwork)
+        requestHomePage(appId, *app, behindBy);
+    else
+        openHomePage(appId, *app, behindBy);
     if (const JRef<Window*> open = findWindow(appId)) open->reloadFaultConfig();
     if (inFront) tryTurnDeviceOrientationIfNeed(appId);
     return true;

@@ -155,6 +155,16 @@ TEST_F(PhoneHome, AMessagesPageComesFromItsServerAlsoWhenNoAppIsOpen) {
     EXPECT_TRUE(shows("Offer"));
 }
 
+TEST_F(PhoneHome, AMessageThatLeadsToNoPageLeavesNoEmptyScreen) {
+    launchConnected();
+    addApp("Solo");
+    for (const char* link : {"download:http://demo/plan.txt", "preview:http://demo/plan.doc", "tel:1"}) {
+        Utils::followNextAction(newString(link), newString("solo"));
+        settle();
+        EXPECT_FALSE(paintedTexts().empty()) << link;
+    }
+}
+
 TEST_F(PhoneHome, TheDemoCentreHasAppsOfItsOwn) {
     launchConnected();
     go({"Demos"});

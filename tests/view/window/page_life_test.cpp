@@ -266,6 +266,9 @@ TEST_F(PageLife, anAppBehindLeavesTheOneInFrontItsKeyboardAndItsScreen) {
                  {"Util.openApp('three@acme')", "home"},
                  {"util.hideSip()", "home"},
                  {"showNetConnectView('busy')", "home"},
+                 {"util.execScript('script:gohome')", "home"},
+                 {"util.execScript('script:gosetting')", "Your server"},
+                 {"open('script:godownload')", "No downloads"},
                  {"util.openBgServiceManagerUI()", "Background jobs"},
                  {"util.openSystemContact()", "All contacts"},
                  {"new Decode().startDecode()", "Scan a code"},
@@ -346,6 +349,13 @@ TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
     windows.switchToApp(newString("one@acme"));
     wait();
     EXPECT_EQ(texts(), "news");
+    script("setTimeout(function () { open('script:reloadapp') }, 900)");
+    windows.setFront(nullptr);
+    wait(2000);
+    EXPECT_FALSE(windows.front());
+    windows.switchToApp(newString("one@acme"));
+    wait();
+    EXPECT_EQ(texts(), "home");
 }
 
 TEST_F(PageLife, aPageThatClosesItselfLeadsOnFromTheHomeScreen) {

@@ -7,6 +7,7 @@
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
+#include "html/PageLinks.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
 
@@ -37,6 +38,7 @@ ScriptFunction strictFunction(ScriptCall& call, int index) {
 }
 
 void postCommand(HtmlPage& page, const JRef<String*>& command) {
+    if (Utils::isPutOff(page, command)) return;
     auto* event = new ExecuteScriptEvent(command, page.appId);
     // Otherwise what is meant is the page on top, which may be a pop-up of this one.
     if (page.script && page.script->isLeftBehind()) event->param = page.uniqueId;
