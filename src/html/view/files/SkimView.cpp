@@ -68,5 +68,5 @@ void SkimView::onTap(int) {
     if (!page) return;
     OpenFileView::open(*page, isEmpty(file_)
                                   ? OpenFileView::getSkimFileSelectorXml(newString(OpenFileView::RootToken))
-                                  : OpenFileView::getFileBrowserXml(file_));
+                                  : OpenFileView::getFileBrowserXml(page->getUrlPath(file_->trim())));
 }

@@ -154,6 +154,16 @@ TEST_F(FileViews, TheSkimButtonOpensTheFolders) {
     EXPECT_NE(placeOf("a\" b&c.PDF"), "none") << painted();
 }
 
+TEST_F(FileViews, TheSkimButtonFindsAFileBesideItsPage) {
+    show("<input type='skim' value='Look' src='plan.txt'/>");
+    const std::string plan = activePage()->getUrlPath(newString("plan.txt"))->str();
+    NSFileManager::writeFile(plan, "plan");
+    tapText("Look");
+    wait();
+    View& viewer = only(TagFilebrowser);
+    EXPECT_EQ(viewer.getPath(viewer.getAttribute(AttrSrc), nullptr)->str(), plan);
+}
+
 TEST_F(FileViews, ADownloadIsCopiedIntoTheChosenFolder) {
     show("home");
     write("data/download/plan.txt", "plan");
