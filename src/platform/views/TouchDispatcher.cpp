@@ -61,8 +61,8 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, doubl
     Finger finger = entry->second;
     UITouch& touch = *finger.touch;
     // Another page or app may lie over what was touched by now. What the finger has drawn or set there stays.
-    const bool hasDrawn = std::hypot(point.x - finger.start.x, point.y - finger.start.y) > dragDistance &&
-                          holderOfDrag(touch.view_.get());
+    if (std::hypot(point.x - finger.start.x, point.y - finger.start.y) > dragDistance) finger.hasMoved = true;
+    const bool hasDrawn = finger.hasMoved && holderOfDrag(touch.view_.get());
     if (phase == UITouchPhase::Ended && !hasDrawn && hasScreenLeft(*touch.view_))
         phase = UITouchPhase::Cancelled;
     touch.phase_ = phase;

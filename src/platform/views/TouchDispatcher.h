@@ -47,7 +47,8 @@ class TouchDispatcher {
         std::shared_ptr<UIScrollView> dragged;
         std::shared_ptr<UIScrollView> stopped;  // was moving when the finger came down
         std::shared_ptr<UIGestureRecognizer> recognized;
-        bool delivers = true;  // the view still gets the touch
+        bool delivers = true;   // the view still gets the touch
+        bool hasMoved = false;  // away from its start, perhaps back to it
     };
     struct Pinch {
         std::shared_ptr<UIScrollView> scroller;

@@ -253,7 +253,7 @@ TEST_F(Touch, AFingerDoesNothingMoreOnAScreenThatWasCovered) {
         move({150, 300});
         change();
         step(2);
-        up({150, 300});
+        up({150, 250});  // where the circle began
         EXPECT_TRUE(isDrawn) << name << ": what is drawn stays";
     }
 }
