@@ -11,8 +11,7 @@ PreviewDataInfo::PreviewDataInfo(const JRef<String*>& link, const JRef<String*>&
     const std::string text = cText(link);
     std::string address = text;
     const size_t end = text.find(')');
-    // "(pen-color:red)plan.pdf" begins with a style, "(1)plan.pdf" is a name.
-    if (text.starts_with("(") && end != std::string::npos && (end == 1 || text.find(':') < end)) {
+    if (text.starts_with("(") && end != std::string::npos) {
         previewParam = newString(text.substr(1, end - 1));
         address = text.substr(end + 1);
     }

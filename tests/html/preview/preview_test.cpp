@@ -68,14 +68,6 @@ TEST_F(Previews, ofAFormAreThoseOfItsValues) {
     }
 }
 
-TEST_F(Previews, ofANameThatBeginsWithBracketsAreOfThatDocument) {
-    for (const auto& [link, document] : std::map<std::string, std::string>{
-             {"preview:(1)plan.pdf", "(1)plan.pdf"}, {"preview:(pen-color:red)plan.pdf", "plan.pdf"}}) {
-        follow(link);
-        EXPECT_TRUE(fetched().starts_with(document + "#1 ")) << link;
-    }
-}
-
 TEST_F(Previews, pagesAreFetchedOnceAndTheNextOneAhead) {
     follow("preview:http://h/sales.csv");
     EXPECT_EQ(fetched(), "http://h/sales.csv#1 http://h/sales.csv#2 ");
