@@ -182,7 +182,7 @@ TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {
 TEST_F(ProgressBox, OfADownloadComesBackWithTheNextTap) {
     const JRef<HttpReqInfo*> download = request(5);
     download->requestType = RequestDownload;
-    download->params->put("url", "http://x/plan.pdf");
+    download->downloadKey = newString("http://x/plan.pdf");
     EventManager::getInstance()->postEvent(
         ModuleLogic, new DownloadEvent(DownloadEvent::Purpose::Keep, newString("notes@acme"),
                                        newString("http://x/plan.pdf")));
