@@ -273,14 +273,20 @@ void HtmlPage::sendCommand(const JRef<String*>& command) {
 
 void HtmlPage::runLinkScript(const JRef<String*>& text) {
     errorFunctionText = text;
-    if (!script && (scriptsInPageBelow || centred)) {
+    if (!script && scriptsInPageBelow) {
         const JRef<HtmlPage*> below = pageBelow(*this);
         const JRef<JScript*> kept = below ? below->script : nullptr;
         if (kept) kept->callFunction(text);
-        if (kept || scriptsInPageBelow) return;
+        return;
     }
     if (!script) script = new JScript(this);
-    const JRef<JScript*> kept = script;
+    JRef<JScript*> kept = script;
+    if (centred) {
+        // What an alert opens or closes is meant from its own place; only the page's own functions run there.
+        const JRef<String*> called = newString(text->str().substr(0, text->str().find('(')))->trim();
+        const JRef<HtmlPage*> below = kept->globalFunction(called) ? nullptr : pageBelow(*this);
+        if (below && below->script && below->script->globalFunction(called)) kept = below->script;
+    }
     kept->callFunction(text);
 }
 

@@ -88,8 +88,8 @@ TEST_F(Alerts, leaveThePageAloneThatTheUserHasGoneOnTo) {
 
 TEST_F(Alerts, callTheFunctionsOfThePageThatTheyAnswer) {
     install("notes@acme", {{"index",
-                            "<head><script>var heard = ''; function hear(word) { heard += word }</script>"
-                            "</head><body>first</body>"},
+                            "<html id='first'><head><script>var heard = ''; function hear(word) { heard += "
+                            "word }</script></head><body>first</body></html>"},
                            {"form", "<body>form</body>"}});
     start();
     open("notes@acme", "index");
@@ -112,6 +112,12 @@ TEST_F(Alerts, callTheFunctionsOfThePageThatTheyAnswer) {
     answer("", "<msg>Saved</msg><nextaction href=\"javascript:hear(2)\"/>");
     tap("OK");
     EXPECT_EQ(script("heard"), "112");
+    // All else is the message's own: it has the page as its opener, and closes only itself.
+    for (const std::string action : {"openner.callFunction('hear(3)')", "util.getWindowById('first').callFunction('hear(4)')", "close()"}) {
+        answer("", "<msg>Saved</msg><nextaction href=\"javascript:" + action + "\"/>");
+        tap("OK");
+    }
+    EXPECT_EQ(script("heard"), "11234");
 }
 
 // Also in answer to a form whose next page would take its place.

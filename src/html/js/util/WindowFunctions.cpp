@@ -36,7 +36,7 @@ void execScript(HtmlPage& page, ScriptCall& call) {
 /// Of several with that id the one nearest below the asking page: a page may be opened again above itself.
 JRef<HtmlPage*> pageById(HtmlPage& asker, const JRef<String*>& id) {
     const JRef<Window*> window = asker.window.get();
-    if (!window || isEmpty(id)) return nullptr;
+    if (!window || isEmpty(id)) return Utils::getPageById(asker.appId, id);  // an alert asks for its app's
     const auto isMeant = [&id](const HtmlPage& page) { return page.pageId->equals(id); };
     int index = window->getPageIndex(&asker);
     if (index < 0) index = window->getActivePageIndex();  // it is being loaded into the group on top
