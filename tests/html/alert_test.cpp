@@ -113,7 +113,8 @@ TEST_F(Alerts, callTheFunctionsOfThePageThatTheyAnswer) {
     tap("OK");
     EXPECT_EQ(script("heard"), "112");
     // All else is the message's own: it has the page as its opener, and closes only itself.
-    for (const std::string action : {"openner.callFunction('hear(3)')", "util.getWindowById('first').callFunction('hear(4)')", "close()"}) {
+    for (const std::string action : {"openner.callFunction('hear(3)')",
+                                     "util.getWindowById('first').callFunction('hear(4)')", "close()"}) {
         answer("", "<msg>Saved</msg><nextaction href=\"javascript:" + action + "\"/>");
         tap("OK");
     }
