@@ -66,8 +66,10 @@ bool isCall(const string& link) {
     const size_t open = link.find('(', 1), close = link.find(')', 1);
     return link.size() > 1 && open != string::npos && close != string::npos;
 }
-/// Whether a file's ending follows the last bracket, as in "photo (1).jpg": a call ends with the bracket.
+/// Whether a file's ending follows the last bracket, as in "photo (1).jpg": a call ends with the bracket, and
+/// "a.value=get('b').value" is no name.
 bool hasFileEnding(const string& link) {
+    if (link.substr(0, link.find_first_of("?#")).find_first_of("='\"") != string::npos) return false;
     const string rest = link.substr(link.rfind(')') + 1), name = rest.substr(0, rest.find_first_of("?#"));
     const size_t dot = name.rfind('.');
     return dot != string::npos && dot + 1 < name.size() && std::ranges::all_of(name, [](char c) {

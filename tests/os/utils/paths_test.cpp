@@ -51,6 +51,7 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
         {server, "../a.png", "http://h:8001/a.png"},
         {server, "a (1).png?v=2", "http://h:8001/p/a (1).png?v=2"},
         {server, "open(1);", "open(1);"},
+        {server, "a.value=get('b').value", "a.value=get('b').value"},
         {server, "../../../a.png", "http://h:8001/a.png"},
         // Nothing outside the client's own places.
         {local, "../../../../../../../../../etc/passwd", ""},
