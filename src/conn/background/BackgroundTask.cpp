@@ -95,7 +95,6 @@ void tellUser(const BgServiceStatus& status, int kind) {
         UILocalNotification notice;
         notice.fireDate = NSDate::date().dateByAddingTimeInterval(0.5);
         notice.alertBody = message;
-        notice.alertAction = ResMng::getResVal(std::string("upload.open"));
         Notifications::shared().scheduleLocalNotification(notice);
     }
 }

@@ -73,9 +73,9 @@ std::shared_ptr<UIView> UIImagePickerController::makeCameraPanel() {
     const bool films = std::ranges::find(mediaTypes_, kUTTypeImage) == mediaTypes_.end();
     camera_ = std::make_shared<CameraPanel>(view()->bounds(), camera, films, quality_);
     camera_->setOnEnd([this](const NSData& jpeg, const std::string& movie) {
-        if (!movie.empty()) return end(PickedMedia{kUTTypeMovie, nullptr, movie});
+        if (!movie.empty()) return end(PickedMedia{nullptr, movie});
         const auto image = jpeg ? UIImage::imageWithData(jpeg) : nullptr;
-        end(image ? std::optional(PickedMedia{kUTTypeImage, image, {}}) : std::nullopt);
+        end(image ? std::optional(PickedMedia{image, {}}) : std::nullopt);
     });
     return camera_;
 }
@@ -108,7 +108,7 @@ std::shared_ptr<UIView> UIImagePickerController::makeAlbumPanel() {
 void UIImagePickerController::photoTapped(const std::string& path) {
     const auto image = UIImage::imageWithContentsOfFile(path);
     if (!image) return tellUnreadable();
-    end(PickedMedia{kUTTypeImage, image, path});
+    end(PickedMedia{image, path});
 }
 
 void UIImagePickerController::updateMarks() {

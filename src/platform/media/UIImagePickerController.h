@@ -29,7 +29,6 @@ inline constexpr const char* kUTTypeImage = "public.image";
 inline constexpr const char* kUTTypeMovie = "public.movie";
 
 struct PickedMedia {
-    std::string mediaType;           // one of the two above
     std::shared_ptr<UIImage> image;  // of a picture
     std::string path;                // of a chosen picture; of a movie, which the receiver moves or removes
 };

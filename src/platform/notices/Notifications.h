@@ -13,7 +13,6 @@
 struct UILocalNotification {
     NSDate fireDate;  // in the past: at once
     std::string alertBody;
-    std::string alertAction;  // text of the button that opens the client
     bool playsSound = true;
 };
 

@@ -154,7 +154,6 @@ void PushManagerModule::announce(const std::vector<JRef<PnsPushMsgInfo*>>& news,
     if (isPolled && !UIApplication::sharedApplication().isActive()) {
         UILocalNotification notice;
         notice.alertBody = news.back()->title->str();
-        notice.alertAction = ResMng::getResVal(std::string("upload.open"));
         Notifications::shared().scheduleLocalNotification(notice);
     }
     if (presenter_->isListInFront()) return;
