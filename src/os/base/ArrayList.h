@@ -35,6 +35,8 @@ class ArrayList : public Object {
     bool isEmpty() const { return elements_.empty(); }
     int length() const { return static_cast<int>(elements_.size()); }
     int capacity() const { return capacity_; }
+    /// Side by side, for who compares many.
+    const JRef<Object*>* data() const { return elements_.data(); }
     /// Fills up with new empty strings, or drops elements from the end.
     void setSize(int size);
     void addElements(const ArrayList& other);

@@ -40,7 +40,7 @@ ScriptValue listOf(const ArrayList& elements, const DomElement& other,
     };
     return ScriptElements::of(
         static_cast<size_t>(elements.length()), element,
-        [element](size_t i) { return JSXMLElementValue::of(element(i)); }, root);
+        [element](size_t i) { return JSXMLElementValue::of(element(i)); }, root, elements.data());
 }
 
 // ---- documents

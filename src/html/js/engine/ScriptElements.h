@@ -3,6 +3,8 @@
 // that the script hasn't got yet. To be answered at once: the native list is read, not copied.
 #pragma once
 
+#include <cstring>
+
 #include "html/js/engine/ScriptClass.h"
 
 class ScriptElements : public Object {
@@ -19,15 +21,22 @@ class ScriptElements : public Object {
     virtual Same compare(const Natives& earlier) const = 0;
     /// What the script objects know beside their elements: those of another owner are others.
     const Object* owner = nullptr;
+    /// The native references side by side, where they are those of plain objects: loops that change one
+    /// element after the other ask each time whether all are there.
+    const void* references = nullptr;
 
     /// An answer from a function that gives the native element at an index, and one that makes its object.
     template <class At, class Make>
-    static ScriptValue of(size_t count, At at, Make make, const Object* owner = nullptr);
+    static ScriptValue of(size_t count, At at, Make make, const Object* owner = nullptr,
+                          const void* references = nullptr);
     template <class T>
     static ScriptValue of(const ScriptClass& kind, const std::vector<JRef<T*>>& natives) {
+        static_assert(sizeof(JRef<T*>) == sizeof(Object*));
+        const T* first = natives.empty() ? nullptr : natives.front().get();
+        const bool arePlain = static_cast<const void*>(first) == static_cast<const Object*>(first);
         return of(
             natives.size(), [&natives](size_t i) { return natives[i].get(); },
-            [&](size_t i) { return kind.of(natives[i]); });
+            [&](size_t i) { return kind.of(natives[i]); }, nullptr, arePlain ? natives.data() : nullptr);
     }
     /// The elements of an answer; null for any other.
     static const ScriptElements* in(const ScriptValue& answer) {
@@ -38,7 +47,7 @@ class ScriptElements : public Object {
 };
 
 template <class At, class Make>
-ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* owner) {
+ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* owner, const void* references) {
     class Elements final : public ScriptElements {
       public:
         Elements(size_t count, At at, Make make) : count_(count), at_(at), make_(make) {}
@@ -46,6 +55,9 @@ ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* own
         const Object* native(size_t index) const override { return at_(index); }
         ScriptValue object(size_t index) const override { return make_(index); }
         Same compare(const Natives& earlier) const override {
+            if (references && count_ == earlier.size() &&
+                std::memcmp(references, earlier.data(), count_ * sizeof earlier[0]) == 0)
+                return {count_, 0};
             const size_t fewer = std::min(count_, earlier.size());
             Same same;
             while (same.before < fewer && earlier[same.before] == at_(same.before)) ++same.before;
@@ -63,5 +75,6 @@ ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* own
     };
     const JRef<Elements*> elements = new Elements(count, at, make);
     elements->owner = owner;
+    elements->references = references;
     return ScriptInstance{nullptr, JRef<Object*>(elements)};
 }
