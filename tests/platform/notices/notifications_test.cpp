@@ -51,8 +51,7 @@ TEST(Notifications, ALocalNoticeComesAtItsTime) {
     std::vector<std::string> shown;
     Notifications::shared().setShow(
         [&](const UILocalNotification& notice) { shown.push_back(notice.alertBody); });
-    Notifications::shared().scheduleLocalNotification(
-        {NSDate::date().dateByAddingTimeInterval(0.5), "done", "打开"});
+    Notifications::shared().scheduleLocalNotification({NSDate::date().dateByAddingTimeInterval(0.5), "done"});
     loop.step(0.4);
     EXPECT_TRUE(shown.empty());
     loop.step(0.2);
