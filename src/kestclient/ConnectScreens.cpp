@@ -13,6 +13,7 @@
 #include "logic/SrvManager.h"
 #include "os/global/AccountGlobal.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "platform/net/ImageLoader.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/cache/DatabaseManager.h"
@@ -29,13 +30,13 @@ namespace {
 
 /// The pictures of pages lie where the pages do: behind the server, which fetches them for the device.
 /// Without a server the picture's address itself is asked.
-bool fetchImage(const std::string& address, const std::string& app) {
+bool fetchImage(const std::string& address, const std::string& app, const std::string& key) {
     Global& global = *Global::getGlobal();
     if (isEmpty(global.getOaSetInfo()->ip_)) return false;
     auto* request = new ConnentURLEvent(app.empty() ? global.getCurrentAppId() : newString(app), RequestUrl);
     request->params->put("url", address.c_str());
     request->params->put("appid", cText(request->appId));
-    request->pageParam = newString(address);
+    request->pageParam = newString(key);
     request->pageFlag = false;
     request->imageRequest = request->background = true;
     EventManager::getInstance()->postEvent(ModuleConnect, request);
@@ -48,6 +49,7 @@ void ConnectScreens::install() {
     static ConnectScreens screens;
     setCurrent(&screens);
     ImageLoader::setFetch(fetchImage);
+    ImageLoader::setOwner([](const std::string& app) { return Origin::ofApp(newString(app)); });
 }
 
 // ---- Pages

@@ -132,6 +132,23 @@ TEST_F(Servers, sendADocumentToWhoAsksForIt) {
     EXPECT_TRUE(DownLoadManager::getInstance()->downloading().isEmpty());
 }
 
+TEST_F(Servers, sendEachUserHisOwnPictures) {
+    install(App, {{"index", "<body><img src='http://any.host/pay.png'/></body>"}});
+    launch();
+    const std::string picture(UIImage::imageWithColor(UIColor(1, 0, 0), {9, 9})->pngData().view());
+    for (const auto& [name, asked] : {std::pair("Ann", 1u), {"Bob", 1u}, {"Ann", 0u}}) {
+        server.reset();
+        server.addRule({.when = {{"cmd", "URLREQ"}},
+                        .headers = {{"Content-Type", "image/png"}},
+                        .hasBody = true,
+                        .body = picture});
+        registerAs(name);
+        open(App, "index");
+        settle();
+        EXPECT_EQ(server.requests("URLREQ").size(), asked) << name;
+    }
+}
+
 TEST_F(Servers, getTheFormsOfTheirOwnApps) {
     install(App, {{"index", "<body>front</body>"},
                   {"leave",

@@ -36,6 +36,7 @@ struct Waiting {
 
 /// A picture that isn't on the disk.
 struct Missing {
+    std::string key;  // its address, and whose it is
     std::string address;
     bool keep;
     std::string file;  // where it will be kept; empty: in memory only
@@ -77,11 +78,12 @@ struct Loader {
     Memory memory;
     HttpQueue downloads;
     NSOperationQueue decoders;
-    std::map<std::string, std::vector<Waiting>> waiting;  // by address: one download serves all who ask
+    std::map<std::string, std::vector<Waiting>> waiting;  // by key: one download serves all who ask
     std::deque<Missing> missing;                          // in the order in which they were asked for
     int underWay = 0;
-    std::function<bool(const std::string&, const std::string&)> fetch;
-    std::map<std::string, Missing> fetched;  // by address: those that somebody else fetches
+    ImageLoader::Fetch fetch;
+    std::map<std::string, Missing> fetched;  // by key: those that somebody else fetches
+    std::function<std::string(const std::string&)> owner;
     Loader() {
         downloads.setMaxConcurrentOperationCount(downloadsAtOnce);
         decoders.setMaxConcurrentOperationCount(decodersAtOnce);
@@ -99,19 +101,19 @@ std::string diskFolder() {
     return chosenFolder.empty() ? NSFileManager::documentsFolder() + "/.cache/images" : chosenFolder;
 }
 
-std::string diskFile(const std::string& address) {
+std::string diskFile(const std::string& key) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned length = 0;
-    EVP_Digest(address.data(), address.size(), digest, &length, EVP_sha256(), nullptr);
+    EVP_Digest(key.data(), key.size(), digest, &length, EVP_sha256(), nullptr);
     constexpr char digits[] = "0123456789abcdef";
     std::string name;
     for (unsigned i = 0; i < length; ++i) name += {digits[digest[i] >> 4], digits[digest[i] & 15]};
     return diskFolder() + "/" + name;
 }
 
-void deliver(const std::string& address, const Image& image) {
-    const auto all = std::move(loader().waiting[address]);
-    loader().waiting.erase(address);
+void deliver(const std::string& key, const Image& image) {
+    const auto all = std::move(loader().waiting[key]);
+    loader().waiting.erase(key);
     for (const Waiting& one : all)
         if (!one.hasGone() && one.done) one.done(image);
 }
@@ -129,8 +131,8 @@ void readPicture(const Missing& picture, const NSData& fresh) {
         const Image image = fresh && !isWritten ? ShownImage::ofData(fresh) : ShownImage::ofFile(file);
         RunLoop::main().post([=] {
             if (!image && !fresh) return loadMissing(picture);  // what the disk held was spoilt
-            if (image && picture.keep) loader().memory.put(picture.address, image);
-            deliver(picture.address, image);
+            if (image && picture.keep) loader().memory.put(picture.key, image);
+            deliver(picture.key, image);
         });
     });
 }
@@ -143,7 +145,7 @@ void arrived(const Missing& picture, const NSData& data) {
     if (data.length() > 0)
         readPicture(picture, data);
     else
-        deliver(picture.address, nullptr);
+        deliver(picture.key, nullptr);
     loadNext();
 }
 
@@ -154,17 +156,17 @@ void loadNext() {
         const Missing picture = std::move(loader().missing.front());
         loader().missing.pop_front();
         const std::string& address = picture.address;
-        const std::vector<Waiting>& all = loader().waiting[address];
+        const std::vector<Waiting>& all = loader().waiting[picture.key];
         const auto asker = std::ranges::find_if_not(all, &Waiting::hasGone);
         if (asker == all.end()) {
-            deliver(address, nullptr);
+            deliver(picture.key, nullptr);
             continue;
         }
         ++loader().underWay;
         if (picture.keep && !address.starts_with(directPrefix) && loader().fetch) {
-            loader().fetched[address] = picture;
-            if (loader().fetch(address, asker->asker)) continue;
-            loader().fetched.erase(address);
+            loader().fetched[picture.key] = picture;
+            if (loader().fetch(address, asker->asker, picture.key)) continue;
+            loader().fetched.erase(picture.key);
         }
         const std::string from = address.substr(address.starts_with(directPrefix) ? directPrefix.size() : 0);
         auto url = NSURL::URLWithString(from);
@@ -190,17 +192,18 @@ void loadMissing(const Missing& picture) {
 void ask(const std::string& address, int options, Waiting asking) {
     if (address.empty())
         return void(RunLoop::main().callAfter(0, asking.target, [=] { asking.done(nullptr); }));
+    const std::string owner = loader().owner ? loader().owner(asking.asker) + " " : "", key = owner + address;
     const bool keep = !address.starts_with(directPrefix) || options & ImageLoaderCacheDirect;
     if (keep) {
-        if (const Image known = loader().memory.get(address))
+        if (const Image known = loader().memory.get(key))
             return void(RunLoop::main().callAfter(0, asking.target, [=] { asking.done(known); }));
     }
-    auto& all = loader().waiting[address];
+    auto& all = loader().waiting[key];
     all.push_back(std::move(asking));
     if (all.size() > 1) return;
 
     const bool isOnDisk = keep && !(options & ImageLoaderCacheMemoryOnly);
-    const Missing picture{address, keep, isOnDisk ? diskFile(address) : ""};
+    const Missing picture{key, address, keep, isOnDisk ? diskFile(key) : ""};
     if (isOnDisk && NSFileManager::fileExistsAtPath(picture.file)) return readPicture(picture, {});
     loadMissing(picture);
 }
@@ -233,12 +236,16 @@ void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, cons
     ask(address, options, {nullptr, show, asker, view});
 }
 
-void ImageLoader::setFetch(std::function<bool(const std::string&, const std::string&)> fetch) {
+void ImageLoader::setFetch(Fetch fetch) {
     loader().fetch = std::move(fetch);
 }
 
-void ImageLoader::completeImageFetch(const std::string& address, const NSData& data) {
-    const auto under = loader().fetched.find(address);
+void ImageLoader::setOwner(std::function<std::string(const std::string&)> owner) {
+    loader().owner = std::move(owner);
+}
+
+void ImageLoader::completeImageFetch(const std::string& key, const NSData& data) {
+    const auto under = loader().fetched.find(key);
     if (under == loader().fetched.end()) return;
     const Missing picture = std::move(under->second);
     loader().fetched.erase(under);

@@ -33,10 +33,15 @@ void setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string
                      Done done = {}, const std::string& asker = {});
 
 /// Another way to a picture's bytes than a plain download: begins to fetch them and answers true, or false
-/// when it can't. completeImageFetch then ends it once.
-void setFetch(std::function<bool(const std::string& address, const std::string& asker)> fetch);
+/// when it can't. completeImageFetch then ends it once, by its key.
+using Fetch =
+    std::function<bool(const std::string& address, const std::string& asker, const std::string& key)>;
+void setFetch(Fetch fetch);
 /// Nil: the picture can't be had.
-void completeImageFetch(const std::string& address, const NSData& data);
+void completeImageFetch(const std::string& key, const NSData& data);
+
+/// Whose the pictures are that an app asks for: what is kept for one owner isn't shown to another.
+void setOwner(std::function<std::string(const std::string& asker)> owner);
 
 /// Pictures that are older than a week, all in memory, all on disk.
 void cleanDisk();

@@ -90,7 +90,7 @@ TEST_F(ImageLoaderTest, AViewShowsWhatItWasAskedForLast) {
 
 TEST_F(ImageLoaderTest, FetchesAFewAtATimeAndOnlyWhatIsStillToBeShown) {
     std::vector<std::string> fetched;
-    ImageLoader::setFetch([&](const std::string& address, const std::string&) {
+    ImageLoader::setFetch([&](const std::string& address, const std::string&, const std::string&) {
         fetched.push_back(address);
         return true;
     });

@@ -69,15 +69,16 @@ TEST_F(CoveredApp, asksForItsOwnThings) {
 }
 
 TEST_F(CoveredApp, asksForPicturesInItsOwnName) {
-    std::string asked;
-    ImageLoader::setFetch([&asked](const std::string& address, const std::string& app) {
+    std::string asked, underWay;
+    ImageLoader::setFetch([&](const std::string& address, const std::string& app, const std::string& key) {
         asked = app + ": " + address;
+        underWay = key;
         return true;
     });
     below("openner.document.getElementById('box').innerHTML = \"<img src='http://h/a.png'/>\"");
     wait();
     EXPECT_EQ(asked, "low@acme: http://h/a.png");
-    ImageLoader::completeImageFetch("http://h/a.png", {});
+    ImageLoader::completeImageFetch(underWay, {});
     ImageLoader::setFetch(nullptr);
 }
 
