@@ -104,6 +104,14 @@ TEST_F(Sound, NothingIsRecordedWithoutLeaveOrMicrophoneOrAfterTheAppHasClosed) {
 }
 
 TEST_F(Sound, AMemoBecomesTheFieldsFileUntilItIsDeleted) {
+    open("memo@corp", "index");
+    const auto tapField = [this] {
+        command(R"({"do":"tap","x":100,"y":45})");
+        wait();
+    };
+    tapField();  // only its button records
+    EXPECT_EQ(paintedTexts().find("Voice memo"), std::string::npos) << paintedTexts();
+    script("window.close()");
     openRecorder();
     tap("Record");  // each tap takes a second
     tap("Pause");
@@ -120,8 +128,7 @@ TEST_F(Sound, AMemoBecomesTheFieldsFileUntilItIsDeleted) {
     const std::string file = FormValues::fileAt(*values, 0).value_or("");
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(file));
 
-    command(R"({"do":"tap","x":100,"y":45})");
-    wait();
+    tapField();
     expect({{"util.getAudioPlayer().isPlay()", "true"}});
     tap("Delete");
     expect({{"[f.value, f.filename, util.getAudioPlayer().isPlay()]", ",,false"}});

@@ -79,7 +79,7 @@ void addChooserTitle(MarkupWriter& page, const JRef<SkinInfo*>& skin) {
     }
     page.open("header").open("titlebar").attribute("style", style);
     page.attribute("title", skinned("title-title", ResMng::getResVal("item.choose")));
-    page.optionalAttribute("caption", skinned("title-caption"))
+    page.attribute("caption", skinned("title-caption", ResMng::getResVal("common.titleback")))
         .optionalAttribute("icon", skinned("title-icon"))
         .optionalAttribute("clickicon", skinned("title-clickicon"));
     page.flag("hidericon", true).attribute("iconhref", "script:close").close().close();

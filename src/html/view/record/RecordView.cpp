@@ -136,8 +136,7 @@ void RecordView::fetch() {
 }
 
 void RecordView::onContentTap() {
-    if (!chosen_) return fetch();
-    present(livingPage()->readyRecordListView(this));
+    if (chosen_) present(livingPage()->readyRecordListView(this));
 }
 
 // ---- Look
@@ -153,7 +152,7 @@ void RecordView::loadImages() {
 }
 
 void RecordView::paintValue(Graphics& graphics, const RectExt& area) {
-    const JRef<String*> length = newString(chosen_->lengthText());
+    const JRef<String*> length = newString((chosen_->totalTime < 10 ? " " : "") + chosen_->lengthText());
     const int side = Utils::getPixelByDp(IconDp), before = side + Utils::getPixelByDp(GapDp);
     const int left = std::max(0, (area.width - before - widthOfText(length)) / 2);
     if (fileIcon_) graphics.drawImage(fileIcon_, {area.x + left, (rect.height - side) / 2, side, side});

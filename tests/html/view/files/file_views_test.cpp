@@ -90,8 +90,7 @@ TEST_F(FileViews, AScriptIsCalledBackWithTheChoice) {
         "(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
         "c.onCallback = function (path) { log.push(path) }; c.onCallback = 'ignored'; c.start(); })()");
     wait();
-    tapAt(20, 22);  // the arrow in the title bar
-    wait();
+    tapText("Back");
     EXPECT_EQ(script("log.length"), "0");
     script(
         "(function () { var c = new FileChoice(); c.defaultPath = 'sys:data/docs';"
