@@ -61,6 +61,12 @@ bool isDocument(const ByteStream& contentType) {
            contentType.startsWith("video/");
 }
 
+/// What servers call a zip archive.
+bool isPackage(const ByteStream& contentType) {
+    return contentType.startsWith("application/octet-stream") || contentType.startsWith("application/zip") ||
+           contentType.startsWith("application/x-zip");
+}
+
 /// Such as the login page of a hotel's network.
 bool isPage(const ByteStream& contentType) {
     return contentType.startsWith("text/html") || contentType.startsWith("application/xhtml") ||
@@ -260,9 +266,10 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
                         (type == RequestUrl && disposition.isInline && !isDocument(record.contentType) &&
                          HttpReqInfo::httpContentTypeToId(record.contentType) != ContentTypeBinary);
     const bool isWanted = (type == RequestDownload && !record.isForView()) || type == RequestClientPackage;
-    record.isUnnamed =
-        !disposition.isGiven &&
-        (isWanted ? !isPage(record.contentType) : type == RequestDownload && isDocument(record.contentType));
+    record.isUnnamed = !disposition.isGiven &&
+                       (isWanted                ? !isPage(record.contentType)
+                        : type == RequestGetApp ? isPackage(record.contentType)
+                                                : type == RequestDownload && isDocument(record.contentType));
     if (isRead || (!disposition.isGiven && !record.isUnnamed)) {
         record.saveToFile = false;
         record.fileName =

@@ -393,6 +393,7 @@ TEST_F(Transfers, ofAppsInstallThemAndThenOnlyWhatChanged) {
               "<app><appid>notes</appid><version>" + std::string(version) + "</version></app>");
         serve("apps/notes/" + std::string(version) + "/same.txt", noise(5000));
     }
+    server.addRule({.times = 1, .headers = {{"Content-Disposition", ""}}});  // a package needs no name
     ask(RequestGetApp);
     EXPECT_NE(read("apps/notes/config.xml").find("1.0"), std::string::npos);
     ask(RequestGetApp, [](HttpReqEvent& event) { event.getType = newString("1"); });
@@ -409,7 +410,9 @@ TEST_F(Transfers, ofAppsThatBringNoPackageAreTold) {
         standin::Headers headers;
         const char *body, *told;
     } cases[] = {
-        {{{"Content-Disposition", ""}}, "package", "alert The app could not be installed.; "},
+        {{{"Content-Type", "text/plain"}, {"Content-Disposition", ""}},
+         "package",
+         "alert The app could not be installed.; "},
         {{{"Content-Type", ""}}, "package", "alert The app could not be installed.; "},
         {{{"Content-Type", "text/xml"}, {"Content-Disposition", ""}},
          "<fault><faultcode>3</faultcode><faultstring>No</faultstring></fault>",
