@@ -2,12 +2,14 @@
 
 #include <sstream>
 
+#include "os/crypto/SecretStore.h"
 #include "os/global/Origin.h"
 
 namespace {
 
 // No text of a page has them.
 constexpr char NextValue = '\x1E', BeforeValue = '\x1F';
+constexpr char SealName[] = "download key";
 
 }  // namespace
 
@@ -35,4 +37,19 @@ JRef<String*> RequestFields::readKeyOfDownload(const JRef<String*>& key, LinkerH
         if (end != std::string::npos) values.put(part.substr(0, end).c_str(), part.substr(end + 1).c_str());
     }
     return newString(address);
+}
+
+JRef<String*> RequestFields::sealKeyOfDownload(const JRef<String*>& key) {
+    const std::string text = cText(key);
+    const size_t values = text.find(NextValue) + 1;
+    if (values == 0) return key;
+    return newString(text.substr(0, values) + SecretStore::seal(text.substr(values), SealName));
+}
+
+JRef<String*> RequestFields::unsealKeyOfDownload(const JRef<String*>& sealed) {
+    const std::string text = cText(sealed);
+    const size_t values = text.find(NextValue) + 1;
+    if (values == 0) return sealed;
+    const std::string opened = SecretStore::unseal(std::string_view(text).substr(values), SealName);
+    return opened.empty() ? nullptr : newString(text.substr(0, values) + opened);
 }

@@ -70,6 +70,10 @@ struct RequestFields {
     JRef<String*> keyOfDownload() const;
     /// Takes such a key apart: the address is the answer, the values go into the map.
     static JRef<String*> readKeyOfDownload(const JRef<String*>& key, LinkerHashMap& values);
+    /// As a table may keep it: the values, a password among them, are readable only for this installation.
+    static JRef<String*> sealKeyOfDownload(const JRef<String*>& key);
+    /// Null when the values can't be read any more.
+    static JRef<String*> unsealKeyOfDownload(const JRef<String*>& sealed);
 
     // ---- what is asked for
     int requestType = 0;  // an HttpRequestType

@@ -10,6 +10,9 @@
 #include "platform/device/NSFileManager.h"
 
 namespace {
+
+constexpr size_t VectorLength = 16;
+
 std::string storeFile() {
     return NSFileManager::documentsFolder() + "/.secrets.plist";
 }
@@ -17,6 +20,7 @@ std::string storeFile() {
 PropertyList secrets() {
     return DamagedFiles::readDictionary(storeFile(), "damaged.secrets");
 }
+
 }  // namespace
 
 std::string SecretStore::secret(const std::string& name) {
@@ -28,6 +32,23 @@ std::string SecretStore::key(const std::string& name) {
     if (!key.empty()) return key;
     key = FBEncryptorAES::generateIv().view();
     return keep(name, Base64::encode(key)) ? key : std::string();
+}
+
+// The vector and the cipher text in one, as Base64.
+std::string SecretStore::seal(const std::string& text, const std::string& keyName) {
+    const std::string secret = key(keyName);
+    if (secret.empty()) return {};
+    const NSData vector = FBEncryptorAES::generateIv();
+    const NSData cipher = FBEncryptorAES::encryptData(NSData(text), NSData(secret), vector);
+    return cipher ? Base64::encode(std::string(vector.view()).append(cipher.view())) : std::string();
+}
+
+std::string SecretStore::unseal(std::string_view sealed, const std::string& keyName) {
+    const std::string bytes = Base64::decode(sealed);
+    if (bytes.size() <= VectorLength) return {};
+    return std::string(FBEncryptorAES::decryptData(NSData(bytes.substr(VectorLength)), NSData(key(keyName)),
+                                                   NSData(bytes.substr(0, VectorLength)))
+                           .view());
 }
 
 bool SecretStore::forgetAll() {

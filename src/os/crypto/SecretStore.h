@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace SecretStore {
 
@@ -12,6 +13,10 @@ std::string secret(const std::string& name);
 bool keep(const std::string& name, const std::string& value);
 /// A random key of this installation, 16 bytes, made when it is first asked for. Empty when it can't be kept.
 std::string key(const std::string& name);
+/// A text that only this installation reads again, with the key of that name. Empty when no key can be kept.
+std::string seal(const std::string& text, const std::string& keyName);
+/// Empty when the key is another by now.
+std::string unseal(std::string_view sealed, const std::string& keyName);
 /// False when they are still there.
 bool forgetAll();
 

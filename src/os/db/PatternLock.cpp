@@ -4,8 +4,6 @@
 #include <set>
 
 #include "os/base/Logger.h"
-#include "os/crypto/Base64.h"
-#include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
 #include "os/db/DataBase.h"
 #include "os/global/ResMng.h"
@@ -18,30 +16,21 @@ constexpr int LongestTimeout = 30, MostTries = 30, DotCount = 9;
 /// Stands for a prompt that was set to nothing; an empty column means the client's own.
 constexpr char EmptyPrompt[] = "NULLPromptstr";
 
-// ---- The pattern in its column: the mark, then vector and cipher text as Base64.
+// ---- The pattern in its column, sealed behind the mark
 
 constexpr std::string_view EncryptedMark = "aes:";
 constexpr char KeyName[] = "pattern key";
-constexpr size_t VectorLength = 16;
 
 /// Empty when no key can be kept.
 std::string encrypted(const std::string& pattern) {
-    const std::string key = SecretStore::key(KeyName);
-    if (key.empty()) return {};
-    const NSData vector = FBEncryptorAES::generateIv();
-    const NSData cipher = FBEncryptorAES::encryptData(NSData(pattern), NSData(key), vector);
-    if (!cipher) return {};
-    return std::string(EncryptedMark) + Base64::encode(std::string(vector.view()).append(cipher.view()));
+    const std::string sealed = SecretStore::seal(pattern, KeyName);
+    return sealed.empty() ? sealed : std::string(EncryptedMark) + sealed;
 }
 
 /// Empty when the key is another by now: nobody could draw that pattern.
 std::string decrypted(const std::string& stored) {
-    const std::string bytes = Base64::decode(std::string_view(stored).substr(EncryptedMark.size()));
-    if (bytes.size() <= VectorLength) return {};
-    const NSData key(SecretStore::key(KeyName));
-    const std::string digits(FBEncryptorAES::decryptData(NSData(bytes.substr(VectorLength)), key,
-                                                         NSData(bytes.substr(0, VectorLength)))
-                                 .view());
+    const std::string digits =
+        SecretStore::unseal(std::string_view(stored).substr(EncryptedMark.size()), KeyName);
     return PatternLockSettings::isPattern(digits) ? digits : std::string();
 }
 

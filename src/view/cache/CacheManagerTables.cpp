@@ -176,7 +176,8 @@ void CacheManager::processDownloadCache(const JRef<HttpReqInfo*>& request) {
     } else {
         const JRef<ByteStream*> url = request->params->get("url");
         if (!url) return;
-        row.url = request->openAfterDownload ? url->toString() : request->downloadKey;
+        row.url = request->openAfterDownload ? url->toString()
+                                             : RequestFields::sealKeyOfDownload(request->downloadKey);
         row.downloadType =
             newString(request->openAfterDownload ? DownloadType::FileToOpen : DownloadType::File);
         row.fileName = newString(cText(request->fileName));

@@ -79,7 +79,9 @@ void DownLoadManager::loadDataBaseData() {
         const bool isUserDownload = !row.downloadType->equals(DownloadType::FileToOpen) &&
                                     !row.downloadType->equals(DownloadType::AppPackage);
         if (!isUserDownload || !Utils::isFileExist(row.path)) continue;
-        takeKey(*task, row.url);
+        const JRef<String*> key = RequestFields::unsealKeyOfDownload(row.url);
+        if (!key) continue;  // the form goes on with it when it is sent again
+        takeKey(*task, key);
         task->state = DownloadInterrupted;
         task->hasCachedPart = true;
         task->name = Utils::getFileShortName(row.fileName);

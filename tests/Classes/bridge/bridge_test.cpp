@@ -185,6 +185,9 @@ TEST_F(BridgeTest, WhatAFormAsksForIsAnotherDownloadWithOtherValues) {
     get("may=1", 100, 'a');
     get("june", -1, 'b');
     EXPECT_EQ(read("data/download/handbook.txt"), std::string(400, 'b'));
+    const std::string database = read("data/db/system.db3") + read("data/db/system.db3-wal");
+    EXPECT_NE(database.find("handbook.txt"), std::string::npos);
+    EXPECT_EQ(database.find("may=1"), std::string::npos);
 
     downloads.loadDataBaseData();  // as the next run does
     ASSERT_EQ(downloads.downloading().length(), 1);

@@ -12,6 +12,19 @@ class ScriptElements : public Object {
     using Natives = std::vector<const Object*>;
     struct Same {
         size_t before = 0, behind = 0;
+
+        /// `at` gives what the list holds now.
+        template <class Element, class At>
+        static Same of(const std::vector<Element>& earlier, size_t count, const At& at) {
+            const size_t fewer = std::min(count, earlier.size());
+            Same same;
+            while (same.before < fewer && earlier[same.before] == at(same.before)) ++same.before;
+            const size_t most = fewer - same.before;
+            while (same.behind < most &&
+                   earlier[earlier.size() - 1 - same.behind] == at(count - 1 - same.behind))
+                ++same.behind;
+            return same;
+        }
     };
 
     virtual size_t count() const = 0;
@@ -58,14 +71,7 @@ ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* own
             if (references && count_ == earlier.size() &&
                 std::memcmp(references, earlier.data(), count_ * sizeof earlier[0]) == 0)
                 return {count_, 0};
-            const size_t fewer = std::min(count_, earlier.size());
-            Same same;
-            while (same.before < fewer && earlier[same.before] == at_(same.before)) ++same.before;
-            const size_t most = fewer - same.before;
-            while (same.behind < most &&
-                   earlier[earlier.size() - 1 - same.behind] == at_(count_ - 1 - same.behind))
-                ++same.behind;
-            return same;
+            return Same::of(earlier, count_, at_);
         }
 
       private:

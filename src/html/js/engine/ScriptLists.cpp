@@ -22,6 +22,7 @@ struct Known {
 
     ScriptLists::Question question;
     ScriptElements::Natives natives;   // held by the script objects in the list
+    std::vector<std::string> texts;    // where it is a list of texts
     const Object* owner = nullptr;     // likewise
     JS::PersistentRootedObject state;  // what the functions below know of the list
     uint64_t seenAt = 0;
@@ -114,7 +115,7 @@ bool change(JSContext* context, Known& known, size_t at, size_t count, const JS:
     arguments[1].setNumber(static_cast<double>(at));
     arguments[2].setNumber(static_cast<double>(count));
     arguments[3].setObject(*list);
-    const bool isNew = count == known.natives.size();
+    const bool isNew = count == known.natives.size() + known.texts.size();
     if (!(isNew ? JS_CallFunctionName(context, all, "begin", JS::HandleValueArray(arguments[3]), &state)
                 : JS_CallFunctionName(context, all, "change", arguments, &state)))
         return false;
@@ -123,35 +124,55 @@ bool change(JSContext* context, Known& known, size_t at, size_t count, const JS:
 }
 
 /// Loops take one element after the other out of a list, or put them in: the others keep their objects.
-bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
-    const bool isSameOwner = known.owner == elements.owner;
-    const auto [before, behind] = isSameOwner ? elements.compare(known.natives) : ScriptElements::Same();
-    const size_t end = elements.count() - behind, gone = known.natives.size() - behind - before;
-    if (before == end && gone == 0) return true;
+/// `earlier` is what the list holds, `at` gives what it shall hold, and `make` what scripts get for that.
+template <class Element, class At, class Make>
+bool renew(JSContext* context, Known& known, std::vector<Element>& earlier, ScriptElements::Same same,
+           size_t count, const At& at, const Make& make) {
+    const size_t end = count - same.behind, gone = earlier.size() - same.behind - same.before;
+    if (same.before == end && gone == 0) return true;
 
     JS::RootedValueVector added(context);
-    JS::RootedValue object(context);
-    ScriptElements::Natives natives;
-    for (size_t i = before; i != end; ++i) {
-        if (!ScriptBinder::toScript(context, elements.object(i), &object) || !added.append(object))
-            return false;
-        natives.push_back(elements.native(i));
+    JS::RootedValue value(context);
+    std::vector<Element> elements;
+    for (size_t i = same.before; i != end; ++i) {
+        if (!ScriptBinder::toScript(context, make(i), &value) || !added.append(value)) return false;
+        elements.push_back(at(i));
     }
-    if (!change(context, known, before, gone, added)) return false;
-    const auto place = known.natives.erase(known.natives.begin() + before, known.natives.end() - behind);
-    known.natives.insert(place, natives.begin(), natives.end());
-    known.owner = elements.owner;
+    if (!change(context, known, same.before, gone, added)) return false;
+    const auto place = earlier.erase(earlier.begin() + same.before, earlier.end() - same.behind);
+    earlier.insert(place, elements.begin(), elements.end());
     return true;
 }
 
-/// Rows whose elements don't stand in a native list answer one script object after the other. Undefined for a
-/// list of anything else.
-ScriptValue elementsOf(const ScriptValue& answer) {
+bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
+    const bool isSameOwner = known.owner == elements.owner;
+    known.owner = elements.owner;
+    return renew(
+        context, known, known.natives, isSameOwner ? elements.compare(known.natives) : ScriptElements::Same(),
+        elements.count(), [&](size_t i) { return elements.native(i); },
+        [&](size_t i) { return elements.object(i); });
+}
+
+bool renew(JSContext* context, Known& known, const ScriptValue::List& texts) {
+    const auto at = [&](size_t i) -> const std::string& { return std::get<std::string>(texts[i].variant()); };
+    return renew(context, known, known.texts, ScriptElements::Same::of(known.texts, texts.size(), at),
+                 texts.size(), at, [&](size_t i) { return texts[i]; });
+}
+
+/// The answer when it is a list of nothing else, or null.
+template <class Element>
+const ScriptValue::List* listOf(const ScriptValue& answer) {
     const auto* list = std::get_if<ScriptValue::List>(&answer.variant());
-    const auto isInstance = [](const ScriptValue& element) {
-        return std::holds_alternative<ScriptInstance>(element.variant());
+    const auto isOne = [](const ScriptValue& element) {
+        return std::holds_alternative<Element>(element.variant());
     };
-    if (!list || !std::ranges::all_of(*list, isInstance)) return {};
+    return list && std::ranges::all_of(*list, isOne) ? list : nullptr;
+}
+
+/// Rows whose elements don't stand in a native list answer one script object after the other.
+ScriptValue elementsOf(const ScriptValue& answer) {
+    const ScriptValue::List* list = listOf<ScriptInstance>(answer);
+    if (!list) return {};
     return ScriptElements::of(
         list->size(),
         [list](size_t i) { return std::get<ScriptInstance>((*list)[i].variant()).native.get(); },
@@ -173,13 +194,15 @@ bool ScriptLists::toScript(JSContext* context, const Question& question, const S
                            JS::MutableHandleValue result) {
     const ScriptValue list = ScriptElements::in(answer) ? answer : elementsOf(answer);
     const ScriptElements* elements = ScriptElements::in(list);
-    if (!elements || elements->count() < FewElements) return ScriptBinder::toScript(context, answer, result);
+    const ScriptValue::List* texts = elements ? nullptr : listOf<std::string>(answer);
+    const size_t count = elements ? elements->count() : texts ? texts->size() : 0;
+    if (count < FewElements) return ScriptBinder::toScript(context, answer, result);
     Known* known = find(question);
     if (!known) {
         if (allKnown().size() == MostLists) allKnown().pop_back();
         known = &allKnown().emplace_front(context, question);
     }
-    if (!renew(context, *known, *elements)) {
+    if (!(elements ? renew(context, *known, *elements) : renew(context, *known, *texts))) {
         allKnown().pop_front();
         return false;
     }
@@ -194,7 +217,9 @@ bool ScriptLists::Question::operator==(const Question& other) const {
 }
 
 bool ScriptLists::mayChangeBy(std::string_view method) {
-    return !method.starts_with("get");
+    constexpr std::string_view Readers[] = {"keys",    "elements", "contains",  "containsKey",
+                                            "isEmpty", "size",     "elementAt", "indexOf"};
+    return !method.starts_with("get") && std::ranges::find(Readers, method) == std::end(Readers);
 }
 
 bool ScriptLists::mayChangeBy(std::string_view className, std::string_view property) {

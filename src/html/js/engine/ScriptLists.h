@@ -17,7 +17,7 @@ class ScriptLists {
         bool operator==(const Question& other) const;
     };
 
-    /// Whether the signature's answer can be a list of objects.
+    /// Whether the signature's answer can be a list of objects or texts.
     static bool areGivenBy(const ScriptSignature& signature);
     /// The answer that the script has got before; false when there is none, or it may have changed.
     static bool findKnown(JSContext* context, const Question& question, JS::MutableHandleValue result);

@@ -306,6 +306,10 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
          "x.getRootElement(),"
          " l = r.childNodes, r.text = '', [l.length, r.childNodes.length])",
          "21,20"},
+        {"(m = new HashMap(), s.options.forEach(function(o, i) { m.put('k' + i, i) }), l = m.keys(), k = "
+         "l[0],"
+         " m.remove(k), [l.length, l[0] === k, m.keys().length, m.keys().indexOf(k), m.elements().length])",
+         "20,true,19,-1,19"},
         {"(l = Object.freeze(s.options), s.remove(0), [Object.isFrozen(l), l.length - s.options.length])",
          "true,1"}};
     run("s = id('s')");
@@ -342,10 +346,17 @@ TEST_F(Runtime, aListThatAScriptHoldsStaysAsItWasWhileElementsGo) {
         {"<tree id='x'>", "<item caption='o'/>", "</tree>", "x.childNodes", "x.removeTreeItemAt(i)"},
         {"<table id='x'>", "<tr><td>o</td></tr>", "</table>", "x.rows", "x.deleteRow(i)"},
         {"<album id='x'>", "<photo icon='i' src='s'/>", "</album>", "x.getPhotos()", "x.removePhotoAt(i)"},
+        {"<input id='x' type='autocompletetext'>", "<option>o#</option>", "</input>", "x.options",
+         "x.remove(i)"},
         {"<div id='x'>", "", "</div>", "root.childNodes", "root.removeChild(root.childNodes[i])"}};
     for (const auto& kind : kinds) {
         std::string items, nodes;
-        for (int i = 0; i < 40; i++) items += kind.item, nodes += "<n/>";
+        for (int i = 0; i < 40; i++) {
+            items += kind.item;
+            if (const size_t at = items.rfind('#'); at != std::string::npos)
+                items.replace(at, 1, std::to_string(i));
+            nodes += "<n/>";
+        }
         load(kind.open + items + kind.close, std::string("function list() { return ") + kind.list +
                                                  " } function remove(i) { " + kind.remove + " }" + Script);
         run("(xml = new XMLDocument(), xml.parseXmlText('<all>" + nodes +

@@ -13,7 +13,7 @@ using Line = InputAutoCompleteTextView;
 
 ScriptValue optionsOf(Line& line) {
     ScriptValue::List texts;
-    for (const Line::Proposal& option : line.getDatas()) texts.push_back(newString(option.text));
+    for (const Line::Proposal& option : line.getDatas()) texts.push_back(option.text);
     return texts;
 }
 
