@@ -37,6 +37,15 @@ std::string notPlain(const std::string& name) {
     return "550 " + name + ": Not a plain file.";
 }
 
+/// Options such as -la, which change nothing, stand before the name.
+std::string withoutOptions(std::string words) {
+    while (words.starts_with('-')) {
+        const size_t blank = words.find(' ');
+        words.erase(0, blank == words.npos ? blank : blank + 1);
+    }
+    return words;
+}
+
 }  // namespace
 
 std::optional<std::string> FtpConnection::existing(Text name) const {
@@ -47,7 +56,7 @@ std::optional<std::string> FtpConnection::existing(Text name) const {
 // ---- Transfers
 
 FtpConnection::Reply FtpConnection::doList(Text name) {
-    const auto path = existing(name.starts_with('-') ? "" : name);  // options, which change nothing
+    const auto path = existing(withoutOptions(name));
     if (!path) return missing(name);
     const std::string listing = createList(*path);
     return transfer("150 Opening ASCII mode data connection for '/bin/ls'.",

@@ -113,7 +113,7 @@ TEST_F(Ftp, NoNameLeadsOutOfTheFolder) {
     std::filesystem::create_symlink(outside() + "/secret", file("link"));
     Peer peer(server);
     for (const std::string name : {"../secret", "/../secret", "out/secret", "none/../out/secret", "link"})
-        for (const char* word : {"RETR ", "SIZE ", "DELE ", "RNFR ", "LIST ", "STOR ", "CWD "})
+        for (const char* word : {"RETR ", "SIZE ", "DELE ", "RNFR ", "LIST ", "LIST -la ", "STOR ", "CWD "})
             peer.expect({{"EPSV", "229"}, {word + name, "55"}});
     peer.expect({{"CWD ..", "550"},
                  {"CWD out", "550"},
