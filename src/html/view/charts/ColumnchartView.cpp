@@ -41,8 +41,9 @@ void ColumnchartView::paintScale(Graphics& graphics) {
     for (int mark = 0; mark <= places.scale.count; ++mark) {
         y = bottomOf(plot) - mark * places.scale.stepHeight;
         if (mark == 0 || chart_.style.showLine) paintLine(graphics, plot.x, y, places.right, y);
-        chart_.font.draw(graphics, places.scale.textOf(mark), places.scaleLabelAt(y, height),
-                         ChartStyle::Black, AlignRight | AlignMiddle);
+        // The first number stands on its line, the others beside theirs.
+        const RectExt label = places.scaleLabelAt(mark == 0 ? y - height / 2 : y, height);
+        chart_.font.draw(graphics, places.scale.textOf(mark), label, ChartStyle::Black);
     }
     if (chart_.style.showAxisY) paintLine(graphics, plot.x, y, plot.x, bottomOf(plot));
 }
@@ -100,6 +101,6 @@ void ColumnchartView::paintLegend(Graphics& graphics) {
     const std::vector<ChartCell>& headings = chart_.rows().front().cells;
     for (size_t i = 0; i < std::min(entries.size(), headings.size()); ++i) {
         graphics.fillRectangle(chart_.style.colorOf(i), entries[i].symbol);
-        chart_.font.draw(graphics, headings[i].text, entries[i].text, chart_.style.labelColor, AlignMiddle);
+        chart_.font.draw(graphics, headings[i].text, entries[i].text, chart_.style.labelColor);
     }
 }

@@ -49,7 +49,7 @@ void CurveChartView::paintLegend(Graphics& graphics) {
         const int y = symbol.y + symbol.height / 2;
         graphics.drawLine(color, symbol.x, y, rightOf(symbol), y, 1, true);
         drawTag(graphics, chart_.style.shapeOf(i), symbol.getCenterRect(symbol.height, symbol.height), color);
-        chart_.font.draw(graphics, headings[i].text, entries[i].text, chart_.style.labelColor, AlignMiddle);
+        chart_.font.draw(graphics, headings[i].text, entries[i].text, chart_.style.labelColor);
     }
 }
 
@@ -81,8 +81,7 @@ void CurveChartView::paintScale(Graphics& graphics) {
         if (mark == 0 || chart_.style.showLine)
             graphics.drawLine(color, plot.x, y, rightOf(plot), y, 1, true);
         chart_.font.draw(graphics, places.scale.textOf(mark),
-                         places.scaleLabelAt(y, chart_.font.lineHeight()), ChartStyle::Black,
-                         AlignRight | AlignMiddle);
+                         places.scaleLabelAt(y, chart_.font.lineHeight()), ChartStyle::Black);
     }
     if (chart_.style.showAxisY) graphics.drawLine(color, plot.x, plot.y, plot.x, bottomOf(plot), 1, true);
 }

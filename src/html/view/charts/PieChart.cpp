@@ -115,6 +115,6 @@ void PieChart::paintLegend(Graphics& graphics) {
         if (!rowName || symbol.y > bottomOf(shown) + text.height || bottomOf(symbol) + text.height < shown.y)
             continue;
         graphics.fillRectangle(pie.sectors[i].color, symbol);
-        chart_.font.draw(graphics, *rowName, text, chart_.style.nameColor, AlignMiddle);
+        chart_.font.draw(graphics, *rowName, text, chart_.style.nameColor);
     }
 }

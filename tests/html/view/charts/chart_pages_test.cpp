@@ -115,6 +115,15 @@ TEST_P(AxisCharts, APreviewOutlivesItsChart) {
     EXPECT_TRUE(shows("51"));
 }
 
+TEST_F(ChartPages, TheFirstNumberOfColumnsStandsOnItsLine) {
+    showBody(report("column", inlineRows({""})));
+    const std::vector<PaintedText> texts = screenTexts();
+    const auto frameOf = [&](const char* text) {
+        return std::ranges::find(texts, text, &PaintedText::text)->frame;
+    };
+    EXPECT_LE(frameOf("0").bottom(), frameOf("51").origin.y);  // a name, right below the line
+}
+
 TEST_F(ChartPages, WithoutDataNothingIsPaintedOrOpened) {
     showBody("<div id='box'/>");
     write("one.csv", "a,b\n1,2\n");
