@@ -166,7 +166,7 @@ void askToLeaveClient(const JRef<String*>& question) {
     const Global& global = *Global::getGlobal();
     if (global.isDirectLoadApp() && global.isAppExit()) return;
     const std::string usual = NSLocalizedString("common.appclose") + " " +
-                              NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName") + "?";
+                              NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName") + " ?";
     ask(isEmpty(question) ? newString(usual) : question, leaveClient);
 }
 

@@ -17,6 +17,14 @@ bool hasSpecialCharacter(const JRef<String*>& text) {
     return Utils::isContainSpecialCharacter(text->toByteStream(), "~!@#$%^&*(),.|\";:'{}[]");
 }
 
+bool isNameTooLong(const JRef<String*>& name) {
+    return name->length() > LongestName;
+}
+
+bool isCodeTooLong(const JRef<String*>& code) {
+    return NSString::length(code->str()) > LongestCode;
+}
+
 }  // namespace
 
 const char* Registration::phoneFault(const JRef<String*>& phone) {
@@ -25,18 +33,20 @@ const char* Registration::phoneFault(const JRef<String*>& phone) {
 }
 
 const char* Registration::nameFault(const JRef<String*>& name) {
-    if (name->length() > LongestName) return "common.nameerror";
+    if (isNameTooLong(name)) return "common.nameerror";
     return hasSpecialCharacter(name) ? "common.namespacilchar" : nullptr;
 }
 
 const char* Registration::enterpriseCodeFault(const JRef<String*>& code) {
-    if (NSString::length(code->str()) > LongestCode) return "common.ecerror";
+    if (isCodeTooLong(code)) return "common.ecerror";
     return hasSpecialCharacter(code) ? "common.ecspacilchar" : nullptr;
 }
 
 const char* Registration::findFault(const JRef<String*>& name, const JRef<String*>& phone,
                                     const JRef<String*>& enterpriseCode) {
     if (const char* fault = phoneFault(phone)) return fault;
+    // All lengths come before the characters.
+    if (isCodeTooLong(enterpriseCode) && !isNameTooLong(name)) return "common.ecerror";
     if (const char* fault = nameFault(name)) return fault;
     return enterpriseCodeFault(enterpriseCode);
 }

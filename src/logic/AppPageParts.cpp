@@ -30,19 +30,11 @@ JRef<String*> AppPageParts::pictureOr(const AppDataInfo& app, const JRef<String*
     return !isEmpty(picture) && Utils::isFileExist(path) ? path : newString(other);
 }
 
-void AppPageParts::writeHead(MarkupWriter& page, const AppDataInfo& app) {
+void AppPageParts::openHead(MarkupWriter& page, const AppDataInfo& app) {
     page.open("img").attribute("class", "logo");
     page.attribute("src", pictureOr(app, app.logo, "bundle:desktop_app_tab_img.png")).close();
     page.open("div").attribute("class", "beside");
     writeText(page, "name", app.name);
-    std::string version = cText(app.status == AppNotInstalled ? app.serverVersion : app.version);
-    if (app.status == AppNeedsUpdate) version += " → " + app.serverVersion->str();
-    std::string facts = version.empty() ? "" : "v" + version;
-    if (!isEmpty(app.date)) facts += (facts.empty() ? "" : " · ") + app.date->str();
-    writeText(page, "key", newString(facts));
-    writeText(page, app.status == AppNeedsUpdate ? "news" : "key",
-              ResMng::getResVal(AppState::of(app).pageTextKey));
-    page.close();
 }
 
 void AppPageParts::writeActions(MarkupWriter& page, const AppDataInfo& app, bool withDetails) {

@@ -10,8 +10,8 @@ namespace AppPageParts {
 void writeText(MarkupWriter& page, const char* cssClass, const JRef<String*>& text);
 /// A picture of the app that is there, or else the other one.
 JRef<String*> pictureOr(const AppDataInfo& app, const JRef<String*>& picture, const char* other);
-/// The logo, and beside it the name above the version and the status.
-void writeHead(MarkupWriter& page, const AppDataInfo& app);
+/// The logo, and beside it a block that begins with the name.
+void openHead(MarkupWriter& page, const AppDataInfo& app);
 /// A row of buttons for what can be done with the app as it stands.
 void writeActions(MarkupWriter& page, const AppDataInfo& app, bool withDetails);
 

@@ -124,12 +124,7 @@ void LogicManagerModule::askAboutApp(const JRef<String*>& command, const char* m
                              installed = Utils::getAppDataInfoByAppid(appId),
                              app = installed ? installed : offered;
     const JRef<String*> name = app && !isEmpty(app->name) ? app->name : appId;
-    std::string question = ResMng::textAbout(messageKey, name)->str();
-    if (command->indexOf("srvmng.update") >= 0 && offered && !isEmpty(offered->serverVersion))
-        question += "\n" + ResMng::textAbout("common.askversion", offered->serverVersion)->str();
-    if (command->indexOf("srvmng.remove") >= 0 && !offered)
-        question += "\n" + ResMng::getResVal(std::string("common.asknotoffered"));
-    Utils::ask(newString(question), [appId, agreed] { agreed(appId); });
+    Utils::ask(ResMng::textAbout(messageKey, name), [appId, agreed] { agreed(appId); });
 }
 
 void LogicManagerModule::askToSetUp(const JRef<String*>& command, const char* messageKey) {

@@ -7,6 +7,7 @@
 #include "os/base/HashMap.h"
 #include "os/base/Logger.h"
 #include "os/global/AppDataInfo.h"
+#include "os/global/AppState.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Files.h"
@@ -27,24 +28,21 @@ void writeFact(MarkupWriter& page, const char* key, const JRef<String*>& value) 
 }
 
 void writeSummary(MarkupWriter& page, const AppDataInfo& app) {
+    const auto writeRow = [&page](const char* key, const JRef<String*>& value) {
+        if (!isEmpty(value)) writeText(page, "text", newString(ResMng::labelled(key, value->str())));
+    };
     page.open("div").attribute("class", "card");
-    AppPageParts::writeHead(page, app);
-    if (!isEmpty(app.description)) {
-        page.open("div").attribute("class", "text").attribute("style", "margin:12dp 0 0 0");
-        page.text(app.description).close();
-    }
+    AppPageParts::openHead(page, app);
+    page.close();
     page.open("div").attribute("style", "padding:12dp 0 0 0");
+    writeRow("common.identify", app.appId);
+    writeRow("common.versionclient", app.version);
+    writeRow("common.versionservice", app.serverVersion);
+    writeRow("common.size", app.sizeText);
+    writeRow("common.status", ResMng::getResVal(AppState::of(app).pageTextKey));
+    if (!isEmpty(app.description)) writeText(page, "text", app.description);
     AppPageParts::writeActions(page, app, false);
     page.close().close();
-}
-
-void writeInformation(MarkupWriter& page, const AppDataInfo& app) {
-    openCard(page, "common.detail");
-    writeFact(page, "common.identify", app.appId);
-    writeFact(page, "common.versionclient", app.version);
-    writeFact(page, "common.versionservice", app.serverVersion);
-    writeFact(page, "common.size", app.sizeText);
-    page.close();
 }
 
 void writeAbilities(MarkupWriter& page, const AppDataInfo& app) {
@@ -73,7 +71,6 @@ JRef<String*> SrvManager::detailPage(AppDataInfo& app) {
     MarkupWriter page;
     page.open("body").attribute("style", "background-color:#f3f5f8;padding:12dp 0");
     writeSummary(page, app);
-    writeInformation(page, app);
     writeAbilities(page, app);
     HashMap values;
     values.put("appinfo", page.finish()->c_str());

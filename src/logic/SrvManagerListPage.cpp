@@ -7,6 +7,7 @@
 #include "logic/SrvManager.h"
 #include "os/base/HashMap.h"
 #include "os/global/AppDataInfo.h"
+#include "os/global/AppState.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Files.h"
@@ -23,8 +24,12 @@ JRef<String*> SrvManager::constructorSrvListPageHtml() {
         app.selectedLogo = AppPageParts::pictureOr(app, app.selectedLogo, "bundle:desktop_app_tab_img_s.png");
         page.open("div").attribute("class", "approw");
         page.attribute("href", "javascript:popMenu('" + std::to_string(i) + "');");
-        AppPageParts::writeHead(page, app);
-        page.close();
+        AppPageParts::openHead(page, app);
+        const JRef<String*>& version = app.status == AppNotInstalled ? app.serverVersion : app.version;
+        AppPageParts::writeText(page, "key", newString(std::string(cText(app.date)) + "  " + cText(version)));
+        AppPageParts::writeText(page, app.status == AppNeedsUpdate ? "news" : "key",
+                                ResMng::getResVal(AppState::of(app).pageTextKey));
+        page.close().close();
         page.open("div").attribute("class", "actions").attribute("name", "popmenu").attribute("id", i);
         page.attribute("style", "display:none");
         AppPageParts::writeActions(page, app, true);

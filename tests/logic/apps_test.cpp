@@ -279,7 +279,7 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     send("script:exitallapp");
 
     follow("script:srvmng.list");
-    agree("script:srvmng.update?id=notes", "Update “Notes”?\nThe new version is 1.1.", "The app is ready");
+    agree("script:srvmng.update?id=notes", "Update “Notes”?", "The app is ready");
     EXPECT_NE(read("apps/notes/config.xml").find("<version>1.1"), std::string::npos);
     follow("script:srvmng.list");
     agree("script:srvmng.remove?id=notes", "Remove “Notes” and its data?", "Removed");

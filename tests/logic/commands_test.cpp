@@ -88,7 +88,7 @@ TEST_F(Commands, LinksShowTheirPagesAndQuestions) {
         {"script:goregister", "Enterprise code"},
         {"script:record(10)", "Voice memo"},
         {"script:popmenu(colours)", "Red"},
-        {"script:exit", "Do you want to close Kest?"},
+        {"script:exit", "Do you want to close Kest ?"},
         {"script:ifornoclearpushmsg", "Delete all messages?"},
         {"script:preview.one@acme.*handbook.txt.*http://any.host/handbook.txt", "Handbook"},
         {"script:goapphome", "first"},
@@ -294,7 +294,7 @@ TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
     EXPECT_EQ(save("", std::string(21, '1'), ""), "The phone number is too long.");
     EXPECT_EQ(save("", "1.2", ""), "The phone number can only contain digits.");
     EXPECT_EQ(save(std::string(31, 'a'), "1", ""), "The name is too long.");
-    EXPECT_EQ(save("a", "1", std::string(65, 'e')), "The enterprise code is too long.");
+    EXPECT_EQ(save("a{b", "1", std::string(65, 'e')), "The enterprise code is too long.");
     std::string wideCode;  // 64 characters, whatever their bytes: only the last one is wrong
     for (int i = 0; i < 63; ++i) wideCode += "茶";
     EXPECT_EQ(save("a", "1", wideCode + "#"), "The enterprise code can't contain special characters.");
