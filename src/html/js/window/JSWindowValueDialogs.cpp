@@ -56,8 +56,8 @@ static void tellWaitingBox(int kind, const JRef<String*>& caption, HtmlPage* pag
 
 static void writeLog(ScriptCall& call) {
     if (call[0].isString() || call[0].isNumber()) {
-        Logger::GetInstance().DoLog(LogDebug, __DATE__, __TIME__, "src/html/js/JSWindowValue", 0,
-                                    "log", "%s", call[0].text()->c_str());
+        Logger::GetInstance().DoLog(LogDebug, __DATE__, __TIME__, "src/html/js/JSWindowValue", 0, "log", "%s",
+                                    call[0].text()->c_str());
     }
 }
 
