@@ -88,6 +88,7 @@ TEST_F(Frames, WhatFillsItsBlockKeepsItsHeightWhenTheBlockChanges) {
         {"<div>%</div>", 460},
         {"<div style='height:200'><div>%</div></div>", 200},
         {"<table><tr><td>%</td></tr></table>", 460},
+        {"<table><tr><td style='height:120'>%</td></tr></table>", 120},
         {"<slidingcontainer><slidingitem>%</slidingitem></slidingcontainer>", 460}};
     for (const std::string& one : filling) {
         for (auto [block, height] : blocks) {
