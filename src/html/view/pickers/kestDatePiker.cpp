@@ -4,8 +4,6 @@
 
 #include "os/base/String.h"
 #include "platform/controls/UIDatePicker.h"
-#include "platform/device/NSBundle.h"
-#include "platform/device/NSString.h"
 
 namespace {
 
@@ -93,6 +91,5 @@ int kestDatePiker::numberOfRowsInComponent(UIPickerView&, int component) {
 }
 
 std::string kestDatePiker::titleForRow(UIPickerView&, int row, int component) {
-    return NSString::format(NSLocalizedString(component == YearWheel ? "common.yearrow" : "common.monthrow"),
-                            {std::to_string(row + 1)});
+    return std::to_string(row + 1) + (component == YearWheel ? "年" : "月");
 }

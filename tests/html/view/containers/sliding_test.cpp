@@ -64,11 +64,11 @@ TEST_F(Sliding, KeepsItsItemWhenTheDeviceTurns) {
 TEST_F(Sliding, ScriptsAddAndRemoveItems) {
     showItems("", "abcdefghijk");
     expectValues({
-        {"[ids(), box.addSlidingItem(item('x', 'full'))]", "abcdefghij,false"},
+        {"[ids(), box.addSlidingItem(item('x', 'full'))]", "abcdefghij,true"},
         {"[box.removeSlidingItemAt(10), box.removeSlidingItemAt(1), box.removeSlidingItemAt(0), ids()]",
          "false,true,true,cdefghijk"},
         {"[box.addSlidingItem(item('x', '')), box.addSlidingItem({}), box.addSlidingItem()]",
-         "false,false,false"},
+         "true,true,true"},
         {"(box.selectedIndex = 3, box.addSlidingItem(item('\"X', 'new'), 0))", "true"},
         {"[ids(), box.selectedIndex, box.getSlidingItem('\"x').index, box.getSlidingItem('a'), $('a')]",
          "\"Xcdefghijk,0,0,,"},

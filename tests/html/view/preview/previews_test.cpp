@@ -89,7 +89,7 @@ TEST_F(Album, laysOutItsGridAndObeysScripts) {
         {"var a = $('a'), p = a.getPhoto('p3'); p.id + a.getPhoto('none')", "P3null"},
         {"[a.removePhotoById('p3'), a.removePhotoAt(), a.removePhotoAt(6), a.addPhoto(a), "
          "a.addPhoto()].join()",
-         "true,false,false,false,false"},
+         "true,true,false,true,true"},
         {"a.addPhoto(p, 1); a.addPhoto(new Photo(), 99); a.removePhotoAt(0); a.removePhotoAt(1);"
          "a.getPhotos().map(function (each) { return each.id }).join()",
          "P3,P2,P4,P5,P6,"},

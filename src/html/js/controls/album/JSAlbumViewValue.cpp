@@ -21,15 +21,15 @@ ScriptValue getPhoto(AlbumView& album, ScriptCall& call) {
 bool addPhoto(AlbumView& album, ScriptCall& call) {
     const JRef<PhotoInfo*> photo = call[0].native<PhotoInfo>();
     if (photo) album.addPhoto(photo, call.count() == 2 ? call[1].integer(-1) : -1);
-    return bool(photo);
+    return true;
 }
 
 bool removePhotoAt(AlbumView& album, ScriptCall& call) {
-    return call.count() == 1 && album.removePhotoAt(call[0].integer(-1));
+    return call.count() != 1 || album.removePhotoAt(call[0].integer(-1));
 }
 
 bool removePhotoById(AlbumView& album, ScriptCall& call) {
-    return call.count() == 1 && album.removePhotoAt(album.indexOfPhoto(call[0].text()));
+    return call.count() != 1 || album.removePhotoAt(album.indexOfPhoto(call[0].text()));
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ const ScriptClass JSAlbumViewValue::albumClass_{
                    {"objName", 3, ScriptProperty::Enumerable, "album"}},
     .methods = {{"getPhotos() -> Photo[]", getPhotos},
                 {"getPhoto(id) -> Photo or null", getPhoto},
-                {"addPhoto(photo, index?) -> boolean", addPhoto, ScriptMethod::NeedsNoLayout},
+                {"addPhoto(photo, index?) -> true", addPhoto, ScriptMethod::NeedsNoLayout},
                 {"removePhotoAt(index) -> boolean", removePhotoAt, ScriptMethod::NeedsNoLayout},
                 {"removePhotoById(id) -> boolean", removePhotoById, ScriptMethod::NeedsNoLayout}},
 };

@@ -3,7 +3,6 @@
 #include "event/Alerts.h"
 #include "html/js/controls/containers/ScrollRequest.h"
 #include "markup/HtmlConst.h"
-#include "os/global/ResMng.h"
 
 namespace {
 template <ScrollPageType Type>
@@ -16,9 +15,9 @@ void scroll(BlockView& view, ScriptCall& call) {
 void ElementRows::showAppendUsage(const View& container) {
     const bool isPartOfPage = dynamic_cast<const TopLevelContainerView*>(&container) != nullptr;
     const std::string kind = HtmlConst::TagIdToName(isPartOfPage ? TagDiv : container.getTagType());
-    std::string usage = ResMng::getResVal("js.appendarguments")->str();
-    if (const size_t gap = usage.find("%@"); gap != std::string::npos) usage.replace(gap, 2, kind);
-    Utils::showAlert(AlertError, newString("error"), newString(usage));
+    Utils::showAlert(AlertError, newString("error"),
+                     newString(kind + "的append方法参数有误，正确各式为：第一个参数是追加的内容字符串，"
+                                      "第二个参数（可选项）是追加的位置［0：尾部（默认）、1：头部］"));
 }
 
 std::vector<ScriptMethod> ElementRows::scrollingAnd(std::initializer_list<ScriptMethod> others) {

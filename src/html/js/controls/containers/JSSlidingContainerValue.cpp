@@ -26,8 +26,9 @@ ScriptValue getSlidingItem(SlidingContainerView& container, ScriptCall& call) {
 
 bool addSlidingItem(SlidingContainerView& container, ScriptCall& call) {
     const auto* item = call[0].native<JSSlidingItemValue>();
-    return item && call.count() <= 2 &&
-           container.addSlidingItem(item->itemId, item->itemMarkup, call[1].integer(-1));
+    if (item && call.count() <= 2)
+        container.addSlidingItem(item->itemId, item->itemMarkup, call[1].integer(-1));
+    return true;
 }
 
 bool removeSlidingItemAt(SlidingContainerView& container, ScriptCall& call) {
@@ -53,6 +54,6 @@ const ScriptClass JSSlidingContainerValue::slidingContainerClass_{
                        6, "onCallback -> function() // when another item is shown")},
     .methods = {{"getSlidingItems() -> SlidingItem[]", getSlidingItems},
                 {"getSlidingItem(id) -> SlidingItem or null", getSlidingItem},
-                {"addSlidingItem(slidingItem, index?) -> boolean", addSlidingItem},
+                {"addSlidingItem(slidingItem, index?) -> true // at most ten items", addSlidingItem},
                 {"removeSlidingItemAt(index) -> boolean", removeSlidingItemAt}},
 };

@@ -60,8 +60,9 @@ void deployRoot(TreeView& tree) {
 
 template <int attributeId>
 ScriptProperty icon(const char* name, int number) {
-    return {name, number, Enumerable, [](View& tree) { return tree.getAttribute(attributeId); },
-            [](TreeView& tree, ScriptArgument path) { tree.setIcon(attributeId, path.text()); }};
+    return {name, number, Enumerable, {}, [](TreeView& tree, ScriptArgument path) {
+                tree.setIcon(attributeId, path.text());
+            }};
 }
 
 ScriptValue checkedItems(TreeView& tree) {
@@ -160,9 +161,9 @@ const ScriptClass JSTreeValue::treeClass_{
                     [](TreeView& tree, ScriptArgument text) { setText(tree.root(), text); }},
                    {"childNodes -> TreeItem[]", 2, ReadOnly,
                     [](TreeView& tree) { return childNodesOf(tree.root()); }},
-                   icon<AttrIconleaf>("iconleaf", 3),
-                   icon<AttrIconopen>("iconopen", 4),
-                   icon<AttrIconclose>("iconclose", 5),
+                   icon<AttrIconleaf>("iconleaf -> text", 3),
+                   icon<AttrIconopen>("iconopen -> text", 4),
+                   icon<AttrIconclose>("iconclose -> text", 5),
                    ofScript("disabled", 6),
                    {"form", 7, ReadOnly},
                    id(8),

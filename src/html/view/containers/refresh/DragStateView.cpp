@@ -14,24 +14,19 @@ std::string text(const std::string& key) {
     return ResMng::getResVal(key);
 }
 
-/// Chinese colons bring their own room.
-std::string afterLastUpdate(const std::string& when) {
-    const std::string lead = text("common.lastupdate");
-    return lead + (lead.ends_with(':') ? " " : "") + when;
-}
-
 std::string dayAndTime(NSDate date) {
     const NSDateFormatter wholeDay("yyyy-MM-dd");
     const bool isToday = wholeDay.stringFromDate(date) == wholeDay.stringFromDate(NSDate::date());
     const std::string day = isToday ? text("common.today") : NSDateFormatter("MM-dd").stringFromDate(date);
-    return afterLastUpdate(day + " " + NSDateFormatter("HH:mm").stringFromDate(date));
+    return text("common.lastupdate") + day + " " + NSDateFormatter("HH:mm").stringFromDate(date);
 }
 
 std::string elapsed(const Moment& moment) {
     const auto minutes = static_cast<long>(moment.ago() / 60);
-    if (minutes < 1) return afterLastUpdate(text("common.justnow"));
-    if (minutes < 60) return afterLastUpdate(std::to_string(minutes) + text("common.minuteago"));
-    return afterLastUpdate(std::to_string(minutes / 60) + text("common.hoursago"));
+    const std::string lead = text("common.lastupdate") + " ";
+    if (minutes < 1) return lead + text("common.justnow");
+    if (minutes < 60) return lead + std::to_string(minutes) + text("common.minuteago");
+    return lead + std::to_string(minutes / 60) + text("common.hoursago");
 }
 }  // namespace
 

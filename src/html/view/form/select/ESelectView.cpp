@@ -73,10 +73,7 @@ void ESelectView::prepareMenu(PopupMenu& menu, RectExt&) {
 
 int ESelectView::partAt(PointExt point) {
     if (!isUsable()) return DeadPart;
-    const RectExt button = buttonArea();
-    const bool isText =
-        button.width > 0 ? !button.contains(point.x, point.y) : textArea().contains(point.x, point.y);
-    return isText ? TextPart : WholeView;
+    return textArea().contains(point.x, point.y) ? TextPart : WholeView;
 }
 
 void ESelectView::onTap(int part) {
