@@ -58,7 +58,7 @@ void NativeAppListCell::show(const NApplicationInfo& app) {
                         : app.appState == NativeDownloaded  ? "download.alreadydown"
                                                             : "common.native.installed";
     fill(app.artworkUrl->str(), app.appName->str(),
-         NSLocalizedString("common.version") + " " + app.version->str(), NSLocalizedString(state),
+         NSLocalizedString("common.version") + "：" + app.version->str(), NSLocalizedString(state),
          nativeStateColor(app.appState));
 }
 

@@ -43,7 +43,9 @@ TEST_F(Store, AnAppIsDownloadedInstalledAndRemoved) {
     EXPECT_TRUE(shows("Installed"));
     EXPECT_FALSE(isStored("nativeapps/reader/nosignfile.txt"));
 
-    go({"Back", "Back", "My apps", "Reader", "Remove", "OK"});
+    go({"Back", "Back", "My apps"});
+    EXPECT_TRUE(shows("Version："));
+    go({"Reader", "Remove", "OK"});
     EXPECT_TRUE(shows("No apps"));
     EXPECT_FALSE(isStored("nativeapps/reader"));
     EXPECT_TRUE(isStored("apps/reader/index.xhtml"));
