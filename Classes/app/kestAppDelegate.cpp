@@ -198,7 +198,7 @@ void kestAppDelegate::applicationWillTerminate() {
     UIApplication::sharedApplication().setIdleTimerDisabled(false);
     KestClientMain::release();
     kestViewController::releaseInstance();
-    if (hasWiped_) Utils::doSomethingWhileReciveBomb();
+    if (hasWiped_ || Utils::checkIsVantroBeenDestroyed()) Utils::doSomethingWhileReciveBomb();
 }
 
 // ---- Aside and back
@@ -346,6 +346,7 @@ void kestAppDelegate::openpushpage() {
 
 void kestAppDelegate::startWipe(double after) {
     Global::getGlobal()->isWipeStarted = true;
+    Utils::beginWipe();  // who ends the client while he reads of it doesn't save the data
     RunLoop::main().callAfter(after, this, [] { ProgressManager::getInstance()->showBombTip(); });
     RunLoop::main().callAfter(after + 1, this, [this] { wipe(); });
 }

@@ -56,10 +56,15 @@ bool Utils::checkIsVantroBeenDestroyed() {
     return hasMark(rootPath(), WipeMark);
 }
 
+void Utils::beginWipe() {
+    const fs::path root = rootPath();
+    if (isRealFolder(root) && hasMark(root, OwnMark)) NSFileManager::writeFile(root / WipeMark, "bomb");
+}
+
 bool Utils::doSomethingWhileReciveBomb() {
     const fs::path root = rootPath();
     if (!isRealFolder(root) || (!hasMark(root, OwnMark) && !hasMark(root, WipeMark))) return false;
-    NSFileManager::writeFile(root / WipeMark, "bomb");
+    beginWipe();
     DataBase::closeAll();
 
     // What is worth most goes first: the wipe may be interrupted.

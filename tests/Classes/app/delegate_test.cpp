@@ -156,7 +156,8 @@ TEST_F(Outside, anOrderedWipeLeavesNothing) {
     script("setInterval(() => util.writeFile('sys:data/list.txt', 'mine'), 200)");
     wait(1000);
     EXPECT_TRUE(read("data/list.txt").ends_with("mine"));
-    push(dictionary({{"type", "bomb"}}));
+    Notifications::shared().receive(dictionary({{"type", "bomb"}}));
+    EXPECT_TRUE(Utils::checkIsVantroBeenDestroyed());  // the next start goes on if the client is killed now
     wait(5000);
     EXPECT_EQ(NSFileManager::contentsOfFolder(root()), std::vector<std::string>{".storage-root"});
     EXPECT_NE(texts().find("will now close"), std::string::npos) << texts();
