@@ -1,6 +1,6 @@
-// Asks the server for the weather and shows the answer.
-function load() {
-  new Ajax("http://demo/weather.json", "get", "", show, failed).send();
+// Asks the server for the weather and shows the answer. Who has tapped for it sees that it is asked.
+function load(isShown) {
+  new Ajax("http://demo/weather.json", "get", "", show, failed, "", isShown).send();
 }
 
 function show(answer) {
