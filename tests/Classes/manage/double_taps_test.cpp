@@ -96,7 +96,7 @@ TEST_F(DoubleTaps, SendOnceHoweverFastTheServerAnswers) {
 }
 
 TEST_F(DoubleTaps, CallOnceAndStartWhatTheyWouldStop) {
-    install("talk@acme", {{"index", "<body><input type='record' prompt='Say it'/></body>"}});
+    install("talk@acme", {{"index", "<body><input type='record'/></body>"}});
     startConnected();
     feed("microphone", "440");
     feed("permissions", "true");
@@ -107,7 +107,8 @@ TEST_F(DoubleTaps, CallOnceAndStartWhatTheyWouldStop) {
     tapTwice("111");
     EXPECT_EQ(OtherPrograms::shared().opened(), std::vector<std::string>{"tel:111"});
     go({"Back", "Done"});
-    go({"Say it"});
+    command(R"({"do":"tap","x":300,"y":45})");  // the field's button
+    wait();
     tapTwice("Record");
     EXPECT_TRUE(shows("Stop"));
 }
