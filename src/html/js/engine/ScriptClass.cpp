@@ -67,8 +67,11 @@ bool ScriptArgument::toInt32(int& number) const {
     return true;
 }
 bool ScriptArgument::isList() const {
-    bool isArray = false;
-    if (JS::IsArrayObject(context_, handle(value_), &isArray) && isArray) return true;
+    if (isObject()) {
+        const JS::RootedObject object(context_, &handle(value_).toObject());
+        bool isArray = false;
+        return JS::IsArray(context_, object, &isArray) && isArray;
+    }
     return isNull() || (isString() && !truth());
 }
 JRef<ArrayList*> ScriptArgument::texts() const {

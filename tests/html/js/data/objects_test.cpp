@@ -235,6 +235,10 @@ TEST_F(Objects, databases) {
         {"[db.deleteData('t', 'id', '2'), db.deleteData('t', undefined, []), db.deleteData('t', {id: 2}, []),"
          "db.update('t', ['name'], ['x'], 'id', '2')]",
          "false,false,false,false"},
+        // A long list that the client gave, and that the script has emptied.
+        {"(m = new HashMap(), Array.from({length: 20}, (_, i) => m.put(i, i)), k = m.keys(), k.length = 0,"
+         " db.deleteData('t', k, []) + '' + db.query('select * from t').length)",
+         "true0"},
         {"db.deleteData('t', [], []) + '' + db.query('select * from t').length", "true0"},
         {"db.open('b.db', 'res:db') + ',' + new File('res:db/b.db').exists()", "true,true"},
         {"db.open('sys:../../../../out.db') + ',' + db.isOpen()", "false,false"},
