@@ -74,10 +74,14 @@ QImage PictureSource::read(QSize size) const {
     QImage image;
     if (size_.isEmpty() || size.isEmpty()) return image;
     withReader([&](QImageReader& reader) {
-        if (size != size_) reader.setScaledSize(isStoredLying_ ? size.transposed() : size);
+        // The reader would leave a picture of two colours with these two, as a pattern of dots.
+        const bool isOfTwoColours = reader.imageFormat() == QImage::Format_Mono;
+        if (size != size_ && !isOfTwoColours) reader.setScaledSize(isStoredLying_ ? size.transposed() : size);
         image = reader.read();
     });
-    return image.isNull() ? image : image.convertToFormat(drawnFormat(image));
+    if (image.isNull()) return image;
+    image = image.convertToFormat(drawnFormat(image));
+    return image.size() == size ? image : image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 std::shared_ptr<NSOperation> PictureSource::readLater(QSize size,

@@ -87,7 +87,7 @@ void DownLoadManager::loadDataBaseData() {
         task->name = Utils::getFileShortName(row.fileName);
         task->path = row.path;
         task->totalSize = row.totalSize;
-        task->currentSize = row.downloadedSize;
+        task->currentSize = sizeOf(row.path->str());  // the row may be older, if the client was killed
         task->id = row.id;
         task->appId = row.appId;
         downloading_.addElement(task);

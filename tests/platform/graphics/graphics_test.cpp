@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/media/PictureFile.h"
 
 namespace {
 
@@ -130,6 +134,16 @@ TEST(Image, PicturesTurnSurviveAndMask) {
                       *UIImage::imageWithPixels(grey, 2, 1));
     EXPECT_EQ(context.makeImage()->pixelAt(0, 0), 0xFFFF0000);
     EXPECT_EQ(context.makeImage()->pixelAt(1, 0), 0U);
+}
+
+TEST(Image, ASmallerScanIsGreyAndNoPatternOfDots) {
+    const std::string path = testing::TempDir() + "graphics_test_scan.pbm";
+    std::ofstream(path) << "P1 8 2  0 1 0 1 0 1 0 1  0 1 0 1 0 1 0 1";
+    const auto small = PictureFile::read(path, {4, 1});
+    std::filesystem::remove(path);
+    ASSERT_TRUE(small);
+    EXPECT_EQ(small->size(), (CGSize{4, 1}));
+    for (int x = 0; x < 4; ++x) EXPECT_NEAR(small->pixelAt(x, 0) & 0xFF, 0x80, 8) << x;
 }
 
 }  // namespace
