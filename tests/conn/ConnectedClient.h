@@ -27,6 +27,7 @@ class ConnectedClient : public StorageRoot, public ConnectDelegate {
     ConnectedClient() : site(root() + "-site"), server(site) {
         DeviceRecord::current() = DeviceRecord::phone();
         DeviceRecord::current().languages = {"en"};
+        DeviceRecord::current().network = DeviceNetwork::WiFi;
         // Keys of a deployment, so that a server can ask for scrambled bodies.
         PropertyList keys;
         std::string bodyKey;

@@ -289,6 +289,12 @@ TEST_F(Transfers, ofFormsCarryEveryByte) {
     submit(*form, file("data/tmp/missing"), 0);
     EXPECT_EQ(form->statuses, (std::vector{200, 404})) << "a missing file is no empty one";
     EXPECT_EQ(server.requests("FORMSUBMIT").size(), 1u);
+
+    server.reset();
+    DeviceRecord::current().network = DeviceNetwork::None;
+    server.addRule({.when = {{"cmd", "FORMSUBMIT"}}, .take = 1000});
+    submit(*form, path, content.size());
+    EXPECT_EQ(form->statuses, (std::vector{200, 404, 403})) << "a page may wait for a network";
 }
 
 TEST_F(Transfers, ofFormsTakeNoNameForAFile) {

@@ -9,6 +9,7 @@
 #include "event/EventManager.h"
 #include "event/SubmitFormEvent.h"
 #include "os/global/Global.h"
+#include "os/net/Network.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -18,6 +19,8 @@
 #include "platform/loop/RunLoop.h"
 
 namespace {
+
+constexpr int NoNetwork = 403;
 
 /// By this name an upload is known again. It stands for everything that is sent but the bytes of the files.
 std::string uploadId(const LinkerHashMap& headers, const LinkerHashMap& fields) {
@@ -151,7 +154,12 @@ bool HttpReqInfo::processFormSubmitResponse() {
     return true;
 }
 
-bool HttpReqInfo::processFormSubmitFailure(const RequestOutcome&) {
+bool HttpReqInfo::processFormSubmitFailure(const RequestOutcome& outcome) {
+    // The page may keep the form until there is a network again.
+    if (outcome.how == RequestOutcome::Failed && !foundNoRoom && Utils::getConnectionType() == ConnectionNone) {
+        statusCode = NoNetwork;
+        responseData = NSData();
+    }
     return processFormCallBack();
 }
 

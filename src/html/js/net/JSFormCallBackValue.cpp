@@ -42,7 +42,7 @@ const ScriptClass JSFormCallBackValue::formResultClass_{
     .properties = {{"objName", 0, ReadOnly, "formresponse"},
                    {"responseText", 1, Enumerable,
                     [](JSFormCallBackValue& value) { return value.info->responseText; }},
-                   {"status // 200 for a success", 2, Enumerable,
+                   {"status // 200 for a success, 403 without a network", 2, Enumerable,
                     [](JSFormCallBackValue& value) { return value.info->status; }}},
     .methods = {{"responseToFile(path) -> boolean", saveToFile},
                 {"responseToXml() -> XMLDocument or null", toXml}},

@@ -1,9 +1,13 @@
 #include "html/view/indexbar/IndexbarTableView.h"
 
+#include <algorithm>
+
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"
 #include "platform/controls/UILabel.h"
+
+constexpr CGFloat FooterHeight = 60;
 
 IndexbarTableView::IndexbarTableView(const CGRect& frame, IndexbarSections sections,
                                      IndexbarSettings settings)
@@ -69,7 +73,7 @@ std::shared_ptr<UITableViewCell> IndexbarTableView::cellForRowAtIndexPath(UITabl
                                                                           const NSIndexPath& path) {
     if (isFooter(path)) {
         auto cell = std::make_shared<UITableViewCell>();
-        const auto label = std::make_shared<UILabel>(CGRect{0, 0, bounds().size.width, heights_.cell * 1.0});
+        const auto label = std::make_shared<UILabel>(CGRect{0, 0, bounds().size.width, FooterHeight});
         label->setText(settings_->footerText);
         label->setTextAlignment(UITextAlignmentCenter);
         label->setFont(UIFont::systemFontOfSize(settings_->footerFontSize));
@@ -92,9 +96,11 @@ std::vector<std::string> IndexbarTableView::sectionIndexTitlesForTableView(UITab
     return titles;
 }
 
-int IndexbarTableView::sectionForSectionIndexTitle(UITableView&, const std::string& title, int index) {
+/// The first of several that share their letter.
+int IndexbarTableView::sectionForSectionIndexTitle(UITableView&, const std::string& title, int) {
     if (!settings_->isHideTip) showTipLabelWithTitle(title);
-    return index;  // each section has its letter, also where two have the same
+    const auto found = std::ranges::find(*sections_, title, &SectionAttribute::indexText);
+    return found == sections_->end() ? 0 : static_cast<int>(found - sections_->begin());
 }
 
 CGFloat IndexbarTableView::heightForHeaderInSection(UITableView&, int) {
