@@ -156,7 +156,8 @@ bool HttpReqInfo::processFormSubmitResponse() {
 
 bool HttpReqInfo::processFormSubmitFailure(const RequestOutcome& outcome) {
     // The page may keep the form until there is a network again.
-    if (outcome.how == RequestOutcome::Failed && !foundNoRoom && Utils::getConnectionType() == ConnectionNone) {
+    if (outcome.how == RequestOutcome::Failed && !foundNoRoom &&
+        Utils::getConnectionType() == ConnectionNone) {
         statusCode = NoNetwork;
         responseData = NSData();
     }
