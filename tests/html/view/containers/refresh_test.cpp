@@ -74,7 +74,7 @@ TEST_F(Pulling, AStripTellsWhenItLastRefreshed) {
     for (const auto& one : cases) {
         wait(one.minutes * 60000);
         EXPECT_EQ(pulledAt(10), "- | Last updated: " + one.day);
-        EXPECT_EQ(pulledAt(250), "- | Last updated:  " + one.elapsed);
+        EXPECT_EQ(pulledAt(250), "- | Last updated: " + one.elapsed);
     }
 }
 

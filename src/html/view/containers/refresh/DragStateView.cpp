@@ -23,7 +23,8 @@ std::string dayAndTime(NSDate date) {
 
 std::string elapsed(const Moment& moment) {
     const auto minutes = static_cast<long>(moment.ago() / 60);
-    const std::string lead = text("common.lastupdate") + " ";
+    std::string lead = text("common.lastupdate");
+    if (!lead.ends_with(' ')) lead += ' ';  // English has its own, for the date
     if (minutes < 1) return lead + text("common.justnow");
     if (minutes < 60) return lead + std::to_string(minutes) + text("common.minuteago");
     return lead + std::to_string(minutes / 60) + text("common.hoursago");
