@@ -128,7 +128,8 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
     if (installed && !package.isNative) {
         EventManager& events = *EventManager::getInstance();
         events.postEvent(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
-        if (!Global::getGlobal()->isDirectLoadApp() && !formView)
+        const bool isForScript = formView && !backgroundDownload;  // which says itself what comes next
+        if (!Global::getGlobal()->isDirectLoadApp() && !isForScript)
             events.postEvent(ModuleLogic,
                              new ExecuteScriptEvent(newString("script:closesrv?id=" + appId->str())));
     }

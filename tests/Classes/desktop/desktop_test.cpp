@@ -91,6 +91,8 @@ TEST_F(Desktop, TilesAreRemovedAfterALongTouchUntilAShakeEndsIt) {
 TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) {
     launchWith({{"Notes", "0.9"}, {"Own", "3.0"}});
     EXPECT_FALSE(shows("On this device")) << "the server hasn't said yet what it offers";
+    go({"Notes"});
+    send("script:gohome");
     go({"Add apps", "Weather"});
     go({"Install"});
     settle();
@@ -101,6 +103,9 @@ TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) 
     settle();
     EXPECT_FALSE(shows("Updates"));
     leavePanel();
+    go({"Notes"});
+    EXPECT_FALSE(shows("Inside Notes")) << "it was open, and starts anew with its new pages";
+    send("script:gohome");
     EXPECT_TRUE(shows("On this device")) << "the mark of Own";
 
     go({"Apps", "Own", "Remove", "OK"});
