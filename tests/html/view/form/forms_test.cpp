@@ -5,6 +5,7 @@
 #include "html/view/form/FormView.h"
 #include "os/files/TakenFile.h"
 #include "os/global/Global.h"
+#include "platform/device/DeviceRecord.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "support/ShownPage.h"
@@ -53,6 +54,7 @@ class Forms : public RunningClient {
         options.server = server.address();
         options.testFont = true;
         start(options);
+        DeviceRecord::current().network = DeviceNetwork::WiFi;  // whatever the machine has
         settle();
         open("shop@acme", "index");
         settle();
