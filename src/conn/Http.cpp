@@ -141,7 +141,7 @@ void Http::removeInfoByRequestID(int requestId, const RequestOutcome& outcome) {
 void Http::appClosed(const JRef<String*>& appId, bool byItsPages) {
     for (const JRef<HttpReqInfo*>& request : std::vector(pendingRequests_)) {
         if (!request->appId->equals(appId) || isEmpty(request->pageUrl)) continue;
-        if (byItsPages && !request->background) continue;
+        if (byItsPages && !request->background && request->requestType != RequestDownload) continue;
         request->isAppClosed = true;
         if (request->requestType == RequestUrl && !request->imageRequest)
             removeInfoByRequestID(request->requestId, {RequestOutcome::Interrupted});

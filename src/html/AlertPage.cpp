@@ -27,6 +27,7 @@
 #include "platform/dialogs/StyledAlertView.h"
 #include "platform/loop/RunLoop.h"
 #include "view/screens/ScreenUtils.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -171,6 +172,7 @@ int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool
         if (!needShow) closePage();  // it has led nowhere
         return 0;
     }
+    if (needShow) WinManagerModule::instance()->leadOnFrom(*this);
     const bool isOk = link->link->equals(OkCommand), isCancel = link->link->equals("script:cancel");
     if (answer && (isOk || isCancel)) {
         closePage();

@@ -1,5 +1,6 @@
 #include "kestclient/ConnectScreens.h"
 
+#include "conn/Http.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "conn/store/NativeLocalAppManager.h"
@@ -250,11 +251,10 @@ void ConnectScreens::reloadDownloadScreen() {
 }
 
 void ConnectScreens::checkIsDownloadingAndShow(const JRef<String*>& id) {
-    // The app that has asked for it may lie behind another one, with its list.
     const JRef<DownLoadInfo*> task = DownLoadManager::getInstance()->findDownloading(id);
+    const JRef<HttpReqInfo*> request = task ? Http::getInstance()->getInfoByRequestID(task->number) : nullptr;
     const WinManagerModule* windows = WinManagerModule::instance();
-    const JRef<Window*> asker = task && windows ? windows->findWindow(task->appId) : nullptr;
-    if (asker && asker.get() != windows->front().get()) return;
+    if (request && windows && windows->isAskerLeft(*request)) return;
     DownLoadManager::getInstance()->checkIsDownloadingAndShow(id);
 }
 

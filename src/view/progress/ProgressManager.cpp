@@ -168,9 +168,9 @@ std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
     // What a page that has closed had asked for waits with its app, not over another one.
     const JRef<HttpReqInfo*> request =
         entry.outlivesItsPage ? Http::getInstance()->getInfoByRequestID(entry.owner) : nullptr;
-    const JRef<Window*> app =
-        request && !isEmpty(request->pageUrl) && windows ? windows->findWindow(request->appId) : nullptr;
-    return app && !app->isInFront() ? screenOf(app->getActivePage()) : getHostView();
+    if (!request || isEmpty(request->pageUrl) || !windows || !windows->isAskerLeft(*request)) return getHostView();
+    const JRef<Window*> app = windows->findWindow(request->appId);
+    return app ? screenOf(app->getActivePage()) : nullptr;
 }
 
 bool ProgressManager::isShow() const {

@@ -198,6 +198,7 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
     if (before != window && before) before->stopPages(false);
     // First: its page may be laid out anew as it appears.
     front_ = window.get();
+    leadsOn_ = nullptr;
     AppUnits::setFront(window ? &window->units : nullptr);
     Global& global = *Global::getGlobal();
     global.resetDownLoadDic();
@@ -244,9 +245,12 @@ bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<St
     if (isEmpty(pageId)) return true;  // a message, an address, a tap in the client's own screens
     const JRef<HtmlPage*> page = findPage(pageId);
     const JRef<Window*> window = page ? page->window.get() : findWindow(appId).get();
-    // A page that has closed itself, such as a login, leads on from the home screen. An app without pages is
-    // being started anew.
-    return !window || front_ == window.get() || (!page && !front_ && !window->pages->isEmpty());
+    return !window || front_ == window.get() || pageId->equals(leadsOn_);
+}
+
+bool WinManagerModule::isAskerLeft(const HttpReqInfo& request) const {
+    const JRef<Window*> app = findWindow(request.appId);
+    return app ? !app->isInFront() : request.isAppClosed && front_;
 }
 
 bool WinManagerModule::leadBackFrom(HtmlPage& page) {
@@ -257,6 +261,8 @@ bool WinManagerModule::leadBackFrom(HtmlPage& page) {
     if (before) {
         tryTurnDeviceOrientationIfNeed(before->appId);
         before->startSeen();
+    } else {
+        leadOnFrom(page);
     }
     return true;
 }

@@ -17,6 +17,7 @@ class ClosePushEvent;
 class DownLoadInfo;
 class GetImageRspEvent;
 class HomeDesktop;
+class HttpReqInfo;
 class HttpResponseProgressInfo;
 class OpenLinkEvent;
 class UIViewController;
@@ -65,9 +66,14 @@ class WinManagerModule : public Module {
     void setFront(const JRef<Window*>& window);
     /// Ends the window's pages and takes it from the screen.
     void removeWindow(const JRef<Window*>& window);
+    /// Whether the user works in another app than the one that has asked, which may have closed meanwhile.
+    bool isAskerLeft(const HttpReqInfo& request) const;
     /// After a page that had brought its app to the front: shows what was seen before. False when that is
     /// gone.
     bool leadBackFrom(HtmlPage& page);
+    /// What this page has asked for comes to the front though it closes now, unless something else does so
+    /// first: an alert that the user has answered, or a page such as a login that led to the home screen.
+    void leadOnFrom(const HtmlPage& page) { leadsOn_ = page.uniqueId; }
     /// The client is left: all pages hear of it while everything that they may ask is still there.
     void endPages();
 
@@ -162,6 +168,7 @@ class WinManagerModule : public Module {
 
     ArrayList windows_;
     WeakRef<Window> front_;
+    JRef<String*> leadsOn_;  // a uniqueId, until something else comes to the front
     ArrayList popPages_;
     WeakRef<View> typedInto_;  // had the keyboard when an alert came, and gets it back
     std::array<SysPagePlace, SysPageCount> sysPages_;

@@ -88,14 +88,13 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
 }
 
 int WinManagerModule::reloadApp(const JRef<String*>& appId) {
-    JRef<String*> formerPage;
-    if (const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId)) {
-        if (const HtmlPage* top = window->pageAt(window->getActivePageIndex())) formerPage = top->uniqueId;
+    const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId);
+    if (window) {
         window->dropPages();
         window->reset();
         AudioManager::forgetApp(appId);
     }
-    openApp(appId, true, formerPage);
+    openApp(appId, true, window ? appId : nullptr);  // none of its pages is left to ask: it stays where it is
     return 1;
 }
 

@@ -339,23 +339,27 @@ TEST_F(PageLife, aFingerHeldOnACoveredPageDoesNothingThere) {
 }
 
 TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
-    install("one@acme", {{"index", "<body>home</body>"}, {"news", "<body>news</body>"}});
+    install("one@acme", {{"index", "<body>home</body>"},
+                         {"news", "<body>news</body>"},
+                         {"sent",
+                          "<html type='alert'><body><alert><nextaction href='res:page/news.xhtml'/></alert>"
+                          "</body></html>"}});
     open("one@acme", "index");
     WinManagerModule& windows = *WinManagerModule::instance();
-    script("setTimeout(function () { open('news.xhtml') }, 900)");
-    windows.setFront(nullptr);  // the client's own home screen; a start app is one more app
-    wait(2000);
-    EXPECT_FALSE(windows.front());
-    windows.switchToApp(newString("one@acme"));
-    wait();
-    EXPECT_EQ(texts(), "news");
-    script("setTimeout(function () { open('script:reloadapp') }, 900)");
-    windows.setFront(nullptr);
-    wait(2000);
-    EXPECT_FALSE(windows.front());
-    windows.switchToApp(newString("one@acme"));
-    wait();
-    EXPECT_EQ(texts(), "home");
+    const std::pair<std::string, std::string> cases[] = {
+        {"open('news.xhtml')", "news"},
+        {"open('script:reloadapp')", "home"},
+        {"open('sent.xhtml')", "news"},
+        {"open('script:reloadapp'); open('script:reloadapp')", "home"}};
+    for (const auto& [late, seenBack] : cases) {
+        script("setTimeout(function () { " + late + " }, 900)");
+        windows.setFront(nullptr);  // the client's own home screen; a start app is one more app
+        wait(2000);
+        EXPECT_FALSE(windows.front()) << late;
+        windows.switchToApp(newString("one@acme"));
+        wait();
+        EXPECT_EQ(texts(), seenBack) << late;
+    }
 }
 
 TEST_F(PageLife, aPageThatClosesItselfLeadsOnFromTheHomeScreen) {
