@@ -62,11 +62,13 @@ JRef<String*> appInPath(const JRef<String*>& link) {
     return Utils::isSingleName(first) && Utils::isAppExist(first) ? first : nullptr;
 }
 
-/// Commands that take nothing from the page's form.
-bool isPlainCommand(const JRef<String*>& command) {
-    for (const char* start : {"script:download.", "script:close", "srvmng.list", "tel:", "open:", "browser:"})
-        if (command->startsWith(start)) return true;
-    return command->equalsIgnoreCase("script:gosetting");
+/// Commands that take the values of the page's form. No other asks for them: a form that isn't complete would
+/// hold up somebody who only wants to leave the page.
+bool takesForm(const JRef<String*>& command) {
+    const JRef<String*> lower = command->toLowerCase();
+    for (const char* start : {"script:savesetting", "script:saveuserinfo", "script:subscribe"})
+        if (lower->startsWith(start)) return true;
+    return false;
 }
 
 /// Commands that show one of the client's own screens, or another app.
@@ -267,7 +269,7 @@ void HtmlPage::sendCommand(const JRef<String*>& command) {
         aSend(ModuleWindows, event);
         return;
     }
-    if (!isPlainCommand(command)) event->postParam = getPostParams(nullptr);
+    if (takesForm(command)) event->postParam = getPostParams(nullptr);
     aSend(ModuleLogic, event);
 }
 

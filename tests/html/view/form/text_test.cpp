@@ -345,6 +345,12 @@ TEST_F(TextControls, aRefusedValueStopsTheFormAndGetsTheKeyboard) {
     EXPECT_EQ(script("getParameter('b') + ' ' + getParameter('c')"), "one\ntwo n@b.c");
 }
 
+TEST_F(TextControls, aCommandThatTakesNoValuesDoesNotCheckTheForm) {
+    show("<input name='a' validate='required' validatemsg='Your name'/><a href='script:refresh'>Again</a>");
+    tap("Again");
+    EXPECT_FALSE(isPainted("Your name"));
+}
+
 TEST_F(TextControls, aRefusedControlIsScrolledIntoSight) {
     show("<div style='height:2000px'/><input validate='required' prompt='Your name'/>");
     EXPECT_EQ(posted(), "refused");
