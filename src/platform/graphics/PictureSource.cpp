@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int Readers = 3;
+constexpr int64_t MostPixelsReadWhole = 64'000'000;
 
 /// Reads on a thread, and answers on the main one unless it was cancelled.
 class Reading : public NSOperation {
@@ -74,9 +75,11 @@ QImage PictureSource::read(QSize size) const {
     QImage image;
     if (size_.isEmpty() || size.isEmpty()) return image;
     withReader([&](QImageReader& reader) {
-        // The reader would leave a picture of two colours with these two, as a pattern of dots.
-        const bool isOfTwoColours = reader.imageFormat() == QImage::Format_Mono;
-        if (size != size_ && !isOfTwoColours) reader.setScaledSize(isStoredLying_ ? size.transposed() : size);
+        // The reader would leave a picture of two colours with these two, as a pattern of dots. Made smaller
+        // here it takes 32 times its memory.
+        const bool isReadWhole = reader.imageFormat() == QImage::Format_Mono &&
+                                 int64_t(size_.width()) * size_.height() <= MostPixelsReadWhole;
+        if (size != size_ && !isReadWhole) reader.setScaledSize(isStoredLying_ ? size.transposed() : size);
         image = reader.read();
     });
     if (image.isNull()) return image;
