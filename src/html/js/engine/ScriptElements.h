@@ -32,6 +32,9 @@ class ScriptElements : public Object {
     virtual ScriptValue object(size_t index) const = 0;
     /// How many elements at the start, and how many others at the end, are as they were.
     virtual Same compare(const Natives& earlier) const = 0;
+    /// Where it is a list of texts, which have no native elements; null for objects.
+    virtual const std::string* text(size_t) const { return nullptr; }
+    virtual Same compareTexts(const std::vector<std::string>&) const { return {}; }
     /// What the script objects know beside their elements: those of another owner are others.
     const Object* owner = nullptr;
     /// The native references side by side, where they are those of plain objects: loops that change one
@@ -51,6 +54,9 @@ class ScriptElements : public Object {
             natives.size(), [&natives](size_t i) { return natives[i].get(); },
             [&](size_t i) { return kind.of(natives[i]); }, nullptr, arePlain ? natives.data() : nullptr);
     }
+    /// The same for texts: the function gives one as it stands natively.
+    template <class At>
+    static ScriptValue ofTexts(size_t count, At at);
     /// The elements of an answer; null for any other.
     static const ScriptElements* in(const ScriptValue& answer) {
         const auto* instance = std::get_if<ScriptInstance>(&answer.variant());
@@ -83,4 +89,25 @@ ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* own
     elements->owner = owner;
     elements->references = references;
     return ScriptInstance{nullptr, JRef<Object*>(elements)};
+}
+
+template <class At>
+ScriptValue ScriptElements::ofTexts(size_t count, At at) {
+    class Texts final : public ScriptElements {
+      public:
+        Texts(size_t count, At at) : count_(count), at_(at) {}
+        size_t count() const override { return count_; }
+        const Object* native(size_t) const override { return nullptr; }
+        ScriptValue object(size_t index) const override { return at_(index); }
+        Same compare(const Natives&) const override { return {}; }
+        const std::string* text(size_t index) const override { return &at_(index); }
+        Same compareTexts(const std::vector<std::string>& earlier) const override {
+            return Same::of(earlier, count_, at_);
+        }
+
+      private:
+        const size_t count_;
+        const At at_;
+    };
+    return ScriptInstance{nullptr, JRef<Object*>(new Texts(count, at))};
 }

@@ -145,18 +145,17 @@ bool renew(JSContext* context, Known& known, std::vector<Element>& earlier, Scri
 }
 
 bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
+    const size_t count = elements.count();
+    const auto object = [&](size_t i) { return elements.object(i); };
+    if (elements.text(0)) {
+        const auto text = [&](size_t i) -> const std::string& { return *elements.text(i); };
+        return renew(context, known, known.texts, elements.compareTexts(known.texts), count, text, object);
+    }
     const bool isSameOwner = known.owner == elements.owner;
     known.owner = elements.owner;
     return renew(
         context, known, known.natives, isSameOwner ? elements.compare(known.natives) : ScriptElements::Same(),
-        elements.count(), [&](size_t i) { return elements.native(i); },
-        [&](size_t i) { return elements.object(i); });
-}
-
-bool renew(JSContext* context, Known& known, const ScriptValue::List& texts) {
-    const auto at = [&](size_t i) -> const std::string& { return std::get<std::string>(texts[i].variant()); };
-    return renew(context, known, known.texts, ScriptElements::Same::of(known.texts, texts.size(), at),
-                 texts.size(), at, [&](size_t i) { return texts[i]; });
+        count, [&](size_t i) { return elements.native(i); }, object);
 }
 
 /// The answer when it is a list of nothing else, or null.
@@ -169,14 +168,19 @@ const ScriptValue::List* listOf(const ScriptValue& answer) {
     return list && std::ranges::all_of(*list, isOne) ? list : nullptr;
 }
 
-/// Rows whose elements don't stand in a native list answer one script object after the other.
+/// Rows whose elements don't stand in a native list answer one after the other. Undefined for a list of
+/// anything but objects or texts.
 ScriptValue elementsOf(const ScriptValue& answer) {
-    const ScriptValue::List* list = listOf<ScriptInstance>(answer);
-    if (!list) return {};
-    return ScriptElements::of(
-        list->size(),
-        [list](size_t i) { return std::get<ScriptInstance>((*list)[i].variant()).native.get(); },
-        [list](size_t i) { return (*list)[i]; });
+    if (const ScriptValue::List* list = listOf<ScriptInstance>(answer))
+        return ScriptElements::of(
+            list->size(),
+            [list](size_t i) { return std::get<ScriptInstance>((*list)[i].variant()).native.get(); },
+            [list](size_t i) { return (*list)[i]; });
+    if (const ScriptValue::List* list = listOf<std::string>(answer))
+        return ScriptElements::ofTexts(list->size(), [list](size_t i) -> const std::string& {
+            return std::get<std::string>((*list)[i].variant());
+        });
+    return {};
 }
 
 }  // namespace
@@ -194,15 +198,13 @@ bool ScriptLists::toScript(JSContext* context, const Question& question, const S
                            JS::MutableHandleValue result) {
     const ScriptValue list = ScriptElements::in(answer) ? answer : elementsOf(answer);
     const ScriptElements* elements = ScriptElements::in(list);
-    const ScriptValue::List* texts = elements ? nullptr : listOf<std::string>(answer);
-    const size_t count = elements ? elements->count() : texts ? texts->size() : 0;
-    if (count < FewElements) return ScriptBinder::toScript(context, answer, result);
+    if (!elements || elements->count() < FewElements) return ScriptBinder::toScript(context, answer, result);
     Known* known = find(question);
     if (!known) {
         if (allKnown().size() == MostLists) allKnown().pop_back();
         known = &allKnown().emplace_front(context, question);
     }
-    if (!(elements ? renew(context, *known, *elements) : renew(context, *known, *texts))) {
+    if (!renew(context, *known, *elements)) {
         allKnown().pop_front();
         return false;
     }

@@ -2,6 +2,7 @@
 
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/view/form/text/InputAutoCompleteTextView.h"
 
 using namespace ElementRows;
@@ -12,9 +13,8 @@ namespace {
 using Line = InputAutoCompleteTextView;
 
 ScriptValue optionsOf(Line& line) {
-    ScriptValue::List texts;
-    for (const Line::Proposal& option : line.getDatas()) texts.push_back(option.text);
-    return texts;
+    return ScriptElements::ofTexts(
+        line.getDatas().size(), [&line](size_t i) -> const std::string& { return line.getDatas()[i].text; });
 }
 
 void addOption(Line& line, ScriptCall& call) {
