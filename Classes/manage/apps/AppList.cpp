@@ -40,7 +40,11 @@ AppRecords AppList::known() {
 }
 
 void AppList::open(const AppDataInfo& app) {
-    if (!WinManagerModule::instance()->openApp(app.appId, true))
+    WinManagerModule& windows = *WinManagerModule::instance();
+    const JRef<Window*> window = windows.findWindow(app.appId);
+    // Its first page would cover for good what is being written in an open app.
+    if (window && window->getActivePage() && windows.switchToApp(app.appId)) return;
+    if (!windows.openApp(app.appId, true))
         Utils::showAlertTexts(AlertError, "common.tip", "common.openappfail");
 }
 

@@ -1,5 +1,7 @@
 #include "os/utils/Apps.h"
 
+#include <algorithm>
+
 #include "os/base/Logger.h"
 #include "os/files/FileInformation.h"
 #include "os/global/AccountGlobal.h"
@@ -11,6 +13,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "os/xml/MarkupFault.h"
+#include "os/xml/XmlParser.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIDevice.h"
 
@@ -172,9 +175,15 @@ bool Utils::isAppExist(const JRef<String*>& appId) {
 
 std::optional<bool> Utils::isDemoApp(const JRef<String*>& appId) {
     if (!isSingleName(appId)) return std::nullopt;
-    const JRef<DomElement*> root =
-        DomParser::parseXmlFile(newString(getCurrentAppPath(appId) + "/config.xml"));
-    return root ? std::optional(*root->getAttribute("isdemo") == "true") : std::nullopt;
+    // Asked for each picture of a page, so it reads no further than to the first element.
+    XmlParser description(readTxtFile(newString(getCurrentAppPath(appId) + "/config.xml")));
+    ParseEventType event = description.read();
+    while (event != EventStartTag && event != EventFault && event != EventEndOfDocument)
+        event = description.read();
+    if (event != EventStartTag) return std::nullopt;
+    return std::ranges::any_of(description.attributes(), [](const XmlParser::Attribute& attribute) {
+        return attribute.name == "isdemo" && attribute.value == "true";
+    });
 }
 
 std::string Utils::removalMark(const std::string& appId) {

@@ -45,6 +45,18 @@ TEST_F(PhoneHome, ShowsUpToFiveAppsAsCardsAndMoreAsAList) {
     }
 }
 
+TEST_F(PhoneHome, AnOpenAppGoesOnWhereItWas) {
+    launchConnected();
+    removeShippedApps();
+    addApp("Notes");
+    go({"Enter", "Notes"});
+    script("openData('<html><body>Half a sentence</body></html>')");
+    send("script:gohome");
+    settle();
+    go({"Notes"});
+    EXPECT_TRUE(shows("Half a sentence"));
+}
+
 TEST_F(PhoneHome, ADoubleTapCountsOnce) {
     launchConnected();
     for (const int pause : {0, 120}) {
