@@ -198,7 +198,7 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
     if (before != window && before) before->stopPages(false);
     // First: its page may be laid out anew as it appears.
     front_ = window.get();
-    leadsOn_ = nullptr;
+    leadsOn_.clear();
     AppUnits::setFront(window ? &window->units : nullptr);
     Global& global = *Global::getGlobal();
     global.resetDownLoadDic();
@@ -245,7 +245,8 @@ bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<St
     if (isEmpty(pageId)) return true;  // a message, an address, a tap in the client's own screens
     const JRef<HtmlPage*> page = findPage(pageId);
     const JRef<Window*> window = page ? page->window.get() : findWindow(appId).get();
-    return !window || front_ == window.get() || pageId->equals(leadsOn_);
+    return !window || front_ == window.get() ||
+           std::ranges::any_of(leadsOn_, [&pageId](const auto& one) { return one->equals(pageId); });
 }
 
 bool WinManagerModule::isAskerLeft(const HttpReqInfo& request) const {
@@ -261,10 +262,17 @@ bool WinManagerModule::leadBackFrom(HtmlPage& page) {
     if (before) {
         tryTurnDeviceOrientationIfNeed(before->appId);
         before->startSeen();
-    } else {
-        leadOnFrom(page);
     }
+    leadOnFrom(page);
     return true;
+}
+
+void WinManagerModule::leadOnFrom(HtmlPage& page) {
+    leadsOn_.clear();
+    page.findMember([this](const HtmlPage& one) {
+        leadsOn_.push_back(one.uniqueId);
+        return false;
+    });
 }
 
 void WinManagerModule::bringToFront(const JRef<Window*>& window) {

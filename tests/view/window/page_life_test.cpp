@@ -362,18 +362,24 @@ TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
     }
 }
 
-TEST_F(PageLife, aPageThatClosesItselfLeadsOnFromTheHomeScreen) {
+TEST_F(PageLife, aPageThatClosesItselfLeadsOn) {
     install("one@acme",
-            {{"index", "<body>home</body>"}, {"login", "<body>login</body>"}, {"news", "<body>news</body>"}});
-    open("one@acme", "index");
-    WinManagerModule::instance()->setFront(nullptr);
-    open("one@acme", "login");  // a message, say
-    script("close(); open('news.xhtml')");
-    wait();
-    EXPECT_EQ(texts(), "news");
-
+            {{"index", "<body>home</body>"},
+             {"login", "<body>login</body>"},
+             {"group", "<htmlgroup><main src='res:page/login.xhtml'/></htmlgroup>"},
+             {"news", "<body>news</body>"}});
     install("two@acme", {{"index", "<body>two</body>"}});
     install("login@acme", {{"index", "<body>login</body>"}});
+    open("one@acme", "index");
+    for (const bool isHome : {true, false})
+        for (const char* login : {"login", "group"}) {
+            isHome ? WinManagerModule::instance()->setFront(nullptr) : open("two@acme", "index");
+            open("one@acme", login);  // a message, say
+            script("close(); open('news.xhtml')");
+            wait();
+            EXPECT_EQ(texts(), "news") << login << " over " << (isHome ? "the home screen" : "another app");
+        }
+
     for (const char* app : {"two@acme", "login@acme"}) open(app, "index");
     script("close(); Util.openApp('one@acme')");
     wait();
