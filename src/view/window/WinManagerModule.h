@@ -73,7 +73,8 @@ class WinManagerModule : public Module {
     /// gone.
     bool leadBackFrom(HtmlPage& page);
     /// What this page has asked for comes to the front though it closes now, unless something else does so
-    /// first: an alert that the user has answered, or a page such as a login that led back to what was seen before.
+    /// first: an alert that the user has answered, or a page such as a login that led back to what was seen
+    /// before.
     void leadOnFrom(HtmlPage& page);
     /// The client is left: all pages hear of it while everything that they may ask is still there.
     void endPages();
@@ -169,7 +170,8 @@ class WinManagerModule : public Module {
 
     ArrayList windows_;
     WeakRef<Window> front_;
-    std::vector<JRef<String*>> leadsOn_;  // uniqueIds of a page and its members, until something else comes to the front
+    std::vector<JRef<String*>>
+        leadsOn_;  // uniqueIds of a page and its members, until something else comes to the front
     ArrayList popPages_;
     WeakRef<View> typedInto_;  // had the keyboard when an alert came, and gets it back
     std::array<SysPagePlace, SysPageCount> sysPages_;

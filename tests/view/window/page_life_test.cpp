@@ -363,11 +363,10 @@ TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
 }
 
 TEST_F(PageLife, aPageThatClosesItselfLeadsOn) {
-    install("one@acme",
-            {{"index", "<body>home</body>"},
-             {"login", "<body>login</body>"},
-             {"group", "<htmlgroup><main src='res:page/login.xhtml'/></htmlgroup>"},
-             {"news", "<body>news</body>"}});
+    install("one@acme", {{"index", "<body>home</body>"},
+                         {"login", "<body>login</body>"},
+                         {"group", "<htmlgroup><main src='res:page/login.xhtml'/></htmlgroup>"},
+                         {"news", "<body>news</body>"}});
     install("two@acme", {{"index", "<body>two</body>"}});
     install("login@acme", {{"index", "<body>login</body>"}});
     open("one@acme", "index");
