@@ -2,6 +2,9 @@
 
 #include "Classes/common/Look.h"
 #include "event/Alerts.h"
+#include "html/HtmlPage.h"
+#include "html/view/core/ViewTree.h"
+#include "html/view/form/HiddenView.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
 #include "os/utils/Apps.h"
@@ -9,6 +12,18 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/graphics/UIImage.h"
 #include "view/window/WinManagerModule.h"
+
+namespace {
+
+/// Whether the page has fields that somebody may be filling in.
+bool hasEntries(const HtmlPage& page) {
+    if (!page.rootView) return false;
+    return std::ranges::any_of(viewsBelow<Field>(*page.rootView), [](Field* field) {
+        return !dynamic_cast<HiddenView*>(field) && field->getCacheValue();
+    });
+}
+
+}  // namespace
 
 AppRecords AppList::installed() {
     AppRecords apps;
@@ -42,8 +57,10 @@ AppRecords AppList::known() {
 void AppList::open(const AppDataInfo& app) {
     WinManagerModule& windows = *WinManagerModule::instance();
     const JRef<Window*> window = windows.findWindow(app.appId);
-    // Its first page would cover for good what is being written in an open app.
-    if (window && window->getActivePage() && windows.switchToApp(app.appId)) return;
+    const JRef<HtmlPage*> top = window ? window->getActivePage() : nullptr;
+    // The app's first page would cover for good what is being written. Any other page may lead nowhere but
+    // home.
+    if (top && hasEntries(*top) && windows.switchToApp(app.appId)) return;
     if (!windows.openApp(app.appId, true))
         Utils::showAlertTexts(AlertError, "common.tip", "common.openappfail");
 }

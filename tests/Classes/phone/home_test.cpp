@@ -45,16 +45,23 @@ TEST_F(PhoneHome, ShowsUpToFiveAppsAsCardsAndMoreAsAList) {
     }
 }
 
-TEST_F(PhoneHome, AnOpenAppGoesOnWhereItWas) {
+TEST_F(PhoneHome, AnOpenAppGoesOnWhereSomebodyIsWriting) {
     launchConnected();
     removeShippedApps();
     addApp("Notes");
     go({"Enter", "Notes"});
-    script("openData('<html><body>Half a sentence</body></html>')");
-    send("script:gohome");
-    settle();
-    go({"Notes"});
-    EXPECT_TRUE(shows("Half a sentence"));
+    const std::pair<std::string, std::string> cases[] = {
+        // Nothing but the way home: who came back to it would never get into the app again.
+        {"<input type='hidden' name='a' value='b'/>Thank you<input type='button' value='Home'/>",
+         "Inside Notes"},
+        {"<textarea name='a'>Half a sentence</textarea>", "Half a sentence"}};
+    for (const auto& [page, seenBack] : cases) {
+        script("openData(\"<html><body>" + page + "</body></html>\")");
+        settle();
+        send("script:gohome");
+        go({"Notes"});
+        EXPECT_TRUE(shows(seenBack)) << page;
+    }
 }
 
 TEST_F(PhoneHome, ADoubleTapCountsOnce) {
