@@ -172,8 +172,12 @@ int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool
         if (!needShow) closePage();  // it has led nowhere
         return 0;
     }
-    if (needShow) WinManagerModule::instance()->leadOnFrom(*this);
     const bool isOk = link->link->equals(OkCommand), isCancel = link->link->equals("script:cancel");
+    // What a script's function opens now is asked for by its page.
+    const bool callsScript =
+        callBack && callBack->script && ((isOk && callBack->okFunction) || (isCancel && callBack->cancelFunction));
+    HtmlPage* asker = callsScript ? callBack->script->getPage() : nullptr;
+    if (needShow) WinManagerModule::instance()->leadOnFrom(asker ? *asker : *this);
     if (answer && (isOk || isCancel)) {
         closePage();
         std::exchange(answer, nullptr)(isOk);

@@ -360,6 +360,13 @@ TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
         wait();
         EXPECT_EQ(texts(), seenBack) << late;
     }
+    script("setTimeout(function () { confirm('More?', function () { open('news.xhtml') }) }, 900)");
+    windows.setFront(nullptr);
+    wait(2000);
+    tap("OK");
+    wait();
+    EXPECT_TRUE(windows.front()) << "the user himself has asked for it";
+    EXPECT_EQ(texts(), "news");
 }
 
 TEST_F(PageLife, aPageThatClosesItselfLeadsOn) {
