@@ -174,8 +174,8 @@ int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool
     }
     const bool isOk = link->link->equals(OkCommand), isCancel = link->link->equals("script:cancel");
     // What a script's function opens now is asked for by its page.
-    const bool callsScript =
-        callBack && callBack->script && ((isOk && callBack->okFunction) || (isCancel && callBack->cancelFunction));
+    const bool callsScript = callBack && callBack->script &&
+                             ((isOk && callBack->okFunction) || (isCancel && callBack->cancelFunction));
     HtmlPage* asker = callsScript ? callBack->script->getPage() : nullptr;
     if (needShow) WinManagerModule::instance()->leadOnFrom(asker ? *asker : *this);
     if (answer && (isOk || isCancel)) {
