@@ -15,12 +15,20 @@
 
 namespace {
 
-/// Whether the page has fields that somebody may be filling in.
 bool hasEntries(const HtmlPage& page) {
     if (!page.rootView) return false;
     return std::ranges::any_of(viewsBelow<Field>(*page.rootView), [](Field* field) {
         return !dynamic_cast<HiddenView*>(field) && field->getCacheValue();
     });
+}
+
+/// Whether the page that is seen, perhaps below pop-ups, has fields that somebody may be filling in.
+bool holdsEntries(const Window& window) {
+    for (int i = window.getActivePageIndex(); i >= 0; --i) {
+        if (hasEntries(*window.pageAt(i)->gettoppage())) return true;
+        if (!window.pageAt(i)->isPopup) break;
+    }
+    return false;
 }
 
 }  // namespace
@@ -57,10 +65,9 @@ AppRecords AppList::known() {
 void AppList::open(const AppDataInfo& app) {
     WinManagerModule& windows = *WinManagerModule::instance();
     const JRef<Window*> window = windows.findWindow(app.appId);
-    const JRef<HtmlPage*> top = window ? window->getActivePage() : nullptr;
     // The app's first page would cover for good what is being written. Any other page may lead nowhere but
     // home.
-    if (top && hasEntries(*top) && windows.switchToApp(app.appId)) return;
+    if (window && holdsEntries(*window) && windows.switchToApp(app.appId)) return;
     if (!windows.openApp(app.appId, true))
         Utils::showAlertTexts(AlertError, "common.tip", "common.openappfail");
 }

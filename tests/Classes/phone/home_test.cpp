@@ -62,6 +62,13 @@ TEST_F(PhoneHome, AnOpenAppGoesOnWhereSomebodyIsWriting) {
         go({"Notes"});
         EXPECT_TRUE(shows(seenBack)) << page;
     }
+    script("openData('<html><body>Menu</body></html>', true, true, 'width:200;height:200;top:200')");
+    settle();
+    send("script:gohome");
+    go({"Notes"});
+    script("close()");
+    settle();
+    EXPECT_TRUE(shows("Half a sentence")) << "below a pop-up";
 }
 
 TEST_F(PhoneHome, ADoubleTapCountsOnce) {
