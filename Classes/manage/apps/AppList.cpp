@@ -22,10 +22,11 @@ bool hasEntries(const HtmlPage& page) {
     });
 }
 
-/// Whether the page that is seen, perhaps below pop-ups, has fields that somebody may be filling in.
+/// Whether the page that is seen, or another one of its group, has fields that somebody may be filling in. It
+/// may lie below pop-ups.
 bool holdsEntries(const Window& window) {
     for (int i = window.getActivePageIndex(); i >= 0; --i) {
-        if (hasEntries(*window.pageAt(i)->gettoppage())) return true;
+        if (window.pageAt(i)->findMember(hasEntries)) return true;
         if (!window.pageAt(i)->isPopup) break;
     }
     return false;
