@@ -24,6 +24,7 @@
 #include "os/utils/Animations.h"
 #include "os/utils/Apps.h"
 #include "platform/device/UIDevice.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
@@ -264,6 +265,11 @@ bool WinManagerModule::leadBackFrom(HtmlPage& page) {
         before->startSeen();
     }
     leadOnFrom(page);
+    // Whoever has gone on working in that app isn't disturbed by a late answer.
+    const auto forget = [this, closed = leadsOn_.front()] {
+        if (!leadsOn_.empty() && leadsOn_.front() == closed) leadsOn_.clear();
+    };
+    if (before) RunLoop::main().callAfter(1, before.get(), forget);
     return true;
 }
 
