@@ -4,9 +4,12 @@
 #include "platform/device/NSFileManager.h"
 
 static bool isFromToday(const std::string& path) {
-    const auto changed = NSFileManager::modificationDate(path);
+    static std::string lastDay;  // of a line: at midnight the disk's clock may be another
     const NSDateFormatter day("yyyy-MM-dd");
-    return !changed || day.stringFromDate(*changed) == day.stringFromDate(NSDate::date());
+    const std::string today = day.stringFromDate(NSDate::date());
+    if (std::exchange(lastDay, today) == today) return true;
+    const auto changed = NSFileManager::modificationDate(path);
+    return !changed || day.stringFromDate(*changed) == today;
 }
 
 static ScriptValue writeLine(JSLogValue&, ScriptCall& call) {
