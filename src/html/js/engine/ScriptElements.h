@@ -40,11 +40,13 @@ class ScriptElements : public Object {
     /// The native references side by side, where they are those of plain objects: loops that change one
     /// element after the other ask each time whether all are there.
     const void* references = nullptr;
+    /// Whether scripts get values, such as texts, which don't hold their native elements.
+    bool areValues = false;
 
     /// An answer from a function that gives the native element at an index, and one that makes its object.
     template <class At, class Make>
     static ScriptValue of(size_t count, At at, Make make, const Object* owner = nullptr,
-                          const void* references = nullptr);
+                          const void* references = nullptr, bool areValues = false);
     template <class T>
     static ScriptValue of(const ScriptClass& kind, const std::vector<JRef<T*>>& natives) {
         static_assert(sizeof(JRef<T*>) == sizeof(Object*));
@@ -66,7 +68,8 @@ class ScriptElements : public Object {
 };
 
 template <class At, class Make>
-ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* owner, const void* references) {
+ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* owner, const void* references,
+                               bool areValues) {
     class Elements final : public ScriptElements {
       public:
         Elements(size_t count, At at, Make make) : count_(count), at_(at), make_(make) {}
@@ -88,6 +91,7 @@ ScriptValue ScriptElements::of(size_t count, At at, Make make, const Object* own
     const JRef<Elements*> elements = new Elements(count, at, make);
     elements->owner = owner;
     elements->references = references;
+    elements->areValues = areValues;
     return ScriptInstance{nullptr, JRef<Object*>(elements)};
 }
 

@@ -21,7 +21,8 @@ struct Known {
     Known(JSContext* context, const ScriptLists::Question& question) : question(question), state(context) {}
 
     ScriptLists::Question question;
-    ScriptElements::Natives natives;   // held by the script objects in the list
+    ScriptElements::Natives natives;   // held by the script objects in the list, or else
+    std::vector<JRef<Object*>> held;   // here: no other one may get the address of one that has gone
     std::vector<std::string> texts;    // where it is a list of texts
     const Object* owner = nullptr;     // likewise
     JS::PersistentRootedObject state;  // what the functions below know of the list
@@ -155,7 +156,13 @@ bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
     known.owner = elements.owner;
     return renew(
         context, known, known.natives, isSameOwner ? elements.compare(known.natives) : ScriptElements::Same(),
-        count, [&](size_t i) { return elements.native(i); }, object);
+        count,
+        [&](size_t i) {
+            const Object* native = elements.native(i);
+            if (elements.areValues) known.held.push_back(const_cast<Object*>(native));
+            return native;
+        },
+        object);
 }
 
 /// The answer when it is a list of nothing else, or null.

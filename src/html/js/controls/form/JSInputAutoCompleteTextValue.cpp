@@ -13,8 +13,10 @@ namespace {
 using Line = InputAutoCompleteTextView;
 
 ScriptValue optionsOf(Line& line) {
-    return ScriptElements::ofTexts(
-        line.getDatas().size(), [&line](size_t i) -> const std::string& { return line.getDatas()[i].text; });
+    const auto& options = line.getDatas();
+    return ScriptElements::of(
+        options.size(), [&options](size_t i) { return options[i].get(); },
+        [&options](size_t i) { return ScriptValue(options[i]->text); }, nullptr, options.data(), true);
 }
 
 void addOption(Line& line, ScriptCall& call) {

@@ -40,13 +40,13 @@ void InputAutoCompleteTextView::add(const JRef<String*>& text, int index) {
     if (isEmpty(text) || !known_.insert(text->str()).second) return;
     const bool isInside = index >= 0 && index < std::ssize(options_);
     options_.insert(isInside ? options_.begin() + index : options_.end(),
-                    {text->str(), text->toLowerCase()->str()});
+                    new Proposal(text->str(), text->toLowerCase()->str()));
     optionsChanged();
 }
 
 void InputAutoCompleteTextView::removeAt(int index) {
     if (index < 0 || index >= std::ssize(options_)) return;
-    known_.erase(options_[size_t(index)].text);
+    known_.erase(options_[size_t(index)]->text);
     options_.erase(options_.begin() + index);
     optionsChanged();
 }
@@ -137,8 +137,8 @@ void InputAutoCompleteTextView::findMatches() {
     const std::string typed =
         attributes->getAttribute_Bool(AttrIsfilter, true) ? value->toLowerCase()->str() : "";
     matches_.itemArray.clear();
-    for (const Proposal& option : options_) {
-        if (option.lowerCase.find(typed) != std::string::npos) matches_.itemArray.push_back(option.text);
+    for (const JRef<Proposal*>& option : options_) {
+        if (option->lowerCase.find(typed) != std::string::npos) matches_.itemArray.push_back(option->text);
     }
     matches_.itemCount = static_cast<int>(matches_.itemArray.size());
 }

@@ -10,7 +10,9 @@
 
 class InputAutoCompleteTextView : public TextControl {
   public:
-    struct Proposal {
+    struct Proposal : public Object {
+        Proposal(std::string text, std::string lowerCase)
+            : text(std::move(text)), lowerCase(std::move(lowerCase)) {}
         std::string text;
         std::string lowerCase;
     };
@@ -24,7 +26,7 @@ class InputAutoCompleteTextView : public TextControl {
     int handleOtherEvent(EventObj& event) override;
     JRef<String*> getCtrlName() override { return newString("autocompletetext"); }
 
-    const std::vector<Proposal>& getDatas() const { return options_; }
+    const std::vector<JRef<Proposal*>>& getDatas() const { return options_; }
     /// Nothing for an empty text or one that is there. An index outside the list appends.
     void add(const JRef<String*>& text, int index);
     void removeAt(int index);
@@ -55,7 +57,7 @@ class InputAutoCompleteTextView : public TextControl {
     CGRect placeForList() const;
     void placeList();
 
-    std::vector<Proposal> options_;
+    std::vector<JRef<Proposal*>> options_;
     std::unordered_set<std::string> known_;  // their texts
     LineEditor editor_;
     TableViewDelegate matches_;
