@@ -187,6 +187,7 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
     const int code = openHandle(file, true, &handle_);
     if (code != SQLITE_OK) {
         logCode(code, "open");
+        sqlite3_close(std::exchange(handle_, nullptr));  // it is there all the same, without a file
         return false;
     }
     {

@@ -242,6 +242,7 @@ TEST_F(Objects, databases) {
         {"db.deleteData('t', [], []) + '' + db.query('select * from t').length", "true0"},
         {"db.open('b.db', 'res:db') + ',' + new File('res:db/b.db').exists()", "true,true"},
         {"db.open('sys:../../../../out.db') + ',' + db.isOpen()", "false,false"},
+        {"db.open('res:/') + ',' + db.isOpen() + db.query('select 1')", "false,falseundefined"},  // a folder
     });
     prepare(
         "var d = new DataBase(); var before = d.db_executeUpdate('select 1');"
