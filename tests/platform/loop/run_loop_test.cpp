@@ -17,6 +17,7 @@ struct Target : Weakable {};
 struct RunLoopTest : testing::Test {
     RunLoop& loop = RunLoop::main();
     std::vector<std::string> log;
+    Target test;  // what is still due when a test ends goes with it
     RunLoopTest() {
         loop.useManualClock();
         loop.runUntilIdle();
@@ -32,7 +33,7 @@ TEST_F(RunLoopTest, AStepRunsWhatIsDueInTheOrderOfItsTimes) {
     loop.callAfter(0.1, [&] {
         note("a");
         loop.callAfter(0.1, [&] { note("b"); });  // counts from the moment at which it was asked for
-        loop.callAfter(5, [&] { note("late"); });
+        loop.callAfter(5, &test, [&] { note("late"); });
     });
     loop.callAfter(0.3, [&] { note("d"); });
     loop.step(0.4);
