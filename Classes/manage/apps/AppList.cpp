@@ -2,9 +2,6 @@
 
 #include "Classes/common/Look.h"
 #include "event/Alerts.h"
-#include "html/HtmlPage.h"
-#include "html/view/core/ViewTree.h"
-#include "html/view/form/HiddenView.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
 #include "os/utils/Apps.h"
@@ -12,27 +9,6 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/graphics/UIImage.h"
 #include "view/window/WinManagerModule.h"
-
-namespace {
-
-bool hasEntries(const HtmlPage& page) {
-    if (!page.rootView) return false;
-    return std::ranges::any_of(viewsBelow<Field>(*page.rootView), [](Field* field) {
-        return !dynamic_cast<HiddenView*>(field) && field->getCacheValue();
-    });
-}
-
-/// Whether the page that is seen, or another one of its group, has fields that somebody may be filling in. It
-/// may lie below pop-ups.
-bool holdsEntries(const Window& window) {
-    for (int i = window.getActivePageIndex(); i >= 0; --i) {
-        if (window.pageAt(i)->findMember(hasEntries)) return true;
-        if (!window.pageAt(i)->isPopup) break;
-    }
-    return false;
-}
-
-}  // namespace
 
 AppRecords AppList::installed() {
     AppRecords apps;
@@ -65,10 +41,8 @@ AppRecords AppList::known() {
 
 void AppList::open(const AppDataInfo& app) {
     WinManagerModule& windows = *WinManagerModule::instance();
-    const JRef<Window*> window = windows.findWindow(app.appId);
-    // The app's first page would cover for good what is being written. Any other page may lead nowhere but
-    // home.
-    if (window && holdsEntries(*window) && windows.switchToApp(app.appId)) return;
+    // As it was left, first: "Back" leads from its home page to what is half written there.
+    windows.switchToApp(app.appId);
     if (!windows.openApp(app.appId, true))
         Utils::showAlertTexts(AlertError, "common.tip", "common.openappfail");
 }

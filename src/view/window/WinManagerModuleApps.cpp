@@ -89,12 +89,14 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
 
 int WinManagerModule::reloadApp(const JRef<String*>& appId) {
     const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId);
+    const bool isStarting = window && window->pages->isEmpty();  // asked twice: its home page is on its way
     if (window) {
         window->dropPages();
         window->reset();
         AudioManager::forgetApp(appId);
     }
-    openApp(appId, true, window ? appId : nullptr);  // none of its pages is left to ask: it stays where it is
+    // None of its pages is left to ask: it stays where it is.
+    if (!isStarting) openApp(appId, true, window ? appId : nullptr);
     return 1;
 }
 

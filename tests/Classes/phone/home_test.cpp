@@ -45,30 +45,18 @@ TEST_F(PhoneHome, ShowsUpToFiveAppsAsCardsAndMoreAsAList) {
     }
 }
 
-TEST_F(PhoneHome, AnOpenAppGoesOnWhereSomebodyIsWriting) {
+TEST_F(PhoneHome, AnOpenAppShowsItsHomePageOverWhatIsHalfWritten) {
     launchConnected();
     removeShippedApps();
     addApp("Notes");
     go({"Enter", "Notes"});
-    const std::pair<std::string, std::string> cases[] = {
-        // Nothing but the way home: who came back to it would never get into the app again.
-        {"<input type='hidden' name='a' value='b'/>Thank you<input type='button' value='Home'/>",
-         "Inside Notes"},
-        {"<textarea name='a'>Half a sentence</textarea>", "Half a sentence"}};
-    for (const auto& [page, seenBack] : cases) {
-        script("openData(\"<html><body>" + page + "</body></html>\")");
-        settle();
-        send("script:gohome");
-        go({"Notes"});
-        EXPECT_TRUE(shows(seenBack)) << page;
-    }
-    script("openData('<html><body>Menu</body></html>', true, true, 'width:200;height:200;top:200')");
+    script("openData(\"<html><body><textarea name='a'>Half a sentence</textarea></body></html>\")");
     settle();
     send("script:gohome");
     go({"Notes"});
-    script("close()");
-    settle();
-    EXPECT_TRUE(shows("Half a sentence")) << "below a pop-up";
+    EXPECT_EQ(paintedTexts(), "Inside Notes");
+    go({"Inside Notes"});
+    EXPECT_TRUE(shows("Half a sentence"));
 }
 
 TEST_F(PhoneHome, ADoubleTapCountsOnce) {

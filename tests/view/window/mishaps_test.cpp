@@ -1,6 +1,7 @@
 // Pages and apps that are missing, broken or gone too early, and links that must arrive as they were written.
 #include "conn/AuthenticationManager.h"
 #include "support/RunningClient.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -264,10 +265,13 @@ TEST_F(Mishaps, anAppKeepsItsRulesAndWakesWhenAnotherCloses) {
     wait();
     EXPECT_EQ(script("starts"), "2");
     EXPECT_TRUE(hasItsRules());
-    script("open('script:reloadapp')");
+    script("open('script:reloadapp'); open('script:reloadapp')");
     wait();
     EXPECT_EQ(script("starts"), "1");
     EXPECT_TRUE(hasItsRules());
+    script("close()");
+    wait();
+    EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("notes@acme"))) << "two home pages";
 }
 
 TEST_F(Mishaps, aRelativePopUpStandsWhereTheFingerLifted) {
