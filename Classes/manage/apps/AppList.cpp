@@ -40,10 +40,7 @@ AppRecords AppList::known() {
 }
 
 void AppList::open(const AppDataInfo& app) {
-    WinManagerModule& windows = *WinManagerModule::instance();
-    // As it was left, first: "Back" leads from its home page to what is half written there.
-    windows.switchToApp(app.appId);
-    if (!windows.openApp(app.appId, true))
+    if (!WinManagerModule::instance()->openApp(app.appId, true))
         Utils::showAlertTexts(AlertError, "common.tip", "common.openappfail");
 }
 

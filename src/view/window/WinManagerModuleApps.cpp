@@ -76,6 +76,9 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
     Utils::upLoadInfo(appId);
+    // From the client's own screens it comes forward as it was left: "Back" leads from its home page to what
+    // is half written there.
+    if (inFront && !front_) switchToApp(appId);
     const JRef<String*> behindBy = inFront ? nullptr : askingPage;  // in front it may close at once
     JRef<String*> target;
     if (UrlUtil::parseUrl(app->homePage, target) == LinkNetwork)

@@ -52,11 +52,14 @@ TEST_F(PhoneHome, AnOpenAppShowsItsHomePageOverWhatIsHalfWritten) {
     go({"Enter", "Notes"});
     script("openData(\"<html><body><textarea name='a'>Half a sentence</textarea></body></html>\")");
     settle();
-    send("script:gohome");
-    go({"Notes"});
-    EXPECT_EQ(paintedTexts(), "Inside Notes");
-    go({"Inside Notes"});
-    EXPECT_TRUE(shows("Half a sentence"));
+    for (const bool byLink : {false, true}) {
+        send("script:gohome");
+        byLink ? send("script:openapplication(notes)") : go({"Notes"});
+        settle();
+        EXPECT_EQ(paintedTexts(), "Inside Notes");
+        go({"Inside Notes"});
+        EXPECT_TRUE(shows("Half a sentence"));
+    }
 }
 
 TEST_F(PhoneHome, ADoubleTapCountsOnce) {
