@@ -128,7 +128,11 @@ TEST_F(Selects, anEditableOneIsTypedIntoAgainAndAgain) {
                    {"o = new Option(); o.text = 'Bern'; e.add(o, 'x'); e.remove(0); o.selected = true; "
                     "e.value + e.selectedIndex",
                     "Bern1"},
-                   {"$('form').reset(); e.value + e.selectedIndex", "-1"}});
+                   {"$('form').reset(); e.value + e.selectedIndex", "-1"},
+                   {"e.selectedIndex = 1; e.value", "Bern"}});
+    tapOn("e");
+    type("e");
+    EXPECT_EQ(script("e.remove(0); e.value + e.selectedIndex"), "Berne0") << "what was typed stays";
 }
 
 TEST_F(Selects, optionLinesAndTheNumberPadAnswerTheirOpener) {

@@ -53,6 +53,17 @@ TEST_F(TextControls, typingRunsTheLinksOfALine) {
     EXPECT_TRUE(isPainted("Hint"));
 }
 
+TEST_F(TextControls, aLengthOfNoneEmptiesNoLine) {
+    show("<input id='a' name='a' value='7' maxlength='0'/>");
+    tapOn("a");
+    tapOn("below");
+    EXPECT_EQ(posted(), "a=7 ");
+    tapOn("a");
+    type("b");
+    tapOn("below");
+    EXPECT_EQ(posted(), "a=7b ");
+}
+
 TEST_F(TextControls, onchangeKnowsTheValueFromBeforeTheEdit) {
     const struct {
         const char *typed, *meanwhile, *after, *told;

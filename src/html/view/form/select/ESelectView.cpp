@@ -27,12 +27,6 @@ void ESelectView::setSelectedIndex(int index) {
     setValue(selectedOption()->caption);
 }
 
-bool ESelectView::remove(int position) {
-    if (!OptionListControl::remove(position)) return false;
-    setSelectedIndex(getSelectedIndex());
-    return true;
-}
-
 void ESelectView::setDefaultValue() {
     const bool isThere = defaultOption_ && defaultOption_->owner.get() == this;
     mark(isThere ? defaultOption_.get() : nullptr);

@@ -21,7 +21,6 @@ class ESelectView : public TypedDropDown<OptionListControl> {
 
     /// The option's text becomes the value.
     void setSelectedIndex(int index) override;
-    bool remove(int position) override;
 
   protected:
     void paintContent(Graphics& graphics, const RectExt& textArea) override;

@@ -28,7 +28,7 @@ class OptionListControl : public DropDownControl, public OptionOwner {
     virtual void setSelectedIndex(int index);
     /// A position outside the list appends. Of an option that is in a list already, a copy is added.
     virtual bool add(Option* option, int position);
-    virtual bool remove(int position);
+    bool remove(int position);
     bool removeAll();
     /// Asks for the pop-up page, unless there are no options.
     void showMenu();

@@ -75,7 +75,7 @@ bool TextFieldDelegate::textFieldShouldChangeCharactersInRange(UITextField& fiel
     const std::string& old = field.text();
     const std::string text = NSString::substring(old, 0, range.location) + replacement +
                              NSString::substring(old, range.location + range.length);
-    if (maxLength_ < 0 || characterCount(text) <= maxLength_) {
+    if (maxLength_ <= 0 || characterCount(text) <= maxLength_) {
         RunLoop::main().callAfter(0, this, [this, text] { reportText(text); });
         return true;
     }
@@ -108,7 +108,7 @@ void TextFieldDelegate::textFieldDidEndEditing(UITextField& field) {
     Global::getGlobal()->setTextViewHeight(-1);
     KeyboardWatch::stop(*this);
     if (reportsEveryEdit_) field.removeTarget(this, UIControlEventValueChanged);
-    if (maxLength_ >= 0 && characterCount(field.text()) > maxLength_)
+    if (maxLength_ > 0 && characterCount(field.text()) > maxLength_)
         field.setText(cutTo(field.text(), maxLength_));
     EditorFinishEvent event(field.text());
     sendEvent(moduleview_, event);

@@ -21,7 +21,7 @@ class TextFieldDelegate : public Weakable, public UITextFieldDelegate {
     void setModuleview(WeakRef<Module> view) { moduleview_ = view; }
     /// Digits and dots; with InputLimitNum also a lone "-".
     void setTextType(int limit) { textType_ = limit; }
-    /// In characters; negative: no limit.
+    /// In characters; 0 or less: no limit, as nobody could leave the field without emptying it.
     void setMaxLength(int characters) { maxLength_ = characters; }
     /// The text that the field starts with.
     void setEditText(const std::string& text) { editText_ = text; }
