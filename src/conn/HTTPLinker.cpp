@@ -165,10 +165,18 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
         if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
     }
     if (record->postAsForm || (record->method == 1 && !record->directRequest)) request->setMethod("POST");
-    request->setOwnHosts({cText(record->server->ip_), cText(record->server->bcshost_)});
+    takeAddress(*record);
     processFormSubmitData(*request, *record);
     const bool isErrand = record->background && (record->directRequest || hasSession());
     (isFarewell ? farewells_ : isErrand ? errands_ : networkQueue_).addRequest(request);
+}
+
+void HTTPLinker::takeAddress(const HttpReqInfo& record) {
+    const std::shared_ptr<HttpRequest> request = record.nativeRequest.lock();
+    const std::optional<NSURL> url = webAddress(record.url);
+    if (!request || !url || request->isExecuting() || request->isFinished()) return;
+    request->setURL(*url);
+    request->setOwnHosts({cText(record.server->ip_), cText(record.server->bcshost_)});
 }
 
 void HTTPLinker::processFormSubmitData(HttpRequest& request, HttpReqInfo& record) {
@@ -205,8 +213,11 @@ void HTTPLinker::cancel(HttpReqInfo& record) {
 // ---- The answer as it arrives
 
 JRef<HttpReqInfo*> HTTPLinker::getRequestInfoByRequest(HttpRequest& request) {
-    let4RequestsRun();
-    return Http::getInstance()->getInfoByRequestID(atoi(request.userText("reqid").c_str()));
+    const JRef<HttpReqInfo*> record =
+        Http::getInstance()->getInfoByRequestID(atoi(request.userText("reqid").c_str()));
+    // Where the others go may depend on all of this answer.
+    if (!record || record->requestType != RequestQueryLatestClient) let4RequestsRun();
+    return record;
 }
 
 void HTTPLinker::let4RequestsRun() {
@@ -375,6 +386,7 @@ void HTTPLinker::requestSentBytes(HttpRequest& request, int64_t) {
 // ---- The end
 
 void HTTPLinker::requestFinished(HttpRequest& request) {
+    let4RequestsRun();
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
     if (Utils::isReqSupportSecretWithHttpReq(record)) {
@@ -424,6 +436,7 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
 }
 
 void HTTPLinker::requestFailed(HttpRequest& request) {
+    let4RequestsRun();
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
     KEST_LOG(LogWarn, "HTTP request failed! %s", request.errorText().c_str());

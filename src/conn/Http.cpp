@@ -97,8 +97,13 @@ void Http::askServerAgain() {
 }
 
 void Http::reset() {
-    for (const JRef<HttpReqInfo*>& request : pendingRequests_)
-        if (!request->useOwnServer && !request->directRequest) processHTTPRequestURL(request);
+    for (const JRef<HttpReqInfo*>& request : pendingRequests_) {
+        // The word to the server that was left goes there.
+        const bool isFarewell = request->requestType == RequestExitClient;
+        if (request->useOwnServer || request->directRequest || isFarewell) continue;
+        processHTTPRequestURL(request);
+        HTTPLinker::getInstance()->takeAddress(*request);
+    }
 }
 
 // ---- Pending requests

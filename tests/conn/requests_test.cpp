@@ -160,6 +160,23 @@ TEST_F(Requests, goToThePlatformServerThatIsAnnounced) {
               "http://platform:81/process/c");
 }
 
+// As those of a start page do, while the server says where its platform lies.
+TEST_F(Requests, thatWaitBehindTheServersGreetingGoWhereItSays) {
+    Http::getInstance()->processResetNetwork();
+    standin::StandInServer platform(site);
+    standin::Rule greeting{.when = {{"cmd", "QUERYLATESTCLIENT"}}, .hasBody = true};
+    greeting.headers = {{"Content-Type", "text/xml"}};
+    greeting.body = "<c><bcsurl>" + platform.address() + "</bcsurl></c>" + std::string(20000, ' ');
+    greeting.pace = 40000;
+    server.addRule(greeting);
+    auto* question = new HttpReqEvent(newString(HomeAppId), RequestQueryLatestClient);
+    question->background = true;
+    EventManager::getInstance()->postEvent(ModuleConnect, question);
+    ask(RequestUrl);
+    EXPECT_EQ(server.requests("URLREQ").size(), 0U);
+    EXPECT_EQ(platform.requests("URLREQ").size(), 1U);
+}
+
 TEST_F(Requests, reportTheSettingsWithoutTheirSecrets) {
     const PropertyList settings = PropertyList::dictionary({{"name", "Ann"},
                                                             {"VPN password", "hidden"},

@@ -56,6 +56,7 @@ class HttpRequest : public NSOperation {
 
     // ---- what to send; settled before the start
     const NSURL& url() const { return url_; }
+    void setURL(const NSURL& url) { url_ = url; }
     /// "GET" unless set; a body makes it "POST".
     void setMethod(const std::string& method) { method_ = method; }
     std::string method() const;
