@@ -68,9 +68,11 @@ void forCache(HttpReqEvent& event) {
 }  // namespace
 
 TEST_F(Answers, areSortedByRequestAndContentType) {
+    const std::string late = std::string(200, '\n') + "<html/>", shown = "page " + late + "; ";
     const Case cases[] = {
         {RequestUrl, Page, "<html/>", "page <html/>; "},
         {RequestUrl, "TEXT/XML", "<html/>", "page <html/>; "},
+        {RequestUrl, Page, late.c_str(), shown.c_str()},
         {RequestUrl, "text/html", "<!DOCTYPE html><html><BODY id='a'>Log in</BODY></html>",
          "page <!DOCTYPE html><html><BODY id='a'><input type=\"button\" value=\"@{%common.titleback%}@\" "
          "onclick=\"script:close\"/>Log in</BODY></html>; "},

@@ -73,8 +73,8 @@ bool HttpReqInfo::processPageResponse() {
     }
     // The error page of a machine on the way is made for browsers, and nothing in it would lead back.
     if (statusCode != 200 && httpContentTypeToId(contentType) != ContentTypePage) return false;
-    // Of a plain text a page would show nothing.
-    if (!trimmed(text->str().substr(0, 100)).starts_with('<')) return false;
+    // Of a plain text a page would show nothing. Programs on servers write many empty lines before a page.
+    if (!trimmed(text->str()).starts_with('<')) return false;
     if (linkData > 0) {
         if (page) ConnectDelegate::current()->pagecallback(page.get(), linkData, text);
         return true;
