@@ -156,6 +156,7 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
         {attached,
          {RequestPreview, "text/plain", "text", "preview doc text; ",
           [](HttpReqEvent& event) { event.params->put("url", "doc"); }}},
+        {attached, {RequestUrl, "image/png", "P1 1 1 0", "preview  P1 1 1 0; ", inForeground}},
         {"inline", {RequestUrl, "text/html", "<html/>", "page <html/>; "}},
         {"attachment", {RequestUrl, "text/html", "<html/>", "page <html/>; "}},
         {"Inline; filename=\"a.xhtml\"", {RequestUrl, Page, "<html/>", "page <html/>; "}},
