@@ -104,8 +104,9 @@ void BlockView::addChild(const JRef<View*>& child, bool atHead) {
 
 void BlockView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     for (const JRef<View*>& child : children) {
-        if (!Global::getGlobal()->getCanFormSubmitData()) return;
         child->getParagraphPostParams(params);
+        // Neither the children nor this block need be there any more.
+        if (!Global::getGlobal()->getCanFormSubmitData()) return;
     }
 }
 

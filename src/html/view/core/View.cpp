@@ -173,6 +173,7 @@ void View::setDefaultValue() {
 void View::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     if (!attributes || attributes->getAttribute_Bool(AttrDisabled, false)) return;
     if (!isValidateViewSuccess()) {
+        const JRef<View*> kept = this;  // the focus ends another edit, whose script may remove this view
         Global::getGlobal()->setCanFormSubmitData(false);
         onValueRefused();
         return;

@@ -9,6 +9,7 @@
 #include "html/view/table/TableParts.h"
 #include "html/view/table/TdView.h"
 #include "html/view/table/TrView.h"
+#include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
 #include "platform/scroll/UIScrollView.h"
 
@@ -206,7 +207,10 @@ void TableView::paintRows(Graphics& graphics, const RectExt& part) const {
 
 void TableView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     initChilds();
-    for (TrView* row : std::vector(shownRows_)) row->getParagraphPostParams(params);
+    for (TrView* row : std::vector(shownRows_)) {
+        row->getParagraphPostParams(params);
+        if (!Global::getGlobal()->getCanFormSubmitData()) return;
+    }
 }
 
 std::vector<TrView*> TableView::hiddenRowsFirst() const {

@@ -42,6 +42,19 @@ TEST_F(Sliding, RestsOnTheNearestItemAtMostOneStepAway) {
     EXPECT_EQ(describe(scroll().marksView().frame().offset(-100, 0)), "119 84 62 6");
 }
 
+TEST_F(Sliding, StaysWhereTheEndOfAnEditTakesTheNextItemAway) {
+    showItems("", "abc");
+    script("$('a').innerHTML = '<input id=\"line\" onchange=\"while (box.removeSlidingItemAt(1));\"/>'");
+    wait();
+    script("$('line').setFocus()");
+    command(R"({"do":"type","text":"x"})");
+    wait();
+    script("box.selectedIndex = 2");
+    wait();
+    expectValues({{"[ids(), box.selectedIndex]", "a,0"}});
+    EXPECT_EQ(heard(), "");
+}
+
 TEST_F(Sliding, KeepsItsItemWhenTheDeviceTurns) {
     showItems("", "abc");
     script("box.selectedIndex = 2; box.selectedIndex = 2; box.selectedIndex = 3; box.onCallback = 'text'");

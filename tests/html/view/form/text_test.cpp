@@ -356,6 +356,24 @@ TEST_F(TextControls, aRefusedValueStopsTheFormAndGetsTheKeyboard) {
     EXPECT_EQ(script("getParameter('b') + ' ' + getParameter('c')"), "one\ntwo n@b.c");
 }
 
+TEST_F(TextControls, aRefusedFieldMayGoAsTheEditOfAnotherEnds) {
+    const std::string needed = "<input id='b' name='b' validate='required'/><input name='c'/>";
+    const std::pair<std::string, std::string> cases[] = {
+        {"<div id='box'>" + needed + "</div>", "$(\"box\").innerHTML = \"gone\""},
+        {"<table id='box'><tr><td>" + needed + "</td></tr><tr><td>next</td></tr></table>",
+         "while ($(\"box\").deleteRow(0));"}};
+    for (const auto& [box, removing] : cases) {
+        show("<input id='a' name='a' onchange='" + removing + "; say(\"gone\")'/>" + box,
+             "action='res:page/next.xhtml'");
+        tapOn("a");
+        type("x");
+        script("$('form').submit()");
+        wait();
+        EXPECT_EQ(said(), "gone") << box;
+        EXPECT_EQ(posted(), "a=x ");
+    }
+}
+
 TEST_F(TextControls, aCommandThatTakesNoValuesDoesNotCheckTheForm) {
     show("<input name='a' validate='required' validatemsg='Your name'/><a href='script:refresh'>Again</a>");
     tap("Again");

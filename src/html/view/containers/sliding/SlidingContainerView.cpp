@@ -213,6 +213,7 @@ void SlidingContainerView::select(int index) {
     const JRef<View*> kept = this;
     if (index != selectedIndex_ && selectedIndex_ >= 0 && selectedIndex_ < itemCount())
         HtmlPage::endEditIn(itemAt(selectedIndex_));
+    if (index >= itemCount()) return;  // a script of the edit that has ended has taken it out
     selectedIndex_ = index;
     if (sysView) updatePageNum();
     if (const ScriptObject callback = changeCallback) callback.call();

@@ -122,6 +122,7 @@ void TextControl::openAt(const PenEvent& touch) {
 int TextControl::handleDrawEvent(DrawEvent& event) {
     if (std::exchange(opensWhenShown_, false) && focus) {
         RunLoop::main().callAfter(0, this, [this] {
+            const JRef<View*> kept = this;
             setShowFocus();
             opensWhenShown_ = false;
         });
