@@ -77,8 +77,8 @@ void BaseViewController::viewWillAppear(bool) {
     const int now = UIApplication::sharedApplication().statusBarOrientation();
     const CGSize size = screenSize(now);
     // The device may have been turned while the screen of another app was on top.
-    const HtmlPage* top = topPage();
-    const bool isPageOld = top && !top->isPopup && !top->centred && top->rect.width != size.width;
+    const HtmlPage* page = window_ ? window_->pageAt(belowPopups()) : nullptr;
+    const bool isPageOld = page && !page->isPopup && page->rect.width != size.width;
     if (Global::getGlobal()->getCurrentScreenSize() != size || isPageOld)
         resetSize({view()->frame().origin, size});
     isShow_ = true;
@@ -151,11 +151,9 @@ void BaseViewController::resetSize(const CGRect& area) {
 void BaseViewController::renewPicture() {
     const JRef<HtmlPage*> top = topPage();
     if (!top || !top->isPopup || top->getHostWindow() != this) return;
-    int below = window_->getActivePageIndex();
-    while (below > 0 && window_->pageAt(below)->isPopup) below--;
     // From the bottom up: each picture holds the pop-ups and dimming layers below it.
     BaseViewController* lower = nullptr;
-    for (int i = below; i <= window_->getActivePageIndex(); i++) {
+    for (int i = belowPopups(); i <= window_->getActivePageIndex(); i++) {
         BaseViewController* host = window_->pageAt(i)->getHostWindow();
         if (!host) continue;
         host->view()->setFrame(view()->frame());
@@ -209,6 +207,12 @@ void BaseViewController::setTransparentBgHidden() {
 
 HtmlPage* BaseViewController::topPage() const {
     return window_ ? window_->pageAt(window_->getActivePageIndex()) : nullptr;
+}
+
+int BaseViewController::belowPopups() const {
+    int index = window_->getActivePageIndex();
+    while (index > 0 && window_->pageAt(index)->isPopup) index--;
+    return index;
 }
 
 void BaseViewController::layerTapped(const Layer& layer) {

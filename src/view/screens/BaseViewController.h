@@ -68,6 +68,8 @@ class BaseViewController : public UIViewController, public AuthHelperDelegate {
     /// A pop-up floats over a picture of the page below, which looks different once the device was turned.
     void renewPicture();
     HtmlPage* topPage() const;
+    /// The place of the page that menus, boxes and other pop-ups stand over.
+    int belowPopups() const;
     void startOtherAuth(int authType);
     void callbackfun(int outcome);
 

@@ -446,6 +446,15 @@ TEST_F(Journey, aPopupBelowAnotherStaysInSightWhenTheDeviceTurns) {
     wait();
     EXPECT_EQ(screenColor({50, 170}) + screenColor({430, 170}), "#FF0000#FF0000");
     EXPECT_EQ(screenColor({350, 300}), dimmed);
+
+    // Also when that happens in another app.
+    install("other@acme", {{"index", "<body/>"}}, "<access land='true'/>");
+    open("other@acme", "index");
+    command(R"({"do":"rotate","to":"portrait"})");
+    script("close()");
+    wait();
+    EXPECT_EQ(screenColor({50, 250}) + screenColor({270, 250}), "#FF0000#FF0000");
+    EXPECT_EQ(screenColor({160, 400}), dimmed);
 }
 
 TEST_F(Journey, linksOfAServersPageLeadToThatServer) {
