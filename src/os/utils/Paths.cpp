@@ -92,7 +92,8 @@ size_t queryStart(const string& link) {
     const size_t question = link.find('?');
     if (question == string::npos || !isScript(link)) return question;
     const string path = link.substr(0, question);
-    return path.ends_with("html") && path.find('(') == string::npos ? question : string::npos;
+    const bool isPage = path.ends_with("html") && (path.find('(') == string::npos || hasFileEnding(path));
+    return isPage ? question : string::npos;
 }
 
 /// Only the path of a link is resolved and gated: the query belongs to the page that gets it.

@@ -20,6 +20,7 @@ struct Paths : StorageRoot {
 
 TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
     write("apps/demo@a/p/photos(1).png", "x");
+    write("apps/demo@a/p/plan (1).xhtml", "x");
     const std::string local = "R/apps/demo@a/p/", server = "http://h:8001/p/";
     const struct {
         std::string location, link, resolved;
@@ -37,6 +38,8 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
         {local, "var o={k:1};f(o?'a\\n':0)", "var o={k:1};f(o?'a\\n':0)"},
         {local, "b.xhtml?u=http://h/../(x)\\", "R/apps/demo@a/p/b.xhtml?u=http://h/../(x)\\"},
         {local, "photos(1).png", "R/apps/demo@a/p/photos(1).png"},  // a file that exists is no call
+        {local, "plan (1).xhtml?n=(2)", "R/apps/demo@a/p/plan (1).xhtml?n=(2)"},
+        {local, "open('b.xhtml?n=(2)')", "open('b.xhtml?n=(2)')"},
         {local, "bundle:a.png", "bundle:a.png"},
         {local, "https://h/a", "https://h/a"},
         // A scheme may be written in capitals; a file with such a name is none.
