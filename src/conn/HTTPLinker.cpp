@@ -53,6 +53,11 @@ PartialDownload partOf(const HttpReqInfo& record) {
     return PartialDownload(record.filePath->toString()->str());
 }
 
+/// A refusal has no name either, and isn't to be listed among the downloads.
+bool looksLikeFault(const HttpReqInfo& record, long size) {
+    return record.isUnnamed && size <= LongestFault && record.contentType.indexOf("xml") >= 0;
+}
+
 /// A document that names its own type, such as a PDF. Faults and pages come as text.
 bool isDocument(const ByteStream& contentType) {
     return (contentType.startsWith("application/") && !contentType.startsWith("application/xhtml") &&
@@ -343,7 +348,8 @@ void HTTPLinker::requestReceivedData(HttpRequest& request, std::string_view byte
         request.cancel();  // ends as a failure: half a file is none
         return;
     }
-    if (record->saveToFile) reportReceived(request, record, long(NSFileManager::fileSize(path).value_or(0)));
+    const long size = long(NSFileManager::fileSize(path).value_or(0));
+    if (record->saveToFile && !looksLikeFault(*record, size)) reportReceived(request, record, size);
 }
 
 void HTTPLinker::reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& record, long currentSize) {
@@ -417,19 +423,19 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
         part.remove();
         return fail(record, NSLocalizedString("connection.nofile"));
     }
-    // Of an empty file nothing has been reported yet.
-    if (record->saveToFile && part.size() == 0) reportReceived(request, record, 0);
-    if (record->saveToFile || record->directRequest) part.finish();
-    record->nativeRequest.reset();
-    record->statusCode = isDone ? 200 : status;
     const std::string path = record->filePath->toString()->str();
-    // A refusal has no name either.
     if (record->saveToFile && record->isUnnamed && part.size() <= LongestFault)
         if (std::string text(NSFileManager::readFile(path).view()); Fault(newString(text)).found) {
             record->saveToFile = false;
             record->receivedBytes = std::move(text);
             part.remove();
         }
+    // Of these nothing has been reported yet.
+    if (record->saveToFile && (part.size() == 0 || looksLikeFault(*record, part.size())))
+        reportReceived(request, record, part.size());
+    if (record->saveToFile || record->directRequest) part.finish();
+    record->nativeRequest.reset();
+    record->statusCode = isDone ? 200 : status;
     if (!record->saveToFile) record->responseData = NSData(std::move(record->receivedBytes));
     if (record->saveToFile && path.ends_with(UnfinishedEnding)) {
         const std::string whole = path.substr(0, path.size() - strlen(UnfinishedEnding));

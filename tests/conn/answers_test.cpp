@@ -173,15 +173,28 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
         EXPECT_FALSE(isListed);
         EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/download/a.png")));
     }
+    // The server's refusal is none.
+    server.reset();
+    answer("text/xml", Fault);
+    const auto fetch = [](HttpReqEvent& event) {
+        inForeground(event);
+        event.params->put("url", "http://x/a.png");
+    };
+    ask(RequestDownload, fetch);
+    EXPECT_EQ(happened(), "alert No Error code:12; ");
+    EXPECT_FALSE(isListed);
+    server.reset();
+    answer("text/xml", "<plan/>");
+    ask(RequestDownload, fetch);
+    EXPECT_TRUE(isListed);
     // An empty file is one too.
+    server.reset();
     standin::Rule empty;
     empty.headers = {{"Content-Type", "application/octet-stream"}, {"Content-Disposition", attached}};
     empty.hasBody = true;
     server.addRule(empty);
-    ask(RequestDownload, [](HttpReqEvent& event) {
-        inForeground(event);
-        event.params->put("url", "http://x/a.png");
-    });
+    NSFileManager::removeItem(file("data/download/a.png"));
+    ask(RequestDownload, fetch);
     EXPECT_EQ(NSFileManager::fileSize(file("data/download/a.png")), 0u);
 }
 
