@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "html/HtmlPage.h"
+#include "html/KeyboardRoom.h"
 #include "html/view/bars/TitleView.h"
 #include "html/view/containers/DialogView.h"
 #include "html/view/core/native/SysblockView.h"
@@ -121,6 +122,7 @@ void HtmlPage::setPopPageRectByOrgionStyle(int screenWidth, int screenHeight, bo
 }
 
 void HtmlPage::moveTo(int shift, View*) {
+    state<KeyboardRoom>().shift = shift;
     const JRef<View*> dialog = shownDialogs->at<View*>(shownDialogs->length() - 1);
     if (dialog && dialog->sysView) {
         // From its own place, not from where the keyboard for another field has left it.

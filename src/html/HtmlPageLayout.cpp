@@ -1,5 +1,6 @@
 // Where a page's native view stands, and how its views are laid out and redrawn again.
 #include "html/HtmlPage.h"
+#include "html/KeyboardRoom.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/PendingLayout.h"
 #include "html/view/core/native/SysblockView.h"
@@ -30,6 +31,7 @@ void HtmlPage::layout(bool createViews) {
             });
     } else {
         nativeView->setFrame(frame);
+        state<KeyboardRoom>().shift = 0;
         if (nativeView->bgimageview()) nativeView->bgimageview()->setFrame(frame);
     }
     nativeView->setWnd(this);

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "html/HtmlPage.h"
+#include "html/KeyboardRoom.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlIds.h"
@@ -103,6 +104,7 @@ void show(HtmlPage& page, const std::vector<Change>& changes) {
     if (hasPartChanged) {
         for (View* fixed : page.viewsByTag.views(newString("fixset"))) fixed->moveToNewPosition(fixed->rect);
     }
+    if (const int shift = page.state<KeyboardRoom>().shift) page.moveTo(shift, nullptr);
 }
 
 }  // namespace

@@ -72,17 +72,34 @@ TEST_F(TitleBar, SwipesOverHeaderAndFooterOpenTheirLinks) {
 
 TEST_F(TitleBar, TheHeaderStaysInSightWhileTheKeyboardMovesThePage) {
     showPage(
-        "<header style='background-color:#ff0000'><div href='hear(1)'>head</div></header>"
+        "<header id='top' style='background-color:#ff0000'><div href='hear(1)'>head</div></header>"
         "<body><div style='height:380'/><input type='text' value='typed'/></body>");
     const std::string home = placeOf("typed");
     feed("keyboard", "216");
     tap("typed");
     EXPECT_NE(placeOf("typed"), home);
     EXPECT_EQ(placeOf("head") + colorAt(200, 10), "0,0#FF0000");
+    script("$('top').innerHTML = '<div>5 left</div>'");
+    EXPECT_EQ(placeOf("5 left") + colorAt(200, 10), "0,0#FF0000")
+        << "what a script changes as the user types";
+    script("$('top').innerHTML = '<div>head</div>'");
     command(R"({"do":"key","name":"Return"})");
     wait();
     EXPECT_EQ(placeOf("head") + colorAt(200, 10) + colorAt(200, 200), "0,0#FF0000#F7F7F7");
     EXPECT_EQ(placeOf("typed"), home);
+}
+
+TEST_F(TitleBar, ADialogStaysAboveTheKeyboardWhenItChanges) {
+    showPage(
+        "<body/><dialogset><dialog id='ask'><div style='height:200'/><input type='text' id='name'/>"
+        "<div id='note'>Your name</div></dialog></dialogset>");
+    feed("keyboard", "216");
+    script("$('ask').show()");
+    script("$('name').setFocus()");
+    const std::string above = placeOf("Your name");
+    EXPECT_LT(std::stoi(above.substr(above.find(',') + 1)), 480 - 216);
+    script("$('note').innerHTML = 'Too short'");
+    EXPECT_EQ(placeOf("Too short"), above);
 }
 
 }  // namespace
