@@ -147,13 +147,10 @@ void Global::setAnotherAppParameter(const JRef<String*>& query, bool isEncoded) 
         anotherAppParameters_.put(JRef<Object*>(name), JRef<Object*>(value));
         if (!name->equalsIgnoreCase("vantroappid")) continue;
 
-        directLoadAppId_ = Utils::appIdFrom(Utils::base64Decode(value));
-        const JRef<String*> current = getCurrentAppId();
-        if (!(*current == HomeAppId)) needCloseLastViewController_ = true;
-        if (!current->equals(directLoadAppId_)) {
-            needCloseLastViewController_ = true;
-            if (delegate_) delegate_->openApp(directLoadAppId_);
-        }
+        const JRef<String*> named = Utils::appIdFrom(Utils::base64Decode(value));
+        // A link to an app that has gone doesn't take the one away that the client is there for.
+        if (Utils::isAppExist(named)) directLoadAppId_ = named;
+        if (delegate_ && !getCurrentAppId()->equals(named)) delegate_->openApp(named);
     }
 }
 

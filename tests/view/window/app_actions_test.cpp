@@ -23,3 +23,34 @@ TEST_F(AnotherProgram, opensAnAppWithItsParameters) {
     EXPECT_NE(texts().find(ResMng::getResVal("common.openappnosetup")->str()), std::string::npos) << texts();
     EXPECT_EQ(Global::getGlobal()->getAnotherAppParameter(newString("user"))->str(), "");
 }
+
+TEST_F(AnotherProgram, namingAnAppThatIsntThereLeavesTheStartAppAlone) {
+    install("notes@a", {{"index", "<body><a href='script:close'>Back</a></body>"}});
+    write("data/sys/kestsetting.plist",
+          "<plist version='1.0'><dict><key>home</key><string>notes@a</string></dict></plist>");
+    launch();
+    wait(3000);
+    handOver("missing@a", "");
+    tap("OK");
+    tap("Back");
+    EXPECT_NE(texts().find("Do you want to close"), std::string::npos) << texts();
+}
+
+// Whatever it names: an app that has gone, the one in front, or another one.
+TEST_F(AnotherProgram, closesNoAppInWhichSomebodyWrites) {
+    install("notes@a", {{"index", "<body><input id='word'/><a href='next.xhtml'>On</a></body>"},
+                        {"next", "<body>next</body>"}});
+    install("tea@a", {{"index", "<body>tea</body>"}});
+    start();
+    open("notes@a", "index");
+    script("document.getElementById('word').value = 'typed'");
+    for (const std::string app : {"missing@a", "notes@a", "tea@a"}) {
+        handOver(app, "");
+        if (app == "missing@a") tap("OK");
+        if (app != "tea@a") tap("On");
+        EXPECT_EQ(texts(), app == "tea@a" ? "tea" : "next");
+        script("close()");
+        wait();
+        EXPECT_NE(texts().find("typed"), std::string::npos) << app << ": " << texts();
+    }
+}
