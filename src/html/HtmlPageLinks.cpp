@@ -258,7 +258,11 @@ void HtmlPage::sendCommand(const JRef<String*>& command) {
         alert && !alert->needShow ? WinManagerModule::instance()->findWindow(appId) : nullptr;
     const JRef<HtmlPage*> asker = app ? app->getActivePage() : this;
     if (asker && Utils::isPutOff(*asker, command)) return;
+    const JRef<LinkerHashMap*> values = takesForm(command) ? getPostParams(nullptr) : nullptr;
+    // A field has told what is wrong with it. With the others alone the command would erase what is kept.
+    if (values && !Global::getGlobal()->getCanFormSubmitData()) return;
     auto* event = new ExecuteScriptEvent(command, appId);
+    event->postParam = values;
     // What an alert asks for is meant for the page that it answers, or for the one below it.
     if (alert)
         event->param = alert->askerId;
@@ -269,7 +273,6 @@ void HtmlPage::sendCommand(const JRef<String*>& command) {
         aSend(ModuleWindows, event);
         return;
     }
-    if (takesForm(command)) event->postParam = getPostParams(nullptr);
     aSend(ModuleLogic, event);
 }
 

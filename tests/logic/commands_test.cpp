@@ -306,6 +306,26 @@ TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
     EXPECT_EQ(server.requests("USERREGISTER")[0]["encec"], "YWNtZQ==");
 }
 
+TEST_F(Commands, AFormThatLacksAValueChangesNothing) {
+    const std::string fields =
+        "<input name='username' id='who' validate='required'/>"
+        "<input name='phone' value='5'/><input name='ec' value='acme'/>";
+    install("notes@a",
+            {{"index", "<body><form>" + fields + "</form><a href='script:saveuserinfo'>Save</a></body>"}});
+    startConnected();
+    send("script:saveuserinfo", {"username", "Ann", "phone", "5", "ec", "acme"});
+    open("notes@a", "index");
+    server.reset();
+    tap("Save");
+    settle();
+    EXPECT_EQ(settings().phone_->str() + settings().name_->str(), "5Ann");
+    EXPECT_EQ(server.requests("USERREGISTER").size(), 0u);
+    script("document.getElementById('who').value = 'Bob'");
+    tap("Save");
+    settle();
+    EXPECT_EQ(settings().phone_->str() + settings().name_->str(), "5Bob");
+}
+
 TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     const std::string
         url = "http://any.host/handbook.txt",

@@ -41,7 +41,7 @@ void PushView::setParent(View* newParent) {
 void PushView::submit() {
     const JRef<PushView*> kept = this;
     const JRef<LinkerHashMap*> values = getPostParams();
-    if (!getPage()) return;
+    if (!getPage() || !Global::getGlobal()->getCanFormSubmitData()) return;
     auto event = std::make_unique<PushEvent>(PushSubscribe);
     event->appId = getPage()->appId;
     event->channels = new ArrayList();
