@@ -24,9 +24,8 @@
 
 namespace {
 
-/// As wide as the screen, but no wider than other sheets.
 constexpr const char* PanelStyle =
-    "bottom:0;width:480dp;height:266dp;openanimation:slideup;closeanimation:slidedown;";
+    "bottom:0;width:100%;height:266dp;openanimation:slideup;closeanimation:slidedown;";
 constexpr int PanelHeight = 266;
 
 std::string panelAttribute(const char* name, const JRef<String*>& value) {
