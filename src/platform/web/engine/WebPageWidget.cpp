@@ -2,6 +2,7 @@
 
 #include <QChildEvent>
 #include <QCoreApplication>
+#include <QDateTime>
 #include <QTimer>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
@@ -10,11 +11,12 @@
 
 namespace {
 
-constexpr int answerTime = 30;  // milliseconds for the page to see a turn of the wheel
+// Milliseconds for the page to see a turn of the wheel; a busy one gets twice as long each time.
+constexpr int firstWait = 30, lastWait = 1000;
 
 /// Runs after the page's own listeners, apart from its scripts.
 const char* const watcher = R"(
-var unusedWheelTime = -1000;
+var wheelTime = 0, wheelIsUnused = false;
 addEventListener('wheel', event => {
     const way = event.deltaY;
     const scrolls = part => {
@@ -24,8 +26,8 @@ addEventListener('wheel', event => {
         return way < 0 ? part.scrollTop > 0 : part.scrollTop + part.clientHeight < part.scrollHeight - 1;
     };
     const parts = event.composedPath().filter(part => part instanceof Element);
-    const isUnused = !event.defaultPrevented && !event.ctrlKey && !parts.some(scrolls);
-    unusedWheelTime = isUnused ? performance.now() : -1000;
+    wheelIsUnused = !event.defaultPrevented && !event.ctrlKey && !parts.some(scrolls);
+    wheelTime = Date.now();
 }, {passive: true});
 )";
 
@@ -47,20 +49,25 @@ void WebPageWidget::childEvent(QChildEvent* event) {
 bool WebPageWidget::eventFilter(QObject* receiver, QEvent* event) {
     if (event->type() != QEvent::Wheel || !event->spontaneous())
         return QWebEngineView::eventFilter(receiver, event);
-    const std::shared_ptr<QEvent> turned(event->clone());
-    QTimer::singleShot(answerTime, this, [this, turned] {
-        const char* const question = "performance.now() - unusedWheelTime < 500";
-        page()->runJavaScript(question, QWebEngineScript::ApplicationWorld,
-                              [view = QPointer(this), turned](const QVariant& isUnused) {
-                                  QWidget* const around = view ? view->parentWidget() : nullptr;
-                                  if (!around || !isUnused.toBool()) return;
-                                  const auto& wheel = static_cast<const QWheelEvent&>(*turned);
-                                  const QPointF at = wheel.globalPosition();
-                                  QWheelEvent passed(around->mapFromGlobal(at), at, wheel.pixelDelta(),
-                                                     wheel.angleDelta(), wheel.buttons(), wheel.modifiers(),
-                                                     wheel.phase(), wheel.inverted());
-                                  QCoreApplication::sendEvent(around, &passed);
-                              });
-    });
+    passUnused(std::shared_ptr<QEvent>(event->clone()), QDateTime::currentMSecsSinceEpoch(), firstWait);
     return false;
+}
+
+void WebPageWidget::passUnused(const std::shared_ptr<QEvent>& turned, qint64 since, int wait) {
+    QTimer::singleShot(wait, this, [=, this] {
+        const QString question = "wheelTime < " + QString::number(since) + " ? 'unseen' : wheelIsUnused";
+        const auto hear = [=, view = QPointer(this)](const QVariant& answer) {
+            QWidget* const around = view ? view->parentWidget() : nullptr;
+            if (!around) return;
+            if (answer.toString() == "unseen" && wait < lastWait)
+                return view->passUnused(turned, since, 2 * wait);
+            if (answer.typeId() != QMetaType::Bool || !answer.toBool()) return;
+            const auto& wheel = static_cast<const QWheelEvent&>(*turned);
+            const QPointF at = wheel.globalPosition();
+            QWheelEvent passed(around->mapFromGlobal(at), at, wheel.pixelDelta(), wheel.angleDelta(),
+                               wheel.buttons(), wheel.modifiers(), wheel.phase(), wheel.inverted());
+            QCoreApplication::sendEvent(around, &passed);
+        };
+        page()->runJavaScript(question, QWebEngineScript::ApplicationWorld, hear);
+    });
 }

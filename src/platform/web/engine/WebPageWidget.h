@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QWebEngineView>
+#include <memory>
 
 class WebPageWidget : public QWebEngineView {
   public:
@@ -11,4 +12,8 @@ class WebPageWidget : public QWebEngineView {
   protected:
     void childEvent(QChildEvent* event) override;
     bool eventFilter(QObject* receiver, QEvent* event) override;
+
+  private:
+    /// Asks the page in so many milliseconds, and again while it hasn't seen that turn of the wheel.
+    void passUnused(const std::shared_ptr<QEvent>& turned, qint64 since, int wait);
 };
