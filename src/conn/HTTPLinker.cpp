@@ -275,15 +275,15 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
 void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record) {
     const ContentDisposition disposition(request.responseHeader("Content-Disposition"));
     const int type = record.requestType, content = HttpReqInfo::httpContentTypeToId(record.contentType);
-    const bool isPicture =
-        content == ContentTypePng || content == ContentTypeJpeg || content == ContentTypeGif;
-    // Somebody reads these at once, whatever the server calls them. So do pictures that a link leads to, and
-    // pages that are to be shown in place.
+    const bool isShown = content == ContentTypePng || content == ContentTypeJpeg ||
+                         content == ContentTypeGif || content == ContentTypePage;
+    // Somebody reads these at once, whatever the server calls them. So do pictures and pages that a link
+    // leads to, and whatever else is to be shown in place.
     const bool isRead =
         type == RequestFormSubmit || type == RequestAjax || type == RequestPreview ||
         type == RequestSignature ||
-        (type == RequestUrl && (isPicture || (disposition.isInline && !isDocument(record.contentType) &&
-                                              content != ContentTypeBinary)));
+        (type == RequestUrl && (isShown || (disposition.isInline && !isDocument(record.contentType) &&
+                                            content != ContentTypeBinary)));
     const bool isWanted = (type == RequestDownload && !record.isForView()) || type == RequestClientPackage;
     record.isUnnamed = !disposition.isGiven &&
                        (isWanted                ? !isPage(record.contentType)

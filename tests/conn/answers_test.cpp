@@ -157,6 +157,7 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
          {RequestPreview, "text/plain", "text", "preview doc text; ",
           [](HttpReqEvent& event) { event.params->put("url", "doc"); }}},
         {attached, {RequestUrl, "image/png", "P1 1 1 0", "preview  P1 1 1 0; ", inForeground}},
+        {attached, {RequestUrl, Page, "<html/>", "page <html/>; ", inForeground}},
         {"inline", {RequestUrl, "text/html", "<html/>", "page <html/>; "}},
         {"attachment", {RequestUrl, "text/html", "<html/>", "page <html/>; "}},
         {"Inline; filename=\"a.xhtml\"", {RequestUrl, Page, "<html/>", "page <html/>; "}},
@@ -187,15 +188,22 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
     answer("text/xml", "<plan/>");
     ask(RequestDownload, fetch);
     EXPECT_TRUE(isListed);
-    // An empty file is one too.
-    server.reset();
-    standin::Rule empty;
-    empty.headers = {{"Content-Type", "application/octet-stream"}, {"Content-Disposition", attached}};
-    empty.hasBody = true;
-    server.addRule(empty);
-    NSFileManager::removeItem(file("data/download/a.png"));
-    ask(RequestDownload, fetch);
-    EXPECT_EQ(NSFileManager::fileSize(file("data/download/a.png")), 0u);
+    // Whatever has a file's name is one, also when it is empty.
+    for (const auto& [request, type, body] : {std::tuple(RequestDownload, "application/octet-stream", ""),
+                                              {RequestUrl, "application/json", "{}"},
+                                              {RequestUrl, "text/xml", "<plan/>"}}) {
+        server.reset();
+        standin::Rule rule;
+        rule.headers = {{"Content-Type", type}, {"Content-Disposition", attached}};
+        rule.hasBody = true;
+        rule.body = body;
+        server.addRule(rule);
+        NSFileManager::removeItem(file("data/download/a.png"));
+        ask(request, fetch);
+        EXPECT_EQ(happened(), "");
+        EXPECT_TRUE(NSFileManager::fileExistsAtPath(file("data/download/a.png")));
+        EXPECT_EQ(read("data/download/a.png"), body);
+    }
 }
 
 // A server that is slow, silent, cuts off or talks nonsense is a fault for the user in the foreground and

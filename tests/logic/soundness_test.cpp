@@ -5,6 +5,7 @@
 #include "conn/DeviceActions.h"
 #include "conn/Http.h"
 #include "conn/Reports.h"
+#include "conn/events/ConnentURLEvent.h"
 #include "os/utils/Wipe.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/download/DownLoadManager.h"
@@ -94,6 +95,32 @@ TEST_F(Soundness, DownloadsOfAnyTypeAreKeptAndListed) {
         EXPECT_EQ(downloads.downloading().length(), 0) << each.content;
         EXPECT_EQ(alert(), "") << each.content;
     }
+}
+
+TEST_F(Soundness, AFileThatALinkLeadsToIsListedWhileItComes) {
+    startConnected();
+    const ArrayList& unfinished = DownLoadManager::getInstance()->downloading();
+    const auto tap = [this](long cut) {
+        server.reset();
+        standin::Rule rule;
+        rule.headers = {{"Content-Type", "application/pdf"},
+                        {"Content-Disposition", "attachment; filename=a.pdf"}};
+        rule.hasBody = true;
+        rule.body = std::string(400, 'a');
+        rule.cut = cut;
+        server.addRule(rule);
+        auto* link = new ConnentURLEvent(newString("notes"), RequestUrl);
+        link->params->put("url", "http://x/a.pdf");
+        EventManager::getInstance()->postEvent(ModuleConnect, link);
+        settle();
+        alert();
+    };
+    tap(100);
+    ASSERT_EQ(unfinished.length(), 1);
+    EXPECT_FALSE(unfinished.at<DownLoadInfo*>(0)->isActive);
+    tap(-1);
+    EXPECT_EQ(unfinished.length(), 0);
+    EXPECT_EQ(read("data/download/a.pdf"), std::string(400, 'a'));
 }
 
 TEST_F(Soundness, AFileThatChangedAndKeptItsSizeIsNotSpliced) {

@@ -134,6 +134,7 @@ void HttpReqInfo::sendPicture(const NSData& picture, bool isGif) {
 }
 
 bool HttpReqInfo::processUrlFailure(const RequestOutcome&) {
+    if (saveToFile) processDownloadCache();  // the link has led to a file, which is listed
     if (imageRequest) {
         sendPicture(NSData(), false);
         return false;

@@ -197,7 +197,8 @@ void CacheManager::processDownloadCache(const JRef<HttpReqInfo*>& request) {
         DownLoadManager::getUUidString(isPackage ? row.url : request->downloadKey, row.downloadType->c_str());
 
     DownLoadManager& downloads = *DownLoadManager::getInstance();
-    if (request->requestType == RequestDownload) downloads.setDownLoadStates(row.id, row.downloadedSize);
+    if (!isPackage) downloads.setDownLoadStates(row.id, row.downloadedSize);
+    if (request->requestType == RequestUrl) return;  // where a link has led to can't go on from its part
     // The day of a document that is opened counts from its last change, and so does its name.
     if (request->openAfterDownload) deleteRecord(CacheTableDownload, row.id);
     if (downloads.getCacheFile(row.id, false))
