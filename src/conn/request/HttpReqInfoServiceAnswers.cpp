@@ -106,10 +106,14 @@ bool HttpReqInfo::processPreViewFailure(const RequestOutcome& outcome) {
 
 bool HttpReqInfo::processStoreResponse() {
     const auto reply = JsonNode::parse(responseText->toString()->str());
-    const std::string code = reply ? memberText(*reply, "resultcode") : "1";
-    if (!code.empty() && code != "0") return false;
-    if (auto* screen = dynamic_cast<StoreCaller*>(storeCallback.get()))
-        screen->processHttpResponse(responseText->toString(), requestType);
+    if (!reply) return false;
+    auto* screen = dynamic_cast<StoreCaller*>(storeCallback.get());
+    const std::string code = memberText(*reply, "resultcode");
+    if (!code.empty() && code != "0") {  // a refusal leaves the screen as it is, without a word
+        if (screen) screen->requestFailed(requestType);
+        return true;
+    }
+    if (screen) screen->processHttpResponse(responseText->toString(), requestType);
     if (requestType != RequestStoreOfficeApps) return true;
     GetOfficeAppListResponseEvent event;
     event.appList = GetNativeOfficeAppListRsp(*reply).appList;
@@ -117,7 +121,9 @@ bool HttpReqInfo::processStoreResponse() {
     return true;
 }
 
-bool HttpReqInfo::processStoreFailure(const RequestOutcome&) {
+bool HttpReqInfo::processStoreFailure(const RequestOutcome& outcome) {
+    // What can't be read is told also of the list that the store asks for by itself, as long as it is open.
+    if (outcome.how == RequestOutcome::Answered && !outcome.isTold) background = !storeCallback;
     if (auto* screen = dynamic_cast<StoreCaller*>(storeCallback.get())) screen->requestFailed(requestType);
     return false;
 }

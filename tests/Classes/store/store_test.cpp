@@ -102,14 +102,19 @@ TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
 
 TEST_F(Store, OddAnswersLeaveTheScreenAsItIs) {
     connect();
-    server.addRule({.when = {{"cmd", "GETAPPCATEGORYLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
+    server.addRule({.when = {{"cmd", "GETAPPCATEGORYLIST"}}, .times = 1, .hasBody = true, .body = "none"});
     openStore();
-    server.addRule(
-        {.when = {{"cmd", "GETCATEGORYAPPLIST"}}, .hasBody = true, .body = R"({"resultcode":"1"})"});
+    EXPECT_EQ(alert(), NSLocalizedString("store.baddata")) << "of the list that the store asks for by itself";
     go({"Categories"});
     EXPECT_TRUE(shows(NSLocalizedString("connection.noapplist")));
-    go({"Try again", "Documents"});
+    go({"Try again"});
+    server.addRule({.when = {{"cmd", "GETCATEGORYAPPLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
+    go({"Documents"});
     EXPECT_EQ(alert(), NSLocalizedString("store.baddata"));
+    server.addRule(
+        {.when = {{"cmd", "GETCATEGORYAPPLIST"}}, .hasBody = true, .body = R"({"resultcode":"1"})"});
+    go({"Documents"});
+    EXPECT_EQ(alert(), "") << "a refusal";
     EXPECT_TRUE(shows("Communication"));
 }
 
