@@ -468,7 +468,7 @@ TEST_F(TextControls, aPageAmongOtherThingsIsABlockWhoseFieldsTakeKeys) {
 }
 
 TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
-    show("<textarea id='a' name='a' style='height:380px'/>", "",
+    show("<textarea id='a' name='a' style='height:380px'/><div id='count'/>", "",
          "<header id='top'><div style='height:44px'>Top</div></header>");
     feed("keyboard", "216");
     const auto onScreen = [this](const char* id = "a") {
@@ -479,6 +479,10 @@ TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
     EXPECT_GE(onScreen().origin.y, onScreen("top").bottom());
     EXPECT_TRUE(isPainted("Top"));
     EXPECT_LE(onScreen().bottom(), 480 - 216);
+    const CGRect whileTyping = onScreen();
+    script("$('count').innerHTML = '5 letters'");
+    EXPECT_EQ(onScreen(), whileTyping);
+    script("$('count').innerHTML = ''");
     script("$('a').blur()");
     EXPECT_EQ(onScreen(), atRest);
     feed("keyboard", "0");

@@ -172,7 +172,23 @@ void TextAreaView::makeRoomForKeyboard(int height) {
     const int hidden = static_cast<int>(topBarsBottom() - sysView->convertPointToView({0, 0}, nullptr).y);
     if (hidden <= 0 || hidden + lineHeight() > textArea().height) return;
     keyboardShift_ = hidden;
-    sysView->setFrame(CGRect(rect.x, rect.y + hidden, rect.width, rect.height - hidden));
+    stayBelowTopBars();
     placeEditor();
     redrawSelf();
+}
+
+void TextAreaView::stayBelowTopBars() {
+    if (keyboardShift_ <= 0 || !sysView) return;
+    const int height = std::max(0, rect.height - keyboardShift_);
+    sysView->setFrame(CGRect(rect.x, rect.y + keyboardShift_, rect.width, height));
+}
+
+void TextAreaView::createSysView() {
+    TextControl::createSysView();
+    stayBelowTopBars();
+}
+
+void TextAreaView::moveToNewPosition(RectExt to) {
+    TextControl::moveToNewPosition(to);
+    stayBelowTopBars();
 }

@@ -12,6 +12,8 @@ class TextAreaView : public TextControl {
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
+    void createSysView() override;
+    void moveToNewPosition(RectExt to) override;
 
     // For the page's scripts.
     int getRows() const { return rows_; }
@@ -37,6 +39,7 @@ class TextAreaView : public TextControl {
     void updateViewer();
     /// The lower edge of the page's title and header on the screen.
     CGFloat topBarsBottom() const;
+    void stayBelowTopBars();
 
     int rows_;
     int keyboardShift_ = 0;  // pixels by which the area has been shortened, to stay below the top bars
