@@ -148,8 +148,8 @@ void Global::setAnotherAppParameter(const JRef<String*>& query, bool isEncoded) 
         if (!name->equalsIgnoreCase("vantroappid")) continue;
 
         const JRef<String*> named = Utils::appIdFrom(Utils::base64Decode(value));
-        // A link to an app that has gone doesn't take the one away that the client is there for.
-        if (Utils::isAppExist(named)) directLoadAppId_ = named;
+        // The app that the client is there for stays the one that is left in the end.
+        if (!directLoad_) directLoadAppId_ = named;
         if (delegate_ && !getCurrentAppId()->equals(named)) delegate_->openApp(named);
     }
 }

@@ -24,14 +24,19 @@ TEST_F(AnotherProgram, opensAnAppWithItsParameters) {
     EXPECT_EQ(Global::getGlobal()->getAnotherAppParameter(newString("user"))->str(), "");
 }
 
-TEST_F(AnotherProgram, namingAnAppThatIsntThereLeavesTheStartAppAlone) {
+TEST_F(AnotherProgram, leavesTheStartAppWhereItIs) {
     install("notes@a", {{"index", "<body><a href='script:close'>Back</a></body>"}});
+    install("tea@a", {{"index", "<body>tea</body>"}});
     write("data/sys/kestsetting.plist",
           "<plist version='1.0'><dict><key>home</key><string>notes@a</string></dict></plist>");
     launch();
     wait(3000);
     handOver("missing@a", "");
     tap("OK");
+    handOver("tea@a", "");
+    EXPECT_EQ(texts(), "tea");
+    script("close()");
+    wait();
     tap("Back");
     EXPECT_NE(texts().find("Do you want to close"), std::string::npos) << texts();
 }
