@@ -5,6 +5,7 @@
 
 WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth, int width, int mostLines) {
     WrappedText lines;
+    if (width < 1) return lines;  // no line would ever take a character
     const int length = static_cast<int>(text.size());
     for (int start = 0; start < length && lines.lineCount < mostLines;) {
         const int room = lines.lineCount == 0 ? firstWidth : width;

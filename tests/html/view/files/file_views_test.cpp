@@ -130,6 +130,11 @@ TEST_F(FileViews, ALongTouchOnAnAttachmentSelectsIt) {
     EXPECT_EQ(script("log.join()"), "b");
 }
 
+TEST_F(FileViews, AttachmentsFitANarrowColumn) {
+    show("<fileset style='width:50'><item text='plan.pdf'/></fileset>end");
+    EXPECT_EQ(paintedTexts(), "end") << "there is no room for a name";
+}
+
 TEST_F(FileViews, AnItemOutlivesItsSet) {
     show("<div id='d'><fileset id='s'><item text='a'/></fileset></div>");
     script("var a = $('s').items[0]; $('d').innerHTML = ''");
