@@ -86,6 +86,8 @@ void GridCell::finishTap() {
     const JRef<HtmlPage*> keptPage = getPage();
     const JRef<View*> kept = this;
     if (!holder || !keptPage) return;
+    // With two fingers the other tile may have opened its page since.
+    if (!sysView || !sysView->window()) return holder->onCellClicked(nullptr);
     isCurrent = true;
     holder->onCellClicked(nullptr);
     holder->setSelectedIndex(index);

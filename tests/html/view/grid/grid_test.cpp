@@ -57,6 +57,24 @@ TEST_F(Grid, OnlyAFinishedTapOpensALink) {
     EXPECT_EQ(script("log"), "b");
 }
 
+TEST_F(Grid, TwoFingersOpenOnePage) {
+    for (const std::string name : {"a", "b"})
+        write("apps/demo@kest/page/" + name + ".xhtml", "<html><body>Page " + name + "</body></html>");
+    show(
+        "<grid><cell text='to a' href='res:page/a.xhtml'/><cell text='to b' "
+        "href='res:page/b.xhtml'/></grid>");
+    for (const int x : {20, 100}) {
+        touch("down", x, 50);
+        touch("up", x, 50);
+        wait(30);
+    }
+    wait();
+    EXPECT_NE(paintedTexts().find("Page a"), std::string::npos);
+    script("window.close()");
+    wait();
+    EXPECT_EQ(paintedTexts(), "to a | to b");
+}
+
 TEST_F(Grid, ScriptsReadAndReplaceCells) {
     showGrid("", 0);
     script(
