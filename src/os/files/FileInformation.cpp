@@ -24,6 +24,14 @@ std::string nameOf(const std::string& path) {
     return path.substr(path.rfind('/') + 1);
 }
 
+/// Folders that hold the settings and what all apps have stored. Whoever removes one has an empty name behind
+/// it: "sys:data/" + name.
+bool isForAll(const std::string& path) {
+    const std::string root = Utils::rootPath();
+    return path == root + "/data" || path == root + "/data/sys" || path == root + "/data/db" ||
+           path == root + "/apps";
+}
+
 }  // namespace
 
 FileInformation::FileInformation(const char* path, bool isFolderPath)
@@ -37,7 +45,7 @@ FileInformation::FileInformation(const JRef<String*>& path, bool isFolderPath) :
 }
 
 bool FileInformation::isWritable() const {
-    return !Utils::allowedPath(path_->str(), true).empty();
+    return !isForAll(path_->str()) && !Utils::allowedPath(path_->str(), true).empty();
 }
 
 JRef<String*> FileInformation::getShortFilename() const {

@@ -135,6 +135,21 @@ TEST_F(Paths, NoDoorOpensOutside) {
     EXPECT_TRUE(Utils::isFileExist(newString("in.txt")));
 }
 
+TEST_F(Paths, WhatAllAppsHaveStoredStaysWhenANameIsEmpty) {
+    write("apps/a@b/config.xml", "x");
+    write("data/db/stock.db", "x");
+    write("data/sys/kestsetting.plist", "x");
+    write("data/acme/note.txt", "x");
+    for (const char* path : {"data/", "data/sys", "data/acme/../db", "apps"}) {
+        EXPECT_FALSE(Utils::deleteFolder(path)) << path;
+        EXPECT_FALSE(FileInformation(path, true).deleteFile()) << path;
+        EXPECT_FALSE(FileInformation(path, true).copyDirectoryTo(newString("moved"), true)) << path;
+    }
+    EXPECT_TRUE(Utils::deleteFolder("data/acme"));
+    for (const char* path : {"apps/a@b/config.xml", "data/db/stock.db", "data/sys/kestsetting.plist"})
+        EXPECT_EQ(read(path), "x") << path;
+}
+
 TEST_F(Paths, FilesKeepWhatIsWrittenIntoThem) {
     write("ten", "0123456789");
     File opened;
