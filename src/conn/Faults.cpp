@@ -12,12 +12,25 @@
 #include "os/net/UrlUtil.h"
 #include "os/utils/Encodings.h"
 #include "os/xml/DomParser.h"
+#include "platform/loop/Moment.h"
 
 namespace {
 
 JRef<String*> childText(const JRef<DomElement*>& root, const char* name) {
     const JRef<DomElement*> child = root->selectChildNode(name);
     return child ? child->getText()->trim() : String::nullString();
+}
+
+/// A page may have sent several requests, which are refused together and lead on once.
+bool isFollowed(const JRef<String*>& action, const JRef<String*>& askingPage) {
+    constexpr double Together = 1;  // seconds between two of them
+    static std::string last;
+    static Moment since;
+    const std::string now = std::string(cText(askingPage)) + " " + cText(action);
+    const bool isSame = !isEmpty(askingPage) && now == last && since.ago() < Together;
+    last = now;
+    since = Moment();
+    return isSame;
 }
 
 }  // namespace
@@ -81,6 +94,7 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
 
     if (isEmpty(askingAppId)) action = String::nullString();
+    if (!message && isFollowed(action, askingPage)) return;
     if (!message) return followNextAction(action, askingAppId, askingPage);
     // The alert belongs to the app in front; where its button leads, to the one that has asked. That one
     // comes to the front only with a page to show.

@@ -143,6 +143,34 @@ TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
     EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme")));
 }
 
+TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
+    install("shop@acme", {{"index", "<body>shop</body>"}, {"login", "<body>Log in</body>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    const std::string next = "<nextaction>res:page/login.xhtml</nextaction></fault>";
+    write("apps/shop@acme/faults.xml", "<f><fault><code>12</code><description>Who are you?</description>" +
+                                           next + "<fault><code>13</code>" + next + "</f>");
+    startConnected();
+    for (const int code : {12, 13}) {
+        open("shop@acme", "index");
+        const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+        const int pages = shop->pages->length();
+        // The second time the user has gone back and tries again.
+        for (int time = 1; time <= 2; ++time) {
+            const JRef<String*> asking = shop->getActivePage()->uniqueId;
+            for (int request = 0; request < 3; ++request)
+                Utils::showHtmlFault(code, newString(""), newString("shop@acme"), asking);
+            wait();
+            while (texts().find("OK") != std::string::npos) {
+                tap("OK");
+                wait();
+            }
+            EXPECT_EQ(shop->pages->length(), pages + 1) << code;
+            shop->getActivePage()->closePage();
+            wait(1500);
+        }
+    }
+}
+
 TEST_F(Apps, OneThatStartsAnewFromItsServerStaysBehindAndLeavesNoEmptyScreen) {
     install("shop@acme", {{"index", "<body>shop</body>"}});
     write("apps/shop@acme/config.xml",

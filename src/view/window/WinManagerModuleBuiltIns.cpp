@@ -52,18 +52,25 @@ bool offersPushList(const HtmlPage* page) {
     return action && action->link->equals(ShowPushList);
 }
 
-bool onlyTells(const AlertPage& alert) {
-    return !alert.callBack && !alert.answer && (!alert.cancelLink || isEmpty(alert.cancelLink->link)) &&
-           alert.nextActions.isEmpty();
+/// Whether it only tells something, or leads on from its one button.
+bool asksNothing(const AlertPage& alert) {
+    return !alert.callBack && !alert.answer && (!alert.cancelLink || isEmpty(alert.cancelLink->link));
+}
+
+std::string nextLinkOf(const AlertPage& alert) {
+    const auto* action = alert.nextActions.at<AttributeLink*>(0);
+    return action ? cText(action->link) : "";
 }
 
 /// Whether the older alert, which is shown or waits, makes the new one needless. A page that repeats itself
-/// would otherwise hold the user for ever.
+/// would otherwise hold the user for ever, and one whose requests are all refused would lead on once for
+/// each.
 bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
     const auto* other = dynamic_cast<const AlertPage*>(older);
     if (offersPushList(older) && offersPushList(&alert)) return true;
-    return other && onlyTells(*other) && onlyTells(alert) && other->alertType == alert.alertType &&
-           other->title->equals(alert.title) && other->message->equals(alert.message);
+    return other && asksNothing(*other) && asksNothing(alert) && other->alertType == alert.alertType &&
+           other->title->equals(alert.title) && other->message->equals(alert.message) &&
+           nextLinkOf(*other) == nextLinkOf(alert) && other->appId->equals(alert.appId);
 }
 
 }  // namespace
