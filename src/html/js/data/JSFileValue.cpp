@@ -16,7 +16,9 @@ static JRef<String*> resolve(ScriptCall& call, ScriptArgument link) {
 
 static JSFileValue* construct(ScriptCall& call) {
     if (call.count() == 1 || call.count() == 2) {
-        return new JSFileValue(new FileInformation(resolve(call, call[0]), call[1].truth()));
+        auto* value = new JSFileValue(new FileInformation(resolve(call, call[0]), call[1].truth()));
+        value->isNamed = !isEmpty(call[0].text());
+        return value;
     }
     Utils::showAlert(AlertError, newString("JS objcect Error"),
                      newString("File Object Constructor parameters Error!"));
@@ -55,6 +57,7 @@ static bool copyTo(JSFileValue& value, ScriptCall& call) {
 
 /// A downloaded file leaves the list of downloads too.
 static bool deleteFile(JSFileValue& value) {
+    if (!value.isNamed) return false;
     const JRef<String*> path = value.file->getPath();
     const bool isDeleted = value.file->deleteFile();
     if (!path->startsWith((Utils::rootPath() + "/data/download/").c_str()) || value.file->exists())
@@ -68,6 +71,7 @@ static bool deleteFile(JSFileValue& value) {
 
 /// The object of a folder keeps the old path.
 static bool renameTo(JSFileValue& value, ScriptCall& call) {
+    if (!value.isNamed) return false;
     const JRef<String*> to = placeFor(*value.file, resolve(call, call[0]));
     return value.file->isFolderFlag() ? value.file->copyDirectoryTo(to, true) : value.file->renameTo(to);
 }

@@ -9,5 +9,7 @@ class JSFileValue : public Object {
   public:
     explicit JSFileValue(const JRef<FileInformation*>& information) : file(information) {}
     JRef<FileInformation*> file;
+    /// Else it stands for the folder of the page, which a script that lacks a name doesn't mean to remove.
+    bool isNamed = true;
     static const ScriptClass fileClass_;
 };

@@ -302,6 +302,10 @@ TEST_F(Objects, files) {
         {"new File('sys:', true).deleteFile() + ',' + new File('sys:data/..', true).deleteFile()",
          "false,false"},
     });
+    // An empty name stands for the folder of the page.
+    page->pageFolder = newString(file("data/dir/"));
+    EXPECT_EQ(run("new File('', true).deleteFile() + ',' + new File('').renameTo('sys:moved')"),
+              "false,false");
     EXPECT_EQ(read("data/dir/a.txt"), "text");
 
     write("data/download/got.txt", "x");
