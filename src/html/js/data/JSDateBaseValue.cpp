@@ -2,6 +2,8 @@
 
 #include "html/PageLinks.h"
 #include "html/js/data/JSDbValue.h"
+#include "html/js/engine/ScriptArrays.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "os/base/Integer.h"
 #include "os/utils/Paths.h"
 
@@ -27,6 +29,13 @@ static ScriptValue query(JSDateBaseValue& value, ScriptCall& call) {
         result.push_back(ScriptValue::texts(rows->at<ArrayList*>(i)));
     }
     return result;
+}
+
+static void changeKey(JSDateBaseValue& value, ScriptCall& call) {
+    // Who has no key to hand doesn't mean to make the file readable for all.
+    if (passedCount(call) > 0 && (call[0].isUndefined() || call[0].isNull()))
+        return noteScriptFault("db_rekey needs a key: this one is undefined or null");
+    value.database->reSetKey(call.text(0, 1));
 }
 
 const ScriptClass JSDateBaseValue::dataBaseClass_{
@@ -55,7 +64,5 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                 {"db_commitTransaction() -> boolean",
                  [](JSDateBaseValue& value) { return value.database->commitTransaction(); }},
                 {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one",
-                 [](JSDateBaseValue& value, ScriptCall& call) {
-                     value.database->reSetKey(call.text(0, 1));
-                 }}},
+                 changeKey}},
 };

@@ -9,6 +9,10 @@ namespace {
 constexpr uint32_t MostElements = 100'000;
 }  // namespace
 
+int passedCount(ScriptCall& call) {
+    return static_cast<int>(call.frame().arguments.length());
+}
+
 void visitElements(ScriptCall& call, int argument, const std::function<bool(ScriptArgument)>& visit) {
     JSContext* context = call.frame().context;
     if (!call[argument].isObject()) return;

@@ -1,7 +1,10 @@
-// Arrays of script objects that a script passes to native code.
+// What a script passes to native code: how much of it, and arrays of script objects.
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"
+
+/// How many arguments the call has, also those at its end that are undefined.
+int passedCount(ScriptCall& call);
 
 /// Visits the elements in their order, as long as the visitor answers true.
 void visitElements(ScriptCall& call, int argument, const std::function<bool(ScriptArgument)>& visit);

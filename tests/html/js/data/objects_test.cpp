@@ -257,6 +257,9 @@ TEST_F(Objects, databases) {
         {"(d.db_beginTransaction(), d.db_executeUpdate('insert into t values(7)'), d.db_commitTransaction())",
          "true"},
         // Without a new key the file is a plain one.
+        {"(d.db_rekey(undefined), d.db_rekey(null), d.db_close(), new DB().open('k.db')) + '' + "
+         "d.db_open('k.db', true, '', 'secret')",
+         "falsetrue"},
         {"(d.db_rekey(), d.db_close(), db.open('k.db') && db.query('select a from t')[0].a)", "7"},
     });
 }
