@@ -249,6 +249,10 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
     chooseFileName(request, record);
     // The body of a refusal is no part of the file.
     if (status / 100 != 2) record.saveToFile = false;
+    if (record.saveToFile && record.isFollowedLink()) {
+        record.background = false;
+        record.showProgress = true;  // the user gets the file, and finds it in the list
+    }
     if (record.isResume) return continueFile(request, record);
 
     // Of a compressed file nobody knows the length, so it can't be continued either.

@@ -188,6 +188,18 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
     answer("text/xml", "<plan/>");
     ask(RequestDownload, fetch);
     EXPECT_TRUE(isListed);
+    // So is what an alert has led to at once.
+    isListed = false;
+    server.reset();
+    standin::Rule named;
+    named.headers = {{"Content-Type", "application/pdf"}, {"Content-Disposition", attached}};
+    named.hasBody = true;
+    named.body = "report";
+    server.addRule(named);
+    NSFileManager::removeItem(file("data/download/a.png"));
+    ask(RequestUrl, [](HttpReqEvent& event) { event.pageUrl = newString("alert"); });
+    EXPECT_TRUE(isListed);
+    EXPECT_EQ(read("data/download/a.png"), "report");
     // Whatever has a file's name is one, also when it is empty.
     for (const auto& [request, type, body] : {std::tuple(RequestDownload, "application/octet-stream", ""),
                                               {RequestUrl, "application/json", "{}"},

@@ -57,6 +57,8 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     int answerKind();
     /// Whether a form with these fields brings files, whose upload can go on where an earlier one stopped.
     static bool hasFile(const LinkerHashMap& formFields);
+    /// Whether a page's link has asked, or what an alert leads to at once, which comes without progress.
+    bool isFollowedLink() const;
     /// Whether a view reads the file that it has asked for, unseen by the user, as a chart does.
     bool isForView() const;
     /// Reports how far the request has come; the text is the address of a download, or missing.

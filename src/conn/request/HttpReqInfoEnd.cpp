@@ -43,8 +43,8 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     const RequestRow& row = RequestRow::of(requestType);
     const bool isAnswered = outcome.how == RequestOutcome::Answered;
     bool isRefusalKept = false;  // from the user
-    // A page that an alert leads to at once comes without progress, but is missed like any other.
-    if (requestType == RequestUrl && !imageRequest && !isEmpty(pageUrl)) background = false;
+    if (isFollowedLink())
+        background = false;  // its page is missed, also when it was to come without progress
     // Whoever has sent a form hears also that it was dropped with all others.
     const bool isForm = requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState;
     outcome.isTold |=

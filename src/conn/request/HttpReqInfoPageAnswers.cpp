@@ -165,6 +165,10 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
 
 // ---- Files
 
+bool HttpReqInfo::isFollowedLink() const {
+    return requestType == RequestUrl && !imageRequest && !isEmpty(pageUrl);
+}
+
 bool HttpReqInfo::isForView() const {
     return requestType != RequestFormSubmit && !isEmpty(pageUrl) && !showProgress && !backgroundDownload &&
            !quietProgress && !openAfterDownload;
