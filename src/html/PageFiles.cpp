@@ -10,3 +10,7 @@ std::string Utils::fileOfPage(HtmlPage& page, const JRef<String*>& link, bool fo
     const bool isWhole = resolved->str().starts_with(rootPath() + "/");
     return allowedPath((isWhole ? resolved : getFilePath(resolved))->str(), forWriting);
 }
+
+bool Utils::isNameless(const JRef<String*>& link) {
+    return isEmpty(link) || link->str().find_first_not_of("./\\") == std::string::npos;
+}

@@ -13,5 +13,8 @@ namespace Utils {
 JRef<String*> addressOf(const HtmlPage& page);
 /// The whole path of the file that a link of the page names, once it has passed the gate; else empty.
 std::string fileOfPage(HtmlPage& page, const JRef<String*>& link, bool forWriting = false);
+/// A link such as "" or "/" stands for the folder of the page. A script that lacks a name doesn't mean to
+/// remove that.
+bool isNameless(const JRef<String*>& link);
 
 }  // namespace Utils

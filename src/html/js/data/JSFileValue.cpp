@@ -1,6 +1,7 @@
 #include "html/js/data/JSFileValue.h"
 
 #include "event/Alerts.h"
+#include "html/PageFiles.h"
 #include "html/PageLinks.h"
 #include "html/js/data/JSDateValue.h"
 #include "os/files/FileBatch.h"
@@ -17,7 +18,7 @@ static JRef<String*> resolve(ScriptCall& call, ScriptArgument link) {
 static JSFileValue* construct(ScriptCall& call) {
     if (call.count() == 1 || call.count() == 2) {
         auto* value = new JSFileValue(new FileInformation(resolve(call, call[0]), call[1].truth()));
-        value->isNamed = !isEmpty(call[0].text());
+        value->isNamed = !Utils::isNameless(call[0].text());
         return value;
     }
     Utils::showAlert(AlertError, newString("JS objcect Error"),

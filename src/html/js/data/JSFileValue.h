@@ -9,7 +9,6 @@ class JSFileValue : public Object {
   public:
     explicit JSFileValue(const JRef<FileInformation*>& information) : file(information) {}
     JRef<FileInformation*> file;
-    /// Else it stands for the folder of the page, which a script that lacks a name doesn't mean to remove.
-    bool isNamed = true;
+    bool isNamed = true;  // else it may neither go nor be renamed
     static const ScriptClass fileClass_;
 };

@@ -1,5 +1,6 @@
 // Functions of "util" for text files, folders, the databases of apps, and caches.
 #include "html/HtmlPage.h"
+#include "html/PageFiles.h"
 #include "html/js/data/JSDateBaseValue.h"
 #include "html/js/data/JSDbValue.h"
 #include "html/js/util/UtilTables.h"
@@ -24,7 +25,7 @@ bool writeFile(HtmlPage& page, ScriptCall& call) {
 
 bool deleteFolder(HtmlPage& page, ScriptCall& call) {
     const std::string path = writablePath(page, call[0]);
-    return !path.empty() && Utils::deleteFolder(path.c_str());
+    return !Utils::isNameless(call[0].text()) && !path.empty() && Utils::deleteFolder(path.c_str());
 }
 
 /// Here "sys:" too means the app's folder.

@@ -305,10 +305,13 @@ TEST_F(Objects, files) {
         {"new File('sys:', true).deleteFile() + ',' + new File('sys:data/..', true).deleteFile()",
          "false,false"},
     });
-    // An empty name stands for the folder of the page.
+    // Without a name it is the folder of the page.
     page->pageFolder = newString(file("data/dir/"));
-    EXPECT_EQ(run("new File('', true).deleteFile() + ',' + new File('').renameTo('sys:moved')"),
-              "false,false");
+    for (const std::string name : {"''", "'/'", "'./'"})
+        EXPECT_EQ(run("new File(" + name + ", true).deleteFile() + ',' + new File(" + name +
+                      ").renameTo('sys:moved')"),
+                  "false,false")
+            << name;
     EXPECT_EQ(read("data/dir/a.txt"), "text");
 
     write("data/download/got.txt", "x");

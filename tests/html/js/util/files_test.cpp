@@ -111,8 +111,10 @@ TEST_F(UtilFiles, TextsAreWrittenAndRead) {
     });
     EXPECT_EQ(read("apps/oa@corp2/new/a.txt"), "\xEF\xBB\xBF一二");
     EXPECT_EQ(read("apps/oa@corp2/page/b.Txt"), "new");
-    expect({{"[util.deleteFolder('res:new'), util.deleteFolder('res:new'), util.deleteFolder('')]",
-             "true,false,false"}});
+    expect(
+        {{"[util.deleteFolder('res:new'), util.deleteFolder('res:new'), util.deleteFolder(''), "
+          "util.deleteFolder('/')]",
+          "true,false,false,false"}});
 }
 
 TEST_F(UtilFiles, NothingOutsideTheStorageIsReached) {
