@@ -7,7 +7,6 @@
 #include "markup/Element.h"
 #include "os/base/Integer.h"
 #include "os/global/Global.h"
-#include "os/utils/Sizes.h"
 
 namespace {
 
@@ -93,8 +92,7 @@ SizeExt ContextMenuView::setSize(int availableWidth, int, int styleWidth, int) {
         if (above->getTagType() == TagFix)
             menuWidth_ = static_cast<int>(Global::getGlobal()->getCurrentScreenSize().width);
     }
-    constexpr int WidestDp = 480;  // a tablet's whole width would tear a menu apart
-    menuWidth_ = styleWidth > 0 ? styleWidth : std::min(menuWidth_, Utils::getPixelByDp(WidestDp));
+    if (styleWidth > 0) menuWidth_ = styleWidth;
     return {};
 }
 

@@ -8,7 +8,7 @@ namespace {
 
 class Menus : public RunningClient {
   protected:
-    void show(const std::string& body) {
+    void show(const std::string& body, const LaunchArguments& options = {}) {
         install("demo@acme",
                 {{"index",
                   "<html><head><title show='false'/><script>var log = []; function say(text) { "
@@ -16,7 +16,7 @@ class Menus : public RunningClient {
                       body + "</body></html>"},
                  {"next", "<body>next page</body>"}},
                 "<access land='true'/>");
-        start();
+        start(options);
         open("demo@acme", "index");
     }
     void showContextMenu(const std::string& form, const std::string& options) {
@@ -197,6 +197,24 @@ TEST_F(Menus, aSmallMenuStaysOnThePageAndMeetsItsPointer) {
         EXPECT_EQ(place.isAbove, one.isAbove) << one.anchor.x << "," << one.anchor.y;
         EXPECT_TRUE(place.menu.y >= 0 && place.menu.y + place.menu.height <= 480);
     }
+}
+
+TEST_F(Menus, aRowOfOptionsTakesTheWidthThatThereIsOrTheOneOfItsStyle) {
+    LaunchArguments tablet;
+    tablet.tablet = true;
+    const std::string options = "<option caption='a'/><option caption='b'/></contextmenu>";
+    show(
+        "<div href='script:popmenu(wide)'>wide</div><div href='script:popmenu(narrow)'>narrow</div>"
+        "<contextmenu id='wide' showtype='menu' layout='horizontal'>" +
+            options + "<contextmenu id='narrow' showtype='menu' layout='horizontal' style='width:200'>" +
+            options,
+        tablet);
+    tap("wide");
+    EXPECT_EQ(frameOf("menuSysView").size.width, 768 - 4);
+    command(R"({"do":"tap","x":300,"y":900})");
+    wait();
+    tap("narrow");
+    EXPECT_EQ(frameOf("menuSysView").size.width, 200 - 4);
 }
 
 TEST_F(Menus, aLauncherScrollsWithinAPageAndChangesPages) {
