@@ -11,6 +11,9 @@ const std::thread::id mainThread = std::this_thread::get_id();
 // With a window system alongside, its events can't end our waiting, so we look at them this often.
 constexpr int64_t hostPause = 2000;
 
+// The most by which one wait moves a stopped clock on: in a longer one the machine stood still.
+constexpr int64_t longestWait = 100'000;
+
 int64_t toTicks(NSTimeInterval seconds) {
     return std::llround(std::max(seconds, 0.0) * 1e6);
 }
@@ -171,17 +174,18 @@ void RunLoop::waitForCalls(Ticks atMost) {
         std::unique_lock lock(mutex_);
         if (!pending_.empty()) atMost = std::min(atMost, pending_.begin()->first.first - ticks());
         if (host_) atMost = std::min(atMost, hostPause);
+        if (manual_) atMost = std::min(atMost, longestWait);
         if (atMost > 0) added_.wait_for(lock, std::chrono::microseconds(atMost));
     }
-    if (manual_) step(double(realTicks() - start) / 1e6);
+    if (manual_) step(double(std::min(realTicks() - start, longestWait)) / 1e6);
 }
 
 bool RunLoop::runWhile(const std::function<bool()>& condition, NSTimeInterval atMost) {
-    const Ticks end = realTicks() + toTicks(atMost);
+    const Ticks end = ticks() + toTicks(atMost);
     for (;;) {
         runUntilIdle();
         if (!condition()) return true;
-        const Ticks left = end - realTicks();
+        const Ticks left = end - ticks();
         if (left <= 0) return false;
         waitForCalls(left);
     }

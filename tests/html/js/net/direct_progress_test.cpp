@@ -11,11 +11,11 @@ TEST_F(DirectProgress, tellsHowFarItIsAndOnlyItsButtonCancels) {
     showPage("<body/>");
     script("function failed(request) { hear(request.status) } new DirectDownload({url: '" + server.address() +
            "/a', isShowProgress: true, failFunction: 'failed'}).send()");
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return wait(50), !painted().ends_with(" ％"); }, 120));
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !painted().ends_with(" ％"); }, 120));
     tapAt(160, 220);
     wait();
     EXPECT_EQ(heard(), "");
     tapAt(194, 184);
-    command(R"({"do":"settle","ms":20000})");
+    command(R"({"do":"settle","ms":120000})");
     EXPECT_EQ(heard(), "1001");
 }
