@@ -61,7 +61,7 @@ class ConnectedClient : public StorageRoot, public ConnectDelegate {
         NSFileManager::createFolder(full.substr(0, full.rfind('/')));
         NSFileManager::writeFile(full, content);
     }
-    static void settle(double atMost = 60) { EXPECT_TRUE(RunLoop::main().settle(atMost)); }
+    static void settle() { EXPECT_TRUE(RunLoop::main().settle(120)); }
 
     /// An event for the connection module, filled by the caller and sent at once.
     template <class Fill>

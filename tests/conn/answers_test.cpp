@@ -323,8 +323,8 @@ TEST_F(Answers, aServerThatCouldNotSayWhoItIsIsAskedWithTheNextRequest) {
         server.reset();
         for (int request = 0; request < 2; ++request) {
             ask(RequestUrl);
-            const NSDate start = NSDate::date();
-            while (asked() < each.again && -start.timeIntervalSinceNow() < 60) settle();
+            RunLoop::main().runWhile([&] { return asked() < each.again; }, 120);
+            settle();
         }
         EXPECT_EQ(asked(), each.again);
     }

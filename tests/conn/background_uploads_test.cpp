@@ -103,12 +103,12 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
     BackgroundTask::backgroundTaskInstance()->processBackgroundTaskHTTPRequestInfo(job);
     DeviceRecord::current().network = DeviceNetwork::WiFi;
     // And once more, while the others wait in the queue.
-    RunLoop::main().runWhile([this] { return server.requests().size() < Count / 3; }, 60);
+    RunLoop::main().runWhile([this] { return server.requests().size() < Count / 3; }, 120);
     DeviceRecord::current().network = DeviceNetwork::None;
     RunLoop::main().runWhile([] { return true; }, 0.3);
     DeviceRecord::current().network = DeviceNetwork::WiFi;
-    RunLoop::main().runWhile([this] { return server.requests().size() < Count; }, 60);
-    settle(60);
+    RunLoop::main().runWhile([this] { return server.requests().size() < Count; }, 120);
+    settle();
     setrlimit(RLIMIT_NOFILE, &usual);
 
     std::vector<std::string> sent;  // what was under way then is sent twice

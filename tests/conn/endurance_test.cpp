@@ -61,7 +61,7 @@ TEST_F(Endurance, fiftyLargeUploadsArriveWhole) {
         event->params->put(("@f.data=" + std::to_string(content.size())).c_str(), path.c_str());
         event->caller = form;
         EventManager::getInstance()->postEvent(ModuleConnect, event);
-        settle(60);
+        settle();
         ASSERT_EQ(form->answers, i + 1);
         const auto uploads = server.platform().uploads();
         ASSERT_EQ(uploads.size(), 1u);

@@ -64,7 +64,7 @@ class Transfers : public ConnectedClient {
         event->caller = &form;
         event->hideProgress = true;
         EventManager::getInstance()->postEvent(ModuleConnect, event);
-        settle(60);
+        settle();
     }
     /// Relative paths of all files below a folder of the storage root.
     std::string filesIn(const std::string& folder) {

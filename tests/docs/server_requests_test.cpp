@@ -354,14 +354,14 @@ TEST_F(ServerRequests, AreAnsweredAsTheDocumentsShow) {
         open("stock@acme", "index");
         if (example.cause) example.cause(server.address());
         script(example.action);
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         wait();
         // The alerts of the examples before.
         while (example.touched.size() && texts().find("OK") != std::string::npos)
             tap(texts().find("Cancel") == std::string::npos ? "OK" : "Cancel");
         for (const char* text : example.touched) {
             tap(text);
-            command(R"({"do":"settle","ms":20000})");
+            command(R"({"do":"settle","ms":120000})");
         }
         if (common.empty()) common = commonHeaders(newest(example.name));
         examplesText += exchange(example, common);

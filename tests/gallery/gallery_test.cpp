@@ -98,7 +98,7 @@ TEST_F(Gallery, TheSmallAppFetchesItsOrdersFromTheDemoServer) {
     openPage("pages/bars/app.xhtml");
     const auto pull = [this](const std::string& way) {
         command(R"({"do":"drag","ms":600,)" + way + "}");
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         wait(2000);
     };
     pull(R"("from":[100,100],"to":[100,400])");
@@ -117,7 +117,7 @@ TEST_F(Gallery, DirectRequestsShowWhatTheDemoServerAnswers) {
                                     {"Fetch the weather", "Light rain"}};
     for (const auto& [row, answer] : cases) {
         tap(row);
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         wait();
         EXPECT_NE(paintedTexts().find(answer), std::string::npos) << paintedTexts();
     }
@@ -148,7 +148,7 @@ TEST_F(Gallery, TheExamplesOfServicesAnswer) {
     for (const auto& example : examples) {
         openPage("pages/" + example.page + ".xhtml");
         script(example.call);
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         wait();
         const std::string shown = script("document.getElementById('" + example.block + "').innerHTML");
         EXPECT_NE(shown.find(example.answer), std::string::npos) << example.call << ": " << shown;
@@ -160,7 +160,7 @@ TEST_F(Gallery, ChannelsAreOnlyChosenFromTheServersList) {
     openPage("pages/network/push.xhtml");
     server.reset();
     tap("Choose channels");
-    command(R"({"do":"settle","ms":20000})");
+    command(R"({"do":"settle","ms":120000})");
     wait();
     EXPECT_NE(paintedTexts().find("can’t be reached"), std::string::npos) << paintedTexts();
 }

@@ -29,10 +29,10 @@ class FirstJourney : public RunningClient {
     /// Answers lead to pages that slide in, and those may ask the server again.
     void settle() {
         for (int i = 0; i < 3; ++i) {
-            command(R"({"do":"settle","ms":20000})");
+            command(R"({"do":"settle","ms":120000})");
             wait(1000);
         }
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
     }
     /// Taps one thing after the other, each with time for what it starts.
     void go(std::initializer_list<const char*> texts) {

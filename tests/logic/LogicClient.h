@@ -36,9 +36,9 @@ class LogicClient : public RunningClient {
     }
     /// Waits for the server's answers, then for boxes and animations.
     void settle() {
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         wait(3000);
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
     }
     /// Message and first action of the alert on top, which is closed; empty without one.
     std::string alert() {

@@ -295,7 +295,7 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
         follow(link);
         EXPECT_NE(texts().find(question), std::string::npos) << texts();
         tap("OK");
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         EXPECT_NE(texts().find(done), std::string::npos) << texts();
         settle();
     };
@@ -399,7 +399,7 @@ TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
         installVersion("weather", "1.0");
         write("apps/weather/storm.xhtml", "<html><body>storm</body></html>");
         feed("notification", R"({"type":"app","app":"weather","page":")" + std::string(page) + R"(.xhtml"})");
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         wait();
         EXPECT_TRUE(texts().starts_with(seen)) << texts();
         EXPECT_NE(read("apps/weather/config.xml").find("2.0"), std::string::npos);

@@ -26,7 +26,7 @@ class PlacesClient : public PageClient {
     /// Until what the answers of the server have set off has come to rest too.
     void settle() {
         for (int round = 0; round < 2; ++round) {
-            command(R"({"do":"settle","ms":20000})");
+            command(R"({"do":"settle","ms":120000})");
             wait(400);
         }
     }

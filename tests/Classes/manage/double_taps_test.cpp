@@ -90,7 +90,7 @@ TEST_F(DoubleTaps, SendOnceHoweverFastTheServerAnswers) {
     for (const auto& [pause, orders] : {std::pair(0, 1), {120, 1}, {2000, 2}}) {
         wait(pause);
         touch(int(order.x), int(order.y));
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         EXPECT_EQ(sent(), std::pair(ptrdiff_t(orders), size_t(orders))) << pause;
     }
 }

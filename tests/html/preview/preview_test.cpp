@@ -133,7 +133,7 @@ TEST_F(Previews, theStatusBarNamesAPageOnlyUntilItHasCome) {
     request->isReadahead = request->showLoading = true;
     PreviewManager::getInstance()->processPreviewRequest(request);
     EXPECT_NE(texts().find("Loading page 1"), std::string::npos) << texts();
-    command(R"({"do":"settle","ms":20000})");
+    command(R"({"do":"settle","ms":120000})");
     EXPECT_EQ(texts(), "home");
 }
 

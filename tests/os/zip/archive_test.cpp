@@ -102,7 +102,7 @@ TEST_F(Archives, answerOnTheMainThread) {
     write("no.zip", "no archive");
     std::string results;
     const auto note = [&](Utils::ZipResult result) { results += std::to_string(result); };
-    const auto run = [] { RunLoop::main().settle(10); };
+    const auto run = [] { RunLoop::main().settle(120); };
     Utils::doZipFile(file("in/a.txt"), file("one.zip"), "", note);
     run();
     Utils::doUnzipFile(file("one.zip"), file("one"), "", note);

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/device/NSFileManager.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/media/PictureFile.h"
@@ -137,7 +138,7 @@ TEST(Image, PicturesTurnSurviveAndMask) {
 }
 
 TEST(Image, ASmallerScanIsGreyAndNoPatternOfDots) {
-    const std::string path = testing::TempDir() + "graphics_test_scan.pbm";
+    const std::string path = NSFileManager::temporaryFolder() + "/scan.pbm";
     std::ofstream(path) << "P1 8 2  0 1 0 1 0 1 0 1  0 1 0 1 0 1 0 1";
     const auto small = PictureFile::read(path, {4, 1});
     std::filesystem::remove(path);

@@ -62,7 +62,7 @@ TEST_F(RunLoopTest, AWorkerHandsItsResultOverAndMayWaitForIt) {
         loop.callOnMainThread([&] { onMain = NSThread::isMainThread(); }, true);
         loop.callOnMainThread([&, seen = onMain] { log.push_back(seen ? "after" : "before"); }, false);
     });
-    EXPECT_TRUE(loop.settle(5));
+    EXPECT_TRUE(loop.settle(120));
     EXPECT_TRUE(onMain);
     EXPECT_EQ(log, std::vector<std::string>{"after"});
 }

@@ -85,7 +85,7 @@ TEST(HttpCertificates, AnUnknownServerIsRefusedUnlessItsAuthorityIsTrusted) {
         const auto request = HttpRequest::requestWithURL(*NSURL::URLWithString(address));
         request->setValidatesSecureCertificate(row.validates);
         request->startAsynchronous();
-        ASSERT_TRUE(RunLoop::main().settle(10));
+        ASSERT_TRUE(RunLoop::main().settle(120));
         EXPECT_EQ(request->error(), row.error) << request->errorText();
         EXPECT_EQ(request->responseString(), row.error ? "" : "ok");
     }

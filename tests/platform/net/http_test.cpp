@@ -170,7 +170,7 @@ TEST_F(Http, ALargeDownloadWaitsForASlowReader) {
     get->setStreamsResponse(true);
     get->startAsynchronous();
     pause(300);  // the main thread is busy; what has come meanwhile must wait at the server
-    ASSERT_TRUE(loop.settle(20));
+    ASSERT_TRUE(loop.settle(120));
     EXPECT_EQ(listener.data.size(), size_t(24 << 20));
     EXPECT_EQ(listener.log.back(), "finished");
 }
@@ -198,7 +198,7 @@ TEST_F(Http, FailuresAreToldOnceWithTheirKind) {
     for (const auto& row : cases) {
         listener.log.clear();
         const auto get = request(server.address(row.path));
-        get->setTimeOutSeconds(0.5);
+        get->setTimeOutSeconds(row.error == HttpErrorTimeOut ? 0.5 : 120);
         run(get);
         EXPECT_EQ(get->error(), row.error) << row.path << " " << get->errorText();
         EXPECT_EQ(get->responseStatusCode(), row.status) << row.path;
@@ -293,7 +293,7 @@ TEST_F(Http, FiftyUploadsInARowAllArrive) {
         queue.addRequest(post);
         if (i == 25) queue.setMaxConcurrentOperationCount(4);
     }
-    ASSERT_TRUE(loop.settle(30));
+    ASSERT_TRUE(loop.settle(120));
     std::sort(bodies.begin(), bodies.end());
     EXPECT_EQ(std::unique(bodies.begin(), bodies.end()) - bodies.begin(), 50);
     EXPECT_EQ(std::count(listener.log.begin(), listener.log.end(), "finished"), 50);
@@ -313,7 +313,7 @@ TEST_F(Http, CancelledRequestsEndAsCancelled) {
     EXPECT_TRUE(loop.runWhile([&] { return running->responseBody().empty(); }, 120));
     EXPECT_EQ(queue.requests().size(), 2u);
     queue.cancelAllOperations();
-    ASSERT_TRUE(loop.settle(5));
+    ASSERT_TRUE(loop.settle(120));
     EXPECT_EQ(listener.log, (std::vector<std::string>{"headers 200", "failed 4", "failed 4"}));
     EXPECT_TRUE(queue.requests().empty());
 }

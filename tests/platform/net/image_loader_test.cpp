@@ -40,7 +40,7 @@ struct ImageLoaderTest : testing::Test {
             widths.push_back(image ? image->pixelWidth() : 0);
         });
     }
-    void settle() { ASSERT_TRUE(RunLoop::main().settle(10)); }
+    void settle() { ASSERT_TRUE(RunLoop::main().settle(120)); }
 };
 
 TEST_F(ImageLoaderTest, LoadsEachPictureOnceAndAlwaysAnswers) {

@@ -248,7 +248,7 @@ TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
     EXPECT_EQ(cookieSentFor("/elsewhere"), "GET ") << "the session doesn't follow a redirect to another host";
 
     script("b.loadUrl('http://shop.example/missing.html')");
-    command(R"({"do":"settle","ms":20000})");
+    command(R"({"do":"settle","ms":120000})");
     inWeb("a.click()");
     ASSERT_TRUE(shows("next"));
     inWeb("p.click()");

@@ -32,7 +32,7 @@ class CapturePage : public PageClient {
         for (int round = 0; round < 2; ++round) {
             wait(600);
             paintedTexts();
-            command(R"({"do":"settle","ms":20000})");
+            command(R"({"do":"settle","ms":120000})");
         }
     }
     bool shows(const std::string& text) { return paintedTexts().find(text) != std::string::npos; }

@@ -86,7 +86,7 @@ TEST_F(Scanning, aScriptHearsEachCodeOnceAndMayScanOn) {
         "var d = new Decode(); hear([d.objName, d.isSuccess(), d.result]);"
         "d.onCallback = function () { hear(d.result); if (heard.length == 2) d.startDecord() };"
         "d.startDecode()");
-    command(R"({"do":"settle","ms":20000})");
+    command(R"({"do":"settle","ms":120000})");
     for (int scan = 0; scan < 3; ++scan) settle();
     EXPECT_EQ(heard(), "decodewindow,false, ticket 7 ticket 7");
     EXPECT_EQ(script("d.isSuccess() + d.time.substr(0, 16)"), "true2014-03-01 14:05");

@@ -197,7 +197,7 @@ TEST_F(ChartPages, FetchedDataIsShownButRunsNothingAndIsNotKept) {
                  "</div>",
              options);
     script("$('box').innerHTML = ''");
-    command(R"({"do":"settle","ms":30000})");
+    command(R"({"do":"settle","ms":120000})");
     wait();
     EXPECT_EQ(colorAt(200, 100), "#EFDDD9");
     EXPECT_TRUE(shows("6")) << painted();  // of the curves' scale

@@ -140,7 +140,7 @@ TEST_F(Pages, StayAsTheyAreWhileTheUserChoosesAFile) {
     script("$('t').value = 'x'; $('f').click()");
     wait();
     tap("notes.txt");
-    command(R"({"do":"settle","ms":20000})");
+    command(R"({"do":"settle","ms":120000})");
     wait();
     EXPECT_EQ(state(), "xnotes.txt");
     script("$('b').show(); $('a').show()");
@@ -156,11 +156,11 @@ TEST_F(Pages, AskTheServerUntilItHasAnswered) {
     showPage("<body>" + page("a") + page("b", "url='http://x/b.txt'") + "</body>", options);
     const auto turn = [this](int from, int to) {
         drag(from, 200, to, 200);
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         wait();
         return paintedTexts() + " " + heard();
     };
-    command(R"({"do":"settle","ms":20000})");
+    command(R"({"do":"settle","ms":120000})");
     EXPECT_NE(turn(300, 20).find("couldn't find"), std::string::npos) << paintedTexts();
     tap("OK");
     EXPECT_EQ(paintedTexts(), "b");

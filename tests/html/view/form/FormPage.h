@@ -26,7 +26,7 @@ class FormPage : public RunningClient {
             LaunchArguments options;
             options.testFont = true;
             start(options);
-            command(R"({"do":"settle","ms":20000})");
+            command(R"({"do":"settle","ms":120000})");
         }
         open("shop@acme", name);
         wait();

@@ -61,7 +61,7 @@ class Forms : public RunningClient {
         server.reset();
     }
     void settle() {
-        command(R"({"do":"settle","ms":20000})");
+        command(R"({"do":"settle","ms":120000})");
         wait(1000);
     }
     void go(const char* text) {

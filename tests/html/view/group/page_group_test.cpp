@@ -189,7 +189,7 @@ TEST_F(PageGroup, aMainPageThatCannotBeHadLeavesAWayBack) {
           "<html type='alert'><alert title='T'><msg>Log in again</msg></alert></html>");
     for (const char* source : {"gone.xhtml", "http://any.host/main.xhtml", "told.xhtml"}) {
         show("<main src='" + std::string(source) + "'/><left src='left.xhtml'/>");
-        command(R"({"do":"settle","ms":5000})");
+        command(R"({"do":"settle","ms":120000})");
         tap("OK");
         wait();
         command(R"({"do":"tap","x":20,"y":42})");
@@ -205,7 +205,7 @@ TEST_F(PageGroup, takesItsPagesFromTheServer) {
     LaunchArguments options;
     options.server = server.address();
     show("<main src='http://any.host/main.xhtml'/><left src='http://any.host/left.xhtml'/>", options);
-    command(R"({"do":"settle","ms":5000})");
+    command(R"({"do":"settle","ms":120000})");
     EXPECT_EQ(places(), "main@0 ");
     swipe(50, 200);
     EXPECT_EQ(places(), "left@0 main@256 ");

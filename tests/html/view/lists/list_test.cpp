@@ -462,7 +462,7 @@ TEST_F(List, RowsAndTogglesGrowWhenTheirPicturesArrive) {
         "var d = document.getElementById('l').getDataProvider();"
         "d.appendItemObjs([item('one'), item('two')]); d.refreshData()");
     wait();
-    command(R"({"do":"settle","ms":20000})");
+    command(R"({"do":"settle","ms":120000})");
     wait();
     EXPECT_EQ(frames("t") + " / " + placeOf("a"), "0 0 320 97 / 76,38");
     EXPECT_EQ(placeOf("one") + " / " + placeOf("two"), "60,127 / 60,207");

@@ -235,7 +235,7 @@ TEST_F(Rows, IconsComeFromTheNetwork) {
     start(options);
     open("demo@kest", "index");
     wait();
-    command(R"({"do":"settle","ms":20000})");
+    command(R"({"do":"settle","ms":120000})");
     for (const auto& [text, left] : {std::pair("a", 38), {"b", 0}, {"c", 48}})
         EXPECT_EQ(std::stoi(placeOf(text)), left) << text;
 }

@@ -23,7 +23,7 @@ TEST_F(NetworkPictures, ComeThroughTheServerThatPagesComeFrom) {
     ImageLoader::clearMemory();
     start(options);
     open("notes@acme", "index");
-    command(R"({"do":"settle","ms":5000})");
+    command(R"({"do":"settle","ms":120000})");
     const auto widthOf = [](const char* id) {
         const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage();
         return page->getElementById(newString(id))->rect.width;

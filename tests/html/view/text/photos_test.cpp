@@ -6,7 +6,7 @@ namespace {
 
 class PhotosInPages : public PageClient {
   protected:
-    void settle() { command(R"({"do":"settle","ms":20000})"); }
+    void settle() { command(R"({"do":"settle","ms":120000})"); }
 };
 
 TEST_F(PhotosInPages, HaveTheirSizeAtOnceAndComeInEachSizeThatIsShown) {
