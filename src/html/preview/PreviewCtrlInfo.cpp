@@ -18,7 +18,9 @@ void tellOutdated() {
 }
 
 void fetchAhead(const PreviewDataInfo& shown, int number, bool tells) {
-    const JRef<PreviewDataInfo*> request = new PreviewDataInfo(shown.url, newString(std::to_string(number)));
+    const JRef<PreviewDataInfo*> request = new PreviewDataInfo();
+    request->url = shown.url;
+    request->pageNum = newString(std::to_string(number));
     request->appId = shown.appId;
     request->pageUrl = shown.pageUrl;
     request->charset = shown.charset;

@@ -153,6 +153,20 @@ TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
     }
 }
 
+TEST_F(Previews, anEntryKeepsTheBracketsOfItsNameOnLaterPages) {
+    const JRef<PreviewDataInfo*> entry = new PreviewDataInfo();
+    entry->url = newString("(1)notes.txt");
+    entry->pageNum = newString("1");
+    entry->totalPage = newString("4");
+    entry->previewType = newString(PreviewType::Text);
+    PreviewManager::getInstance()->processPreviewResponse(entry);
+    settle();
+    EXPECT_EQ(fetched(), "(1)notes.txt#2 ");
+    command(R"({"do":"tap","x":247,"y":448})");  // the last page
+    settle();
+    EXPECT_EQ(fetched(), "(1)notes.txt#4 ");
+}
+
 TEST_F(Previews, anItemAsksForAFileByItsPathAndForAFolderByItsAddress) {
     install("docs@acme", {{"rows",
                            "<body><item ispreview='true' caption='a.csv' path='http://h/sales.csv' url='x'/>"

@@ -260,8 +260,9 @@ int FilePreview::turnTo(int pageNumber) {
 void FilePreview::sendHttpRequest(int pageNumber, const JRef<String*>& type) {
     const HtmlPage* page = getPage();
     if (!page) return;
-    const JRef<PreviewDataInfo*> request =
-        new PreviewDataInfo(getAttribute(AttrUrl), newString(std::to_string(pageNumber)));
+    const JRef<PreviewDataInfo*> request = new PreviewDataInfo();
+    request->url = getAttribute(AttrUrl);  // no link: the "(1)" of an archive's entry is no style
+    request->pageNum = newString(std::to_string(pageNumber));
     request->isSignature = isPenEditing_;
     request->isReadonly = attributes->getAttribute_Bool(AttrPdfeditreadonly, false);
     request->appId = getAppId();
