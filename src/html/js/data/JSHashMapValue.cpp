@@ -1,5 +1,6 @@
 #include "html/js/data/JSHashMapValue.h"
 
+#include "html/js/engine/ScriptElements.h"
 #include "os/base/Integer.h"
 
 namespace {
@@ -40,28 +41,24 @@ std::string textOf(Object* element) {
     return text ? text->str() : std::string();
 }
 
-ScriptValue textsOf(ArrayList& elements) {
-    ScriptValue::List texts;
-    for (int i = 0; i < elements.length(); i++) texts.push_back(textOf(elements.at<Object*>(i)));
-    return texts;
-}
-
 std::string joined(ArrayList& elements) {
     std::string text;
     for (int i = 0; i < elements.length(); i++) text += (i ? "," : "") + textOf(elements.at<Object*>(i));
     return text;
 }
 
-ScriptValue keys(JSHashMapValue& value) {
-    ArrayList all;
-    value.map.keys(all);
-    return textsOf(all);
-}
-
-ScriptValue elements(JSHashMapValue& value) {
-    ArrayList all;
-    value.map.elements(all);
-    return textsOf(all);
+/// All keys, or all values: `at` gives one while the map is gone through.
+template <JRef<Object*> (HashMap::*at)(int) const>
+ScriptValue textsOf(JSHashMapValue& value) {
+    const HashMap& map = value.map;
+    const JRef<ArrayList*> all = new ArrayList(map.size());
+    map.beginInterate();
+    for (int i = 0; i < map.size(); i++) all->addElement((map.*at)(i));
+    map.endInterate();
+    const auto element = [all](size_t i) { return all->at<Object*>(static_cast<int>(i)); };
+    return ScriptElements::of(
+        static_cast<size_t>(all->length()), element,
+        [element](size_t i) { return ScriptValue(textOf(element(i))); }, nullptr, all->data());
 }
 
 void put(JSHashMapValue& value, ScriptCall& call) {
@@ -112,7 +109,7 @@ const ScriptClass JSHashMapValue::hashMapClass_{
                      const JRef<Object*> key = stored(call[0]);
                      return key && value.map.containsKey(key);
                  }},
-                {"elements() -> text[]", elements},
+                {"elements() -> text[]", textsOf<&HashMap::valueAt>},
                 {"contains(value) -> boolean",
                  [](JSHashMapValue& value, ScriptCall& call) {
                      const JRef<Object*> element = stored(call[0]);
@@ -123,7 +120,7 @@ const ScriptClass JSHashMapValue::hashMapClass_{
                      const JRef<Object*> key = stored(call[0]);
                      return textOf(key ? value.map.get(key).get() : nullptr);
                  }},
-                {"keys() -> text[]", keys},
+                {"keys() -> text[]", textsOf<&HashMap::keyAt>},
                 {"put(key, value)", put},
                 {"isEmpty() -> boolean", [](JSHashMapValue& value) { return value.map.isEmpty(); }},
                 {"clear()", [](JSHashMapValue& value) { value.map.clear(); }},

@@ -43,6 +43,8 @@ class ScriptEngine {
   public:
     static ScriptEngine& get();
     JSContext* context() const { return context_; }
+    /// An empty global object that no page reaches; all pages share its compartment.
+    JSObject* anchor() const { return anchor_; }
 
     /// A new global object in a realm of its own.
     JSObject* makeGlobal(JScript& script);
@@ -105,7 +107,7 @@ class ScriptEngine {
     friend struct ScriptObject::Held;
 
     JSContext* context_;
-    JS::PersistentRootedObject anchor_;  // an empty global object; all pages share its compartment
+    JS::PersistentRootedObject anchor_;
     ScriptObject::Held* held_ = nullptr;
     std::unordered_map<Object*, JS::Heap<JSObject*>> onlyObjects_;
     std::vector<Object*> released_;

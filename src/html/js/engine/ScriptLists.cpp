@@ -9,6 +9,7 @@
 
 #include "html/js/engine/ScriptBinder.h"
 #include "html/js/engine/ScriptElements.h"
+#include "html/js/engine/ScriptEngine.h"
 
 uint64_t ScriptLists::changes_ = 0;
 
@@ -21,10 +22,8 @@ struct Known {
     Known(JSContext* context, const ScriptLists::Question& question) : question(question), state(context) {}
 
     ScriptLists::Question question;
-    ScriptElements::Natives natives;   // held by the script objects in the list, or else
-    std::vector<JRef<Object*>> held;   // here: no other one may get the address of one that has gone
-    std::vector<std::string> texts;    // where it is a list of texts
-    const Object* owner = nullptr;     // likewise
+    ScriptElements::Natives natives;   // held: no other one may get the address of one that has gone
+    const Object* owner = nullptr;     // held by the script objects in the list
     JS::PersistentRootedObject state;  // what the functions below know of the list
     uint64_t seenAt = 0;
 };
@@ -45,17 +44,19 @@ Known* find(const ScriptLists::Question& question) {
 /// The list is one array that no script sees, and that follows what comes and goes. Each answer is a proxy
 /// that gives one element of it. When a script does anything else with it, or has held it over a change, it
 /// gets a copy of its own, and is as good as a plain array from then on. Loops ask for thousands, so one
-/// costs three small objects until then. A page may have a "Proxy" of its own: the engine's are handed in.
-constexpr char Functions[] = R"(((Proxy, Reflect) => {
+/// costs three small objects until then. A page may have a "Proxy" or an "Array.prototype.push" of its own:
+/// the engine's are handed in.
+constexpr char Functions[] = R"(((Proxy, Reflect, {slice, splice, push}) => {
+    const {apply} = Reflect;
     const own = (handler, target) => {
         let state = Reflect.getPrototypeOf(handler);
-        const copy = state.list.slice(), changes = [];
-        while (state = state.next) changes.push(state);
-        while (changes.length) {
-            const {at, added, removed} = changes.pop();
-            copy.splice(at, added, ...removed);
+        const copy = apply(slice, state.list, []), changes = [];
+        while (state = state.next) changes[changes.length] = state;
+        for (let i = changes.length; i--;) {
+            const {at, added, removed} = changes[i];
+            apply(splice, copy, [at, added, ...removed]);
         }
-        target.push(...copy);
+        apply(push, target, copy);
         Reflect.setPrototypeOf(handler, null);
     };
     const traps = {__proto__: null};
@@ -72,7 +73,7 @@ constexpr char Functions[] = R"(((Proxy, Reflect) => {
     const answer = state => new Proxy([], {__proto__: state});
     answer.begin = list => ({__proto__: traps, list});
     answer.change = (state, at, count, added) => {
-        const removed = state.list.splice(at, count, ...added);
+        const removed = apply(splice, state.list, [at, count, ...added]);
         return state.next = {__proto__: traps, list: state.list, at, added: added.length, removed};
     };
     return answer;
@@ -85,15 +86,20 @@ bool functions(JSContext* context, JS::MutableHandleValue result) {
     if (result.isObject()) return true;
     JS::SourceText<mozilla::Utf8Unit> source;
     JS::RootedValue make(context);
-    JS::RootedObject proxy(context), reflect(context);
+    JS::RootedObject proxy(context), reflect(context), array(context);
     if (!source.init(context, Functions, sizeof Functions - 1, JS::SourceOwnership::Borrowed) ||
         !JS::Evaluate(context, JS::CompileOptions(context), source, &make) ||
         !JS_GetClassObject(context, JSProto_Proxy, &proxy) ||
         !JS_GetClassObject(context, JSProto_Reflect, &reflect))
         return false;
-    JS::RootedValueArray<2> engines(context);
+    {
+        const JSAutoRealm untouched(context, ScriptEngine::get().anchor());
+        if (!JS_GetClassPrototype(context, JSProto_Array, &array)) return false;
+    }
+    JS::RootedValueArray<3> engines(context);
     engines[0].setObject(*proxy);
     engines[1].setObject(*reflect);
+    engines[2].setObject(*array);
     if (!JS::Call(context, JS::UndefinedHandleValue, make, engines, result)) return false;
     JS::SetReservedSlot(global, ScriptBinder::ListSlot, result);
     return true;
@@ -105,7 +111,7 @@ bool answerOf(JSContext* context, const Known& known, JS::MutableHandleValue res
            JS::Call(context, JS::UndefinedHandleValue, answer, JS::HandleValueArray(state), result);
 }
 
-/// Puts the objects into the list, in the place of `count` from there on.
+/// Puts the values into the list, in the place of `count` from there on.
 bool change(JSContext* context, Known& known, size_t at, size_t count, const JS::HandleValueArray& added) {
     JS::RootedValue answer(context), state(context);
     JSObject* list = JS::NewArrayObject(context, added);
@@ -116,7 +122,7 @@ bool change(JSContext* context, Known& known, size_t at, size_t count, const JS:
     arguments[1].setNumber(static_cast<double>(at));
     arguments[2].setNumber(static_cast<double>(count));
     arguments[3].setObject(*list);
-    const bool isNew = count == known.natives.size() + known.texts.size();
+    const bool isNew = count == known.natives.size();
     if (!(isNew ? JS_CallFunctionName(context, all, "begin", JS::HandleValueArray(arguments[3]), &state)
                 : JS_CallFunctionName(context, all, "change", arguments, &state)))
         return false;
@@ -125,69 +131,40 @@ bool change(JSContext* context, Known& known, size_t at, size_t count, const JS:
 }
 
 /// Loops take one element after the other out of a list, or put them in: the others keep their objects.
-/// `earlier` is what the list holds, `at` gives what it shall hold, and `make` what scripts get for that.
-template <class Element, class At, class Make>
-bool renew(JSContext* context, Known& known, std::vector<Element>& earlier, ScriptElements::Same same,
-           size_t count, const At& at, const Make& make) {
-    const size_t end = count - same.behind, gone = earlier.size() - same.behind - same.before;
-    if (same.before == end && gone == 0) return true;
+bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
+    ScriptElements::Natives& earlier = known.natives;
+    const auto [before, behind] =
+        known.owner == elements.owner ? elements.compare(earlier) : ScriptElements::Same();
+    const size_t end = elements.count() - behind, gone = earlier.size() - behind - before;
+    if (before == end && gone == 0) return true;
 
     JS::RootedValueVector added(context);
     JS::RootedValue value(context);
-    std::vector<Element> elements;
-    for (size_t i = same.before; i != end; ++i) {
-        if (!ScriptBinder::toScript(context, make(i), &value) || !added.append(value)) return false;
-        elements.push_back(at(i));
+    ScriptElements::Natives natives;
+    for (size_t i = before; i != end; ++i) {
+        if (!ScriptBinder::toScript(context, elements.value(i), &value) || !added.append(value)) return false;
+        natives.emplace_back(elements.native(i));
     }
-    if (!change(context, known, same.before, gone, added)) return false;
-    const auto place = earlier.erase(earlier.begin() + same.before, earlier.end() - same.behind);
-    earlier.insert(place, elements.begin(), elements.end());
+    if (!change(context, known, before, gone, added)) return false;
+    const auto place = earlier.erase(earlier.begin() + before, earlier.end() - behind);
+    earlier.insert(place, natives.begin(), natives.end());
+    known.owner = elements.owner;
     return true;
 }
 
-bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
-    const size_t count = elements.count();
-    const auto object = [&](size_t i) { return elements.object(i); };
-    if (elements.text(0)) {
-        const auto text = [&](size_t i) -> const std::string& { return *elements.text(i); };
-        return renew(context, known, known.texts, elements.compareTexts(known.texts), count, text, object);
-    }
-    const bool isSameOwner = known.owner == elements.owner;
-    known.owner = elements.owner;
-    return renew(
-        context, known, known.natives, isSameOwner ? elements.compare(known.natives) : ScriptElements::Same(),
-        count,
-        [&](size_t i) {
-            const Object* native = elements.native(i);
-            if (elements.areValues) known.held.push_back(const_cast<Object*>(native));
-            return native;
-        },
-        object);
-}
-
-/// The answer when it is a list of nothing else, or null.
-template <class Element>
-const ScriptValue::List* listOf(const ScriptValue& answer) {
-    const auto* list = std::get_if<ScriptValue::List>(&answer.variant());
-    const auto isOne = [](const ScriptValue& element) {
-        return std::holds_alternative<Element>(element.variant());
-    };
-    return list && std::ranges::all_of(*list, isOne) ? list : nullptr;
-}
-
 /// Rows whose elements don't stand in a native list answer one after the other. Undefined for a list of
-/// anything but objects or texts.
+/// anything but objects of ours or texts: what a script writes into a plain object is its own.
 ScriptValue elementsOf(const ScriptValue& answer) {
-    if (const ScriptValue::List* list = listOf<ScriptInstance>(answer))
-        return ScriptElements::of(
-            list->size(),
-            [list](size_t i) { return std::get<ScriptInstance>((*list)[i].variant()).native.get(); },
-            [list](size_t i) { return (*list)[i]; });
-    if (const ScriptValue::List* list = listOf<std::string>(answer))
-        return ScriptElements::ofTexts(list->size(), [list](size_t i) -> const std::string& {
-            return std::get<std::string>((*list)[i].variant());
-        });
-    return {};
+    const auto* list = std::get_if<ScriptValue::List>(&answer.variant());
+    const auto instance = [](const ScriptValue& one) { return std::get_if<ScriptInstance>(&one.variant()); };
+    if (!list || !std::ranges::all_of(*list, [&](const ScriptValue& one) {
+            return instance(one) || std::holds_alternative<std::string>(one.variant());
+        }))
+        return {};
+    return ScriptElements::of(
+        list->size(),
+        [=](size_t i) { return instance((*list)[i]) ? instance((*list)[i])->native.get() : nullptr; },
+        [=](size_t i) { return (*list)[i]; });
 }
 
 }  // namespace
@@ -233,7 +210,8 @@ bool ScriptLists::mayChangeBy(std::string_view method) {
 
 bool ScriptLists::mayChangeBy(std::string_view className, std::string_view property) {
     constexpr std::string_view OfOneElement[] = {"checked", "selected", "value", "text", "disabled"};
-    if (className == "XMLElement") return true;  // its text is one of its nodes
+    if (className == "XMLElement") return true;    // its text is one of its nodes
+    if (className.ends_with("Info")) return true;  // a copy of what is stored: the next list has it unwritten
     return className != "Style" && std::ranges::find(OfOneElement, property) == std::end(OfOneElement);
 }
 

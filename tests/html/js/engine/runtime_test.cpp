@@ -276,7 +276,9 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
         boxes += "<input type='checkbox' name='c' value='" + std::to_string(i) + "'/>";
     }
     load("<select id='s'>" + options + "</select><div id='d'>" + boxes + "</div>",
-         "function Proxy() {} function id(name) { return document.getElementById(name) }"
+         "function Proxy() {} Array.prototype.push = function(x) { this[this.length] = x; return this.length "
+         "};"
+         "function id(name) { return document.getElementById(name) }"
          "function named() { return document.getElementsByName('c') }"
          "function values(list) { return list.slice(0, 3).map(function(one) { return one ? one.value : one "
          "}) }");
@@ -310,6 +312,11 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
          "l[0],"
          " m.remove(k), [l.length, l[0] === k, m.keys().length, m.keys().indexOf(k), m.elements().length])",
          "20,true,19,-1,19"},
+        // What is written into a copy of something stored changes only that copy.
+        {"(s.options.forEach(function(o, i) { document.cache.setCache('k' + i, 'v') }), l = "
+         "document.cache.getCaches('k'), l[0].value = '*', [l.length, "
+         "document.cache.getCaches('k')[0].value])",
+         "20,v"},
         {"(l = Object.freeze(s.options), s.remove(0), [Object.isFrozen(l), l.length - s.options.length])",
          "true,1"}};
     run("s = id('s')");

@@ -16,7 +16,7 @@ ScriptValue optionsOf(Line& line) {
     const auto& options = line.getDatas();
     return ScriptElements::of(
         options.size(), [&options](size_t i) { return options[i].get(); },
-        [&options](size_t i) { return ScriptValue(options[i]->text); }, nullptr, options.data(), true);
+        [&options](size_t i) { return ScriptValue(options[i]->text); }, nullptr, options.data());
 }
 
 void addOption(Line& line, ScriptCall& call) {
