@@ -46,11 +46,9 @@ QCameraDevice findCamera(CameraPosition position) {
 
 class QtMachineMedia : public MachineMedia {
   public:
-    bool hasSpeaker() override { return !QMediaDevices::audioOutputs().isEmpty(); }
+    bool hasSpeaker() override { return canBeHeard(); }
 
     std::unique_ptr<Playback> openPlayback(const QUrl& source, Playback::Options options) override {
-        // With an output that leads nowhere the first sound would end the process.
-        options.audible = options.audible && hasSpeaker();
         return std::make_unique<QtPlayback>(source, std::move(options));
     }
 

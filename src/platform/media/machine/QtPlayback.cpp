@@ -1,10 +1,17 @@
 #include "platform/media/machine/QtPlayback.h"
 
+#include <QAudioDevice>
+#include <QAudioSink>
 #include <QImage>
+#include <QMediaDevices>
 #include <utility>
 
+bool canBeHeard() {
+    const QAudioDevice speaker = QMediaDevices::defaultAudioOutput();
+    return !speaker.isNull() && QAudioSink(speaker, speaker.preferredFormat()).start();
+}
+
 QtPlayback::QtPlayback(const QUrl& source, Options options) : options_(std::move(options)) {
-    if (options_.audible) player_.setAudioOutput(&sound_);
     if (options_.onFrame) {
         player_.setVideoOutput(&frames_);
         QObject::connect(&frames_, &QVideoSink::videoFrameChanged,
@@ -23,6 +30,11 @@ QtPlayback::QtPlayback(const QUrl& source, Options options) : options_(std::move
 
 QtPlayback::~QtPlayback() {
     player_.disconnect(&frames_);  // its owner is going, and wants to hear no more
+}
+
+void QtPlayback::play() {
+    player_.setAudioOutput(options_.audible && canBeHeard() ? &sound_ : nullptr);
+    player_.play();
 }
 
 void QtPlayback::takeFrame(const QVideoFrame& frame) {

@@ -9,12 +9,16 @@
 
 #include "platform/media/machine/MachineMedia.h"
 
+/// Whether a sound would be played now. The machine goes on naming the outputs of a sound server that has
+/// gone, and a player that writes to one of them ends the process.
+bool canBeHeard();
+
 class QtPlayback : public Playback {
   public:
     QtPlayback(const QUrl& source, Options options);
     ~QtPlayback() override;
 
-    void play() override { player_.play(); }
+    void play() override;
     void pause() override { player_.pause(); }
     void stop() override { player_.stop(); }
     bool isPlaying() const override { return player_.playbackState() == QMediaPlayer::PlayingState; }
