@@ -1,8 +1,48 @@
 #include "html/view/tree/TreeView.h"
 
+#include <unordered_map>
+
 #include "html/HtmlPage.h"
 #include "html/view/tree/PopTreeFinishEvent.h"
 #include "markup/Element.h"
+
+namespace {
+
+std::string ownNameOf(const Tree_Item& item) {
+    for (const JRef<String*>& own : {item.id, item.value, item.caption})
+        if (!isEmpty(own)) return own->str();
+    return "";
+}
+
+/// Of several children alike the second and those after it are numbered.
+std::string childName(const std::string& above, const std::string& own, int number) {
+    return above + "/" + own + (number > 1 ? "\n" + std::to_string(number) : "");
+}
+
+/// In a draft: the way from the root on.
+std::string nameOf(const Tree_Item& item) {
+    const std::string own = ownNameOf(item);
+    if (!item.parent()) return childName("", own, 1);
+    int number = 1;
+    for (const JRef<Tree_Item*>& sibling : item.parent()->children()) {
+        if (sibling.get() == &item) break;
+        number += ownNameOf(*sibling) == own;
+    }
+    return childName(nameOf(*item.parent()), own, number);
+}
+
+/// The item and all below it, each with its name.
+template <class Visitor>
+void visitNamed(Tree_Item& item, const std::string& name, const Visitor& act) {
+    act(item, name);
+    std::unordered_map<std::string, int> alike;
+    for (const JRef<Tree_Item*>& child : item.children()) {
+        const std::string own = ownNameOf(*child);
+        visitNamed(*child, childName(name, own, ++alike[own]), act);
+    }
+}
+
+}  // namespace
 
 TreeView::TreeView(Element* of)
     : FormControl(of),
@@ -142,17 +182,10 @@ void TreeView::setDefaultValue() {
     itemsChanged();
 }
 
-std::string TreeView::nameOf(const Tree_Item& item) {
-    const std::string above = item.parent() ? nameOf(*item.parent()) : "";
-    for (const JRef<String*>& own : {item.id, item.value, item.caption})
-        if (!isEmpty(own)) return above + "/" + own->str();
-    return above + "/";
-}
-
 std::optional<KeptValue> TreeView::getCacheValue() {
     KeptValue kept{.details = {awaited_.begin(), awaited_.end()}};
-    root_->visit([&kept](Tree_Item& item) {
-        if (item.GetCheckBox()) kept.details.push_back(nameOf(item));
+    visitNamed(*root_, nameOf(*root_), [&kept](const Tree_Item& item, const std::string& name) {
+        if (item.GetCheckBox()) kept.details.push_back(name);
     });
     return kept;
 }
@@ -166,7 +199,7 @@ void TreeView::setCacheValue(const KeptValue& kept) {
 
 void TreeView::checkKept(Tree_Item& added) {
     if (awaited_.empty()) return;
-    added.visit([this](Tree_Item& item) {
-        if (awaited_.erase(nameOf(item))) item.SetCheckBox(true, getPage(), true);
+    visitNamed(added, nameOf(added), [this](Tree_Item& item, const std::string& name) {
+        if (awaited_.erase(name)) item.SetCheckBox(true, getPage(), true);
     });
 }

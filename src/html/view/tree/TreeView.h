@@ -80,7 +80,6 @@ class TreeView : public FormControl, public TappedPartRole, public ChangingParts
     void select(Tree_Item& item);
     void toggle(Tree_Item& item);
     std::string getAllValue() const;
-    static std::string nameOf(const Tree_Item& item);
     void rememberOpener();
 
     void addRows(Tree_Item& item, int parentRow, int depth, bool isLast);

@@ -347,6 +347,11 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "<tree id='t' name='t' checkbox='true'><item caption='B' value='2'/><item caption='A' "
          "value='1'/></tree>",
          "", "['', $('t').childNodes[0].isSelected && !$('t').childNodes[1].isSelected && 'x']"},
+        {"<tree id='t' checkbox='true'><item id='i' value='1'/><item id='i' value='2'/></tree>",
+         "$('t').childNodes[1].isSelected = true", "<tree id='t' checkbox='true'/>",
+         "for (var i = 1; i < 3; i++) { var item = new TreeItem(); item.id = 'i'; item.value = i; "
+         "$('t').addTreeItem(item) }",
+         "$('t').childNodes.map(item => item.isSelected ? 'x' : '')"},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.before + std::string(" and ") + each.after);
