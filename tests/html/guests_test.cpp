@@ -26,7 +26,11 @@ class Guests : public RunningClient {
     static constexpr char Asks[] =
         "<html><head><title show='false'/><script>function hear() {}</script></head><body>second"
         "<object type='date' id='date' style='width:300dp;height:40dp'/><contextmenu id='menu' "
-        "showtype='list'><option caption='Drop'/></contextmenu></body></html>";
+        "showtype='list'><option caption='Drop'/></contextmenu>"
+        "<photoupload id='photos' style='height:40dp'/></body></html>";
+    static constexpr char AsksForPhotos[] =
+        "var photos = document.getElementById('photos');"
+        "photos.openCameraUpload(true); photos.openCameraUpload(true)";
 };
 
 TEST_F(Guests, goWithTheirPage) {
@@ -41,6 +45,7 @@ TEST_F(Guests, goWithTheirPage) {
         {"", "new Decode().startDecode()"},
         {"Cancel", "util.selectCameraPhoto(hear)"},
         {"Drop", "document.getElementById('menu').open()"},
+        {"Take a photo", AsksForPhotos},
         {"Busy", "var bar = new ProgressBar(); bar.setMessage('Busy'); bar.show()"},
     };
     for (const auto& [shown, code] : ways) {
@@ -52,6 +57,17 @@ TEST_F(Guests, goWithTheirPage) {
         EXPECT_EQ(seen(), "first") << code;
         EXPECT_EQ(paintedTexts(), "first") << code;
     }
+}
+
+TEST_F(Guests, aQuestionOfAnAppBehindWaitsThere) {
+    open("notes@acme", "asks");
+    script("setTimeout(function() { " + std::string(AsksForPhotos) + " }, 2000)");
+    open("chat@acme", "index");
+    wait(3000);
+    EXPECT_EQ(paintedTexts(), "chat");
+    script("close()");
+    wait();
+    EXPECT_NE(paintedTexts().find("Take a photo"), std::string::npos);
 }
 
 TEST_F(Guests, whatOnlyTellsIsReadToTheEnd) {

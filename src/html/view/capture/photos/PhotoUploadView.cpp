@@ -20,10 +20,9 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/dialogs/UIActionSheet.h"
 #include "platform/graphics/UIImage.h"
-#include "platform/views/UIWindow.h"
 #include "view/cache/CacheManager.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
-#include "view/screens/kestViewController.h"
+#include "view/screens/BaseViewController.h"
 
 namespace {
 
@@ -216,6 +215,8 @@ void PhotoUploadView::runLink(int attributeId) {
 void PhotoUploadView::openCameraUpload(bool choose) {
     if (!isUsable()) return;
     if (!choose) return gather(PhotoScreen::Camera);
+    BaseViewController* const host = getPage() ? getPage()->getHostWindow() : nullptr;
+    if (!host || !sheet_.expired()) return;
     const auto chosen = [self = WeakRef<PhotoUploadView>(this)](int button) {
         if (self && (button == 0 || button == 1))
             self->gather(button == 0 ? PhotoScreen::Camera : PhotoScreen::Album);
@@ -224,8 +225,7 @@ void PhotoUploadView::openCameraUpload(bool choose) {
         NSLocalizedString("common.photouploadtitle"), chosen, NSLocalizedString("common.cancel"), "",
         std::vector{NSLocalizedString("common.directCapturing"),
                     NSLocalizedString("common.obtainfromalbum")});
-    if (const auto window = kestViewController::getInstance()->getVantroKeyWindow())
-        sheet->showInView(window);
+    sheet->showInView(host->view());  // which another app in front covers
     sheet_ = sheet;
 }
 
