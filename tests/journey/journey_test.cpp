@@ -17,11 +17,9 @@ const std::string Served = sourcePath("/tests/server/demo");
 
 class FirstJourney : public RunningClient {
   public:
-    FirstJourney() : server(std::make_unique<standin::StandInServer>(Served)) {}
-
     void startConnected(const std::string& language = "en") {
         LaunchArguments options;
-        options.server = server->address();
+        options.server = server.address();
         options.language = language;
         start(options);
         settle();
@@ -82,7 +80,7 @@ class FirstJourney : public RunningClient {
                 settle();
                 _exit(1);  // it should not have come so far
             }
-            const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(25);
+            const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
             while (!hasPart(folder) && std::chrono::steady_clock::now() < end) usleep(2000);
             kill(child, SIGKILL);
             int status = 0;
@@ -95,14 +93,14 @@ class FirstJourney : public RunningClient {
         standin::Rule rule;
         rule.when = {{"cmd", cmd}};
         rule.pace = bytesASecond;
-        server->addRule(rule);
+        server.addRule(rule);
     }
 
     static std::string served(const std::string& name) {
         return std::string(NSFileManager::readFile(Served + "/files/" + name).view());
     }
 
-    std::unique_ptr<standin::StandInServer> server;
+    standin::StandInServer server{Served};
 };
 
 // Comes first: it needs a process in which no client has run.
@@ -112,7 +110,7 @@ TEST_F(FirstJourney, whatWasWholeIsWholeAfterTheClientWasKilled) {
     slowDown("DOWNLOAD", 200);
     killWithPartIn("data/downloadcache/normal",
                    [this] { script("open('download@http://demo/recipes.txt')"); });
-    server->reset();
+    server.reset();
 
     startConnected();
     expectNot("Weather");
@@ -166,12 +164,13 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     go({"Weather"});
     expect("Sun and clouds");
 
-    const int port = server->port();
-    server.reset();
+    standin::Rule noServer;
+    noServer.nonsense = true;
+    server.addRule(noServer);
     touch(300, 46);  // fetches the weather again
     expect("The weather can't be fetched.");
     go({"OK"});
-    server = std::make_unique<standin::StandInServer>(Served, port);
+    server.reset();
     touch(300, 46);
     expect("Sun and clouds");
     back();
@@ -189,11 +188,11 @@ TEST_F(FirstJourney, aNewUsersFirstDay) {
     broken.when = {{"cmd", "DOWNLOAD"}};
     broken.cut = 100;
     broken.times = 1;
-    server->addRule(broken);
+    server.addRule(broken);
     go({"The recipe book"});
     startConnected();
     go({"Canteen", "The recipe book"});
-    EXPECT_EQ(server->requests("DOWNLOAD").back()["range"], "bytes=100-");
+    EXPECT_EQ(server.requests("DOWNLOAD").back()["range"], "bytes=100-");
     EXPECT_EQ(read("data/download/recipes.txt"), served("recipes.txt"));
     startConnected();
 

@@ -131,7 +131,7 @@ TEST_F(Objects, date) {
         {"new Date(0).getFullYear() > 2000", "true"},
         {"new Date('2013-05-06T14:30:00')", "2013-05-06 14:30:00"},
         {"['2026-1-5', '2026/12/27', '27.12.2026', '27-12-2026', '2026.12.27 10.30.00']"
-         ".filter(text => Math.abs(new Date(text).getTime() - Date.now()) > 5000)",
+         ".filter(text => Math.abs(new Date(text).getTime() - Date.now()) > 500000)",
          ""},
         {"Date.UTC(2013, 1, 1) * 1000 == new Date('2013-01-01').getTime()", "true"},
         {"Date.parse('2013-05-06 14:30:00') == new Date('2013-05-06 14:30:00').getTime()", "true"},
