@@ -1,5 +1,6 @@
 // How the pages of a group lie over one another, and how swipes, taps and scripts slide the main page.
 #include "event/ViewEvents.h"
+#include "html/KeyboardRoom.h"
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/group/HtmlGroup.h"
 #include "markup/HtmlIds.h"
@@ -24,6 +25,8 @@ void HtmlGroup::place(GroupPageKind kind) {
     // A page's own layout puts its native view where its rectangle says.
     page->rect.x = x;
     page->getSysView()->setFrame(page->rect.GetCGRect());
+    // Another page of the group may come while the user types.
+    if (const int shift = page->state<KeyboardRoom>().shift) page->moveTo(shift, nullptr);
 }
 
 void HtmlGroup::arrange() {

@@ -34,7 +34,10 @@ class PageGroup : public RunningClient {
                  {"main", page("main")},
                  {"left", page("left")},
                  {"right", page("right")},
-                 {"next", page("next")}},
+                 {"next", page("next")},
+                 {"form",
+                  "<header>bar</header><body><div style='height:380'/><input type='text' value='typed'/>"
+                  "</body>"}},
                 "<access land='true'/>");
         start(options);
         open("demo@acme", "index");
@@ -112,6 +115,26 @@ TEST_F(PageGroup, nobodyWritesIntoAPageThatHasBeenSlidAside) {
         EXPECT_FALSE(UIResponder::firstResponder()) << slide;
         wait();
     }
+}
+
+TEST_F(PageGroup, aPageStaysAboveTheKeyboardWhileAnotherComes) {
+    show("<main src='form.xhtml'/><left src='left.xhtml'/>");
+    feed("keyboard", "216");
+    const auto heights = [this] {
+        wait();
+        std::string all;
+        for (const PaintedText& line : screenTexts())
+            all += line.text + "@" + std::to_string(int(line.frame.origin.y)) + " ";
+        return all;
+    };
+    const std::string idle = heights();
+    tap("typed");
+    const std::string typing = heights();
+    EXPECT_NE(typing, idle);
+    group().refreshPage(GroupLeftPage, newString("right.xhtml"));
+    EXPECT_EQ(heights(), typing);
+    command(R"({"do":"key","name":"Return"})");
+    EXPECT_EQ(heights(), idle);
 }
 
 TEST_F(PageGroup, aRefreshBuildsOnlyThePageThatIsSeenAnew) {
