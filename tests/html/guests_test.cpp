@@ -59,15 +59,18 @@ TEST_F(Guests, goWithTheirPage) {
     }
 }
 
-TEST_F(Guests, aQuestionOfAnAppBehindWaitsThere) {
-    open("notes@acme", "asks");
-    script("setTimeout(function() { " + std::string(AsksForPhotos) + " }, 2000)");
-    open("chat@acme", "index");
-    wait(3000);
-    EXPECT_EQ(paintedTexts(), "chat");
-    script("close()");
-    wait();
-    EXPECT_NE(paintedTexts().find("Take a photo"), std::string::npos);
+TEST_F(Guests, ofAnAppBehindWaitThere) {
+    for (const auto& [shown, code] : {std::pair("Take a photo", AsksForPhotos),
+                                      std::pair("App store", "util.openAdminSelectedAppUI()")}) {
+        open("notes@acme", "asks");
+        script("setTimeout(function() { " + std::string(code) + " }, 2000)");
+        open("chat@acme", "index");
+        wait(3000);
+        EXPECT_EQ(paintedTexts(), "chat") << code;
+        script("close()");
+        wait();
+        EXPECT_NE(paintedTexts().find(shown), std::string::npos) << code;
+    }
 }
 
 TEST_F(Guests, whatOnlyTellsIsReadToTheEnd) {

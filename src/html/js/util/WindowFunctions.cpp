@@ -162,7 +162,8 @@ UtilTable windowFunctions() {
         {"openSharedApp(scheme, parameters?, storeAddress?, question?) // another program, or else the place "
          "where it can be had",
          openSharedApp},
-        {"openAdminSelectedAppUI() // the store", [](ScriptCall&) { Utils::openNativeStore(); }},
+        {"openAdminSelectedAppUI() // the store",
+         [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::openNativeStore); }},
         {"exit(question?) // asks, and leaves the client", askToExit},
         {"exitNoAsk()", [](HtmlPage& page) { postCommand(page, newString("script:exit_")); }},
         {"startClientUpdate|getlastclient() -> null // asks the server for a newer client, and tells the "

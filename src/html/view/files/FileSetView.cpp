@@ -20,6 +20,7 @@
 #include "os/utils/PopupGeometry.h"
 #include "os/utils/Sizes.h"
 #include "view/screens/DeviceScreens.h"
+#include "view/screens/ScreenUtils.h"
 
 using Utils::getPixelByDp;
 
@@ -226,6 +227,6 @@ int FileSetView::handleOtherEvent(EventObj& event) {
     if (answer->appList->isEmpty())
         kestToastView::getInstance()->showToastViewWithContent(ResMng::getResVal("files.noapps")->str());
     else
-        Utils::showRecommendedApps(*answer->appList);
+        Utils::showInFront(getPage(), [apps = answer->appList] { Utils::showRecommendedApps(*apps); });
     return 1;
 }
