@@ -216,12 +216,15 @@ std::vector<std::string> HtmlPage::heldFiles() {
     const auto add = [&files](const std::vector<std::string>& some) {
         files.insert(files.end(), some.begin(), some.end());
     };
-    for (const FoundField& each : fieldsBelow(rootView.get())) {
-        if (const auto kept = each.field->getCacheValue()) add(kept->files);
-        add({each.view->getValue()->str()});
-    }
-    if (const auto* awaited = findState<AwaitedFields>())
-        for (const auto& [name, value] : awaited->values) add(value.kept.files);
+    findMember([&add](const HtmlPage& page) {  // all pages of a group
+        for (const FoundField& each : fieldsBelow(page.rootView.get())) {
+            if (const auto kept = each.field->getCacheValue()) add(kept->files);
+            add({each.view->getValue()->str()});
+        }
+        if (const auto* awaited = page.findState<AwaitedFields>())
+            for (const auto& [name, value] : awaited->values) add(value.kept.files);
+        return false;
+    });
     return files;
 }
 

@@ -65,6 +65,18 @@ class PageGroup : public RunningClient {
     }
 };
 
+TEST_F(PageGroup, clearingTheCachesLeavesTheFilesThatItsPagesAreToSend) {
+    show();
+    for (const std::string id : {"main", "left"}) {
+        const std::string photo = write("data/tmp/" + id + ".jpeg", "x");
+        script("util.getWindowById('" + id + "').document.getElementById('kept').value = '" + photo + "'");
+    }
+    write("data/tmp/other.jpeg", "x");
+    script("util.cleanCache()");
+    wait();
+    EXPECT_EQ(read("data/tmp/main.jpeg") + read("data/tmp/left.jpeg") + read("data/tmp/other.jpeg"), "xx");
+}
+
 TEST_F(PageGroup, swipesAndTapsUncoverTheSidePages) {
     show();
     EXPECT_EQ(places(), "main@0 ");
