@@ -138,7 +138,7 @@ const ScriptClass JSPushManager::pushManagerClass_{
             {"startSubscribe(channelIds[], PushParamInfo[]) // manager.startSubscribe(['news'], [])",
              [](JSPushManager& manager, ScriptCall& call) { manager.startSubscribe(call); }},
             {"isSubscribeSuccess(ignored...) -> boolean", hasSucceeded<&JSPushManager::subscription>},
-            {"startUnSubscribe() // from all channels; then onSubscribeCallback runs",
+            {"startUnSubscribe(ignored...) // from all channels; then onSubscribeCallback runs",
              [](JSPushManager& manager) { manager.startUnSubscribe(); }},
             {"isUnSubscribeSuccess() -> boolean", hasSucceeded<&JSPushManager::cancellation>},
             {"startRegister(type, PushTypeInfo[]) // manager.startRegister('APNS', util.getPushTypes())",

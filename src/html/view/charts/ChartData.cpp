@@ -45,9 +45,10 @@ std::optional<size_t> columnOf(const std::string& text) {
 }  // namespace
 
 std::string textInside(const Element& element) {
-    if (element.tagId != TagSheet) return element.getText()->str();
-    const Element* text = element.getElement(0);  // as it is written; trimmed ones follow
-    return text ? text->attributes->getAttribute_Str(AttrValue, "")->str() : "";
+    const Element* first = element.getElement(0);
+    const std::string value = first ? first->attributes->getAttribute_Str(AttrValue, "")->str() : "";
+    if (element.tagId == TagSheet) return value;  // as it is written; trimmed ones follow
+    return first && first->tagId != TagText && !value.empty() ? value : element.getText()->str();
 }
 
 ValueRange rangeOf(const ChartRows& rows) {

@@ -66,5 +66,5 @@ struct ChartDataReader {
     void attach(ChartCell& cell, std::string_view attached, Format format) const;
 };
 
-/// The text that an element of a report holds.
+/// The text that an element of a report holds, also as the "value" of an element in it.
 std::string textInside(const Element& element);

@@ -155,6 +155,15 @@ TEST_F(ChartPages, AnEmptyCellLeavesAGapInItsOwnCurve) {
     EXPECT_EQ(painted().find("nan"), std::string::npos);
 }
 
+TEST_F(ChartPages, TextsMayStandInTheValueOfAnElement) {
+    showBody(report("column",
+                    "<source><excel><row><c>-</c><c>Sold</c></row><row><c><i value='Tea'/></c><c><input "
+                    "value='70'/></c></row></excel></source>",
+                    "<title><titletop><b value='Top'/></titletop></title><biconfig><layout showtitle='true'/>"
+                    "</biconfig>"));
+    EXPECT_TRUE(shows("Top") && shows("Tea") && shows("80")) << painted();
+}
+
 TEST_F(ChartPages, DataOfAChineseSpreadsheetKeepsItsNames) {
     showBody("<div id='box'/>");
     write("gbk.csv", "n,Sold\r\n\xB1\xB1\xBE\xA9,1\r\n");
