@@ -12,7 +12,6 @@
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
-#include "html/view/containers/DialogView.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/PageView.h"
 #include "html/view/core/ViewTree.h"
@@ -162,11 +161,6 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     if (!root) return false;
     const AppUnits::Use own(units());
     PageGuests::endOf(*this);  // the scripts that would hear of them end here
-
-    // Dialogs stand on the screen beside the page and would outlive its old views.
-    const ArrayList dialogs(*shownDialogs);
-    for (int i = dialogs.length() - 1; i >= 0; i--)
-        if (auto* dialog = dynamic_cast<DialogView*>(dialogs.at<View*>(i))) dialog->hide(false);
     if (rootView) rootView->removeView();
     rootView = nullptr;
     viewsById.clear();

@@ -5,6 +5,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/PageGuests.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
 #include "os/base/ArrayList.h"
@@ -127,6 +128,8 @@ void DialogView::show() {
     style.beginCSS(scriptStyles);
     if (!isEmpty(icon)) iconImage_ = getJImage(icon->c_str(), false);
     layoutAgain();
+    // It stands on the screen beside the page, which goes alone when another takes its place in a group.
+    PageGuests::add(page, this, [this] { hide(false); });
     if (!sysView) return;
     if (sysView->superview()) sysView->superview()->bringSubviewToFront(sysView);
     // A moment later: where the end of an edit shows the dialog, the next field opens its editor only then.

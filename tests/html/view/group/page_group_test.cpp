@@ -35,6 +35,7 @@ class PageGroup : public RunningClient {
                  {"left", page("left")},
                  {"right", page("right")},
                  {"next", page("next")},
+                 {"asking", "<body/><dialogset><dialog id='d'>sure?</dialog></dialogset>"},
                  {"form",
                   "<header>bar</header><body><div style='height:380'/><input type='text' value='typed'/>"
                   "</body>"}},
@@ -147,6 +148,15 @@ TEST_F(PageGroup, aPageStaysAboveTheKeyboardWhileAnotherComes) {
     EXPECT_EQ(heights(), typing);
     command(R"({"do":"key","name":"Return"})");
     EXPECT_EQ(heights(), idle);
+}
+
+TEST_F(PageGroup, aDialogGoesWithItsPage) {
+    show("<main src='asking.xhtml'/>");
+    script("document.getElementById('d').show()");
+    tap("sure?");
+    group().refreshPage(GroupMainPage, newString("main.xhtml"));
+    tap("main link");
+    EXPECT_NE(texts().find("next link"), std::string::npos) << texts();
 }
 
 TEST_F(PageGroup, aRefreshBuildsOnlyThePageThatIsSeenAnew) {
