@@ -97,10 +97,14 @@ SizeExt DesktopView::setSize(int, int, int, int) {
 
 void DesktopView::createSysView() {
     if (!isDisplayed() || isHidden()) return removeFromSuperView();
-    const bool isNew = !sysView, isDirect = Global::getGlobal()->isDirectLoadApp();
-    if (isNew && isDirect) startDirectLoadApp();
-    if (isNew && !isDirect) buildDesktop();
+    if (!sysView) givesWayToStartApp() ? startDirectLoadApp() : buildDesktop();
     View::createSysView();
+}
+
+bool DesktopView::givesWayToStartApp() {
+    const Global& global = *Global::getGlobal();
+    // A start app that is a launcher itself would open its own page for ever.
+    return global.isDirectLoadApp() && !getAppId()->equalsIgnoreCase(global.getDirectLoadAppId());
 }
 
 void DesktopView::buildDesktop() {

@@ -1,5 +1,6 @@
 // <homepage>: a launcher with a card for each installed app, and a bar of commands below. It leaves 48 points
-// of the screen to a header. A client that runs one app only shows its waiting picture and opens that app.
+// of the screen to a header. A client that runs one app only shows its waiting picture and opens that app,
+// unless the launcher is a page of that app.
 //
 //     <homepage><menu><item href="script:gosetting" img="res:a.png" focussrc="res:b.png"/></menu></homepage>
 #pragma once
@@ -30,6 +31,7 @@ class DesktopView : public View, public HomeDesktop {
 
   private:
     void becomeHomeView();
+    bool givesWayToStartApp();
     void buildDesktop();
     void startDirectLoadApp();
 

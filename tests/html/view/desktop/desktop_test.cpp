@@ -149,6 +149,10 @@ TEST_F(Launcher, AClientForOneAppOpensThatOneInPlaceOfIt) {
     settle();
     EXPECT_EQ(paintedTexts(), "Inside One");
     EXPECT_EQ(asked("QUERYLATESTAPP"), "one ");
+
+    write("apps/one/index.xhtml", "<html><body><homepage/></body></html>");
+    launchConnected();
+    EXPECT_TRUE(shows("Gallery | Version")) << "the app may be a launcher itself";
 }
 
 TEST_F(Launcher, AHomePageMayLieOnTheServerOrBeMissing) {
