@@ -15,6 +15,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/loop/RunLoop.h"
+#include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/screens/ScreenUtils.h"
@@ -229,8 +230,9 @@ void LogicManagerModule::doDownloadClientPackge(const JRef<String*>& url) {
 // ---- Caches
 
 /// What the controls of all open pages hold: among it the photos and recordings that they are about to send.
+/// Recordings that scripts make are in no control.
 static std::vector<std::string> valuesOfOpenForms() {
-    std::vector<std::string> values;
+    std::vector<std::string> values = AudioManager::getInstance().recordedFiles();
     WinManagerModule* windows = WinManagerModule::instance();
     for (int i = 0; windows && i < windows->getWindows().length(); ++i) {
         const Window& window = *windows->windowAt(i);

@@ -70,6 +70,17 @@ TEST_F(Sound, AScriptRecordsUpToItsLimitAndPlaysIt) {
     expect({{"p.getStatus()", "0"}});
 }
 
+TEST_F(Sound, WhatAScriptRecordsOutlivesTheClearingOfTheCaches) {
+    expect({{"r.startRecord()", "true"}});
+    for (const char* state : {"while it is recorded", "afterwards"}) {
+        wait(2000);
+        script("util.cleanCache()");
+        wait();
+        expect({{"[r.stopRecord(), r.startPlay(), p.stop()]", "true,true,true"}});
+        EXPECT_TRUE(NSFileManager::fileExistsAtPath(script("r.value"))) << state;
+    }
+}
+
 TEST_F(Sound, SoundFromTheWebPlaysOnArrivalUnlessItWasStopped) {
     script("r.startRecord()");
     wait(30'000);
