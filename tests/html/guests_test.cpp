@@ -73,6 +73,15 @@ TEST_F(Guests, ofAnAppBehindWaitThere) {
     }
 }
 
+TEST_F(Guests, aQuestionOfAPageThatLoadsComesWithIt) {
+    std::string asks = Asks;
+    install("notes@acme",
+            {{"asks", asks.insert(asks.find("function hear"), std::string(AsksForPhotos) + ";")}});
+    open("notes@acme", "asks");
+    wait();
+    EXPECT_NE(paintedTexts().find("Take a photo"), std::string::npos);
+}
+
 TEST_F(Guests, whatOnlyTellsIsReadToTheEnd) {
     open("notes@acme", "asks");
     script("alert('Saved'); close()");

@@ -23,6 +23,7 @@
 #include "view/cache/CacheManager.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
 #include "view/screens/BaseViewController.h"
+#include "view/screens/ScreenUtils.h"
 
 namespace {
 
@@ -215,6 +216,12 @@ void PhotoUploadView::runLink(int attributeId) {
 void PhotoUploadView::openCameraUpload(bool choose) {
     if (!isUsable()) return;
     if (!choose) return gather(PhotoScreen::Camera);
+    Utils::showInFront(getPage(), [self = WeakRef<PhotoUploadView>(this)] {
+        if (self) self->askForSource();
+    });
+}
+
+void PhotoUploadView::askForSource() {
     BaseViewController* const host = getPage() ? getPage()->getHostWindow() : nullptr;
     if (!host || !sheet_.expired()) return;
     const auto chosen = [self = WeakRef<PhotoUploadView>(this)](int button) {

@@ -46,6 +46,7 @@ class PhotoUploadView : public View, public Field {
   private:
     void useFolder(const std::string& folderName, const char* pathEnd);
     std::string newFolderName() const;
+    void askForSource();
     void gather(PhotoScreen::Kind from);
     void keepCopyOf(const std::string& path);
     void reloadStrip(int index);
