@@ -130,6 +130,7 @@ struct PushInfo {
 class PushListScreen {
   public:
     virtual void refreshData(const std::vector<PushInfo>& messages) = 0;
+    virtual void scrollToNewest() = 0;
 
   protected:
     ~PushListScreen() = default;

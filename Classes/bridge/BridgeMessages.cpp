@@ -72,7 +72,10 @@ void Bridge::pushInfoResponse() {
     if (!navigation || Screens::isScreen(top.get(), ScreenId::PatternLock)) return;
     const bool isForPad = Look::isTablet() && Screens::has(ScreenId::PadPushList);
     const auto list = Screens::make(isForPad ? ScreenId::PadPushList : ScreenId::PushList);
-    if (list) navigation->pushViewController(list, true);  // over the pages: they go on with what was entered
+    if (!list) return;
+    // It may have lain below, at an old message. Who is told of a new one looks for that.
+    if (PushListScreen* messages = listIn(list.get())) messages->scrollToNewest();
+    navigation->pushViewController(list, true);  // over the pages: they go on with what was entered
 }
 
 std::string Bridge::getDateValue(const std::string& stamp) {

@@ -37,6 +37,11 @@ void PushViewControllerForIphone::refreshData(const std::vector<PushInfo>& messa
                              NSLocalizedString("manage.messages.hint"));
 }
 
+void PushViewControllerForIphone::scrollToNewest() {
+    view();
+    list_->table().setContentOffset({});
+}
+
 void PushViewControllerForIphone::rightBarButtonItemDown() {
     if (messages_.empty())
         Toast::showInView(NSLocalizedString("common.nopushmessage"), view());

@@ -14,6 +14,7 @@ class PushViewControllerForIphone : public ClientViewController,
     static std::shared_ptr<PushViewControllerForIphone> getInstance();
 
     void refreshData(const std::vector<PushInfo>& messages) override;
+    void scrollToNewest() override;
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
     void rightBarButtonItemDown() override;

@@ -234,6 +234,25 @@ TEST_F(Manage, MessagesBringTheirListForwardOnceAndAreClearedAfterAQuestion) {
     EXPECT_TRUE(shows("Enter"));
 }
 
+TEST_F(Manage, ANewMessageIsSeenInAListThatWasScrolledDown) {
+    addApp("Alpha");
+    launchConnected();
+    command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
+    for (int number = 1; number < 9; ++number)
+        addMessage(std::to_string(number).c_str(), "News " + std::to_string(number));
+    for (const std::string newest : {"9", "10"}) {
+        addMessage(newest.c_str(), "News " + newest);
+        script("util.execScript('script:showpushlist')");
+        settle();
+        EXPECT_TRUE(shows(("News " + newest).c_str()));
+        command(R"({"do":"drag","from":[160,430],"to":[160,100],"ms":300})");
+        settle();
+        EXPECT_FALSE(shows(("News " + newest).c_str()));
+        script("open('res:index.xhtml')");  // as a message's own page
+        settle();
+    }
+}
+
 TEST_F(Manage, APageOverAListStaysWhenTheListIsCalledAgain) {
     addApp("Alpha");
     write("apps/alpha/form.xhtml", "<body><input type='text' id='f'/></body>");
