@@ -3,12 +3,18 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "os/base/String.h"
 
 class UIImage;
 
 namespace CapturedFiles {
+
+/// What a page's scripts have been given and may still send, as a state of the page. No control holds it.
+struct GivenToScripts {
+    std::vector<std::string> paths;
+};
 
 /// In its proportions, also larger than it is; as it is for a width of 0 or less.
 std::shared_ptr<UIImage> scaledToWidth(const std::shared_ptr<UIImage>& picture, int width);

@@ -301,6 +301,28 @@ TEST_F(Photos, scriptsPickOneOrSeveral) {
         "photo,,string");
 }
 
+TEST_F(Photos, thatScriptsHaveGotOutliveTheClearingOfTheCaches) {
+    showUpload("");
+    std::vector<std::string> paths;
+    script("util.selectCameraPhoto(hear)");
+    wait();
+    pick(2);
+    wait();
+    paths.push_back(heard());
+    script("var w = new CameraWindow(); w.onCallback = function () { hear(w.value) }; w.startCamera()");
+    wait();
+    tap("Take photo");
+    paths.push_back(heard());
+    script("var c = new ImageChoice(); c.onCallback = function (all) { hear(all[0]) }; c.start()");
+    wait();
+    pick(0);
+    tap("Done");
+    paths.push_back(heard());
+    script("util.cleanCache()");
+    wait();
+    for (const std::string& path : paths) EXPECT_NE(pictureIn(path), "none") << path;
+}
+
 TEST_F(Photos, theCameraTurnsAPictureByHowItsOrientationDiffersFromUpright) {
     showForm("");
     UIView place({0, 0, 100, 100});

@@ -7,6 +7,7 @@
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/album/PhotoInfo.h"
+#include "html/view/capture/CapturedFiles.h"
 #include "html/view/capture/photos/PhotoUploadView.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -70,8 +71,12 @@ void JSImageChoiceValue::start(HtmlPage& page) {
     photos->folderPath = base + "/" + cText(page.appId) + Utils::getFileNameByCurrentTime(false)->str();
     photos->maxNumber = number;
     photos->maxWidth = width < 0 ? PhotoCollection::defaultWidth() : width;
-    const auto closed = [function = callback, chosen = photos](bool isConfirmed) {
-        if (isConfirmed) function.call({ScriptValue(listOf(*chosen, &Photo::fullPath))});
+    const auto closed = [asker = WeakRef<HtmlPage>(&page), function = callback,
+                         chosen = photos](bool isConfirmed) {
+        if (!isConfirmed) return;
+        for (const std::string& path : chosen->paths())
+            if (asker) asker->state<CapturedFiles::GivenToScripts>().paths.push_back(path);
+        function.call({ScriptValue(listOf(*chosen, &Photo::fullPath))});
     };
     PhotoScreen::open(PhotoScreen::Album, {.photos = photos, .closed = closed}, &page);
 }

@@ -1,5 +1,6 @@
 #include "html/view/capture/photos/photo.h"
 
+#include "html/HtmlPage.h"
 #include "html/view/capture/CapturedFiles.h"
 #include "os/utils/Paths.h"
 #include "platform/loop/NSDate.h"
@@ -19,11 +20,14 @@ std::string newPath() {
 
 void photo::show(HtmlPage& asker, const ScriptObject& callback, int width) {
     const auto picker = std::make_shared<UIImagePickerController>();
-    picker->setFinished([screen = picker.get(), callback, width](const std::optional<PickedMedia>& media) {
+    picker->setFinished([screen = picker.get(), page = WeakRef<HtmlPage>(&asker), callback,
+                         width](const std::optional<PickedMedia>& media) {
         screen->dismissViewControllerAnimated(true);
         const std::string path = newPath();
-        if (media && CapturedFiles::write(CapturedFiles::scaledToWidth(media->image, width), path, 1))
-            callback.call({path});
+        if (!media || !CapturedFiles::write(CapturedFiles::scaledToWidth(media->image, width), path, 1))
+            return;
+        if (page) page->state<CapturedFiles::GivenToScripts>().paths.push_back(path);
+        callback.call({path});
     });
     Utils::presentOnTop(picker, &asker);
 }
