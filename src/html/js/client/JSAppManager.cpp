@@ -38,8 +38,10 @@ void JSAppManager::start(ScriptTask& task, const std::string& command, bool isPo
 }
 
 void JSAppManager::onGetAppsCallBack(bool success, const JRef<ArrayList*>& list) {
-    apps.clear();
-    if (list) apps.addElements(*list);
+    if (list) {  // else that of before stays: pages may draw it without a look at the outcome
+        apps.clear();
+        apps.addElements(*list);
+    }
     listing.finish(success);
 }
 

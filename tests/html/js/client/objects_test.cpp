@@ -100,6 +100,15 @@ TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
         "lost.startGetApps() })()");
     command(R"({"do":"gc"})");
     EXPECT_EQ(heard(), "list");
+
+    standin::Rule failure;
+    failure.when = {{"cmd", "GETAPPLIST"}};
+    failure.status = 500;
+    server.addRule(failure);
+    script(
+        "m.onGetAppsCallback = () => hear(m.isGetAppsSuccess(), m.applicationInfos.length > 0); "
+        "m.startGetApps()");
+    EXPECT_EQ(heard(), "false true") << "the list of before stays";
 }
 
 TEST_F(ClientObjects, NewRecordsAreEmptyAndOnlySomeTakeValues) {
