@@ -41,8 +41,11 @@ bool baiduMapSysView::setFixRegin() {
         return true;
     }
     const auto nearest = nearestToUser(shown);
-    auto region = MKCoordinateRegion::withDistance(*user, metresBetween(*user, nearest->coordinate));
+    const double distance = metresBetween(*user, nearest->coordinate);
+    auto region = MKCoordinateRegion::withDistance(*user, distance);
     region.latitudeDelta += nearest->coordinate.latitude > user->latitude ? RoomForCallout : -RoomForCallout;
+    // Nothing may be left of it: as wide on either side as the mark is away.
+    if (region.latitudeDelta <= 0) region = MKCoordinateRegion::withDistance(*user, 2 * distance);
     mapView_->setRegion(region, true);
     selectAtFirstLoad(nearest);
     return true;

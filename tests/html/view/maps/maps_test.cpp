@@ -281,4 +281,16 @@ TEST_F(Maps, goesToTheUserAndHandsTheRouteToTheMapApp) {
         "baidumap://map/direction?origin=50.000000,10.000000&destination=51.000000,11.000000&mode=driving");
 }
 
+TEST_F(Maps, showTheNearestMarkOnEitherSideOfTheUser) {
+    for (const char* latitude : {"50.03", "49.97"}) {
+        feed("position", "null");
+        showMap("baidumap", "style='height:200dp'",
+                std::string("<mark longitude='10' latitude='") + latitude + "'/>");
+        moveTo({50, 10});
+        wait();
+        const CLLocationCoordinate2D place = map().annotations().front()->coordinate;
+        EXPECT_TRUE(map().bounds().contains(map().convertCoordinate(place))) << latitude;
+    }
+}
+
 }  // namespace
