@@ -396,9 +396,13 @@ void HttpTransfer::ended(CURLcode code) {
     curl_easy_getinfo(easy_, CURLINFO_EFFECTIVE_URL, &address);
     curl_easy_getinfo(easy_, CURLINFO_EFFECTIVE_METHOD, &method);
     const bool hasBecomeGet = isRedirected_ && method && std::string_view(method) == "GET";
-    post_([self = shared_from_this(), error, text, hasBecomeGet,
+    curl_off_t sent = 0;
+    curl_easy_getinfo(easy_, CURLINFO_SIZE_UPLOAD_T, &sent);
+    post_([self = shared_from_this(), error, text, hasBecomeGet, sent,
            address = std::string(address ? address : "")] {
         const std::shared_ptr<HttpRequest> request = std::exchange(self->request_, nullptr);
+        // A cancelled one has heard no more of it, but the server may have got all.
+        request->bytesSent_ = std::max(request->bytesSent_, int64_t(sent));
         request->finalAddress_ = address;
         request->lostBody_ = hasBecomeGet && request->method() == "POST";
         request->end(error, text);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
+#include <atomic>
 #include <chrono>
 
 #include "platform/device/NSFileManager.h"
@@ -316,6 +317,20 @@ TEST_F(Http, CancelledRequestsEndAsCancelled) {
     ASSERT_TRUE(loop.settle(120));
     EXPECT_EQ(listener.log, (std::vector<std::string>{"headers 200", "failed 4", "failed 4"}));
     EXPECT_TRUE(queue.requests().empty());
+}
+
+/// Or the client would send an order again that has arrived.
+TEST_F(Http, ACancelledPostTellsThatAllOfItHasLeft) {
+    std::atomic<bool> hasArrived = false;
+    SocketServer server([&](const auto&, const std::string&) { return hasArrived = true; });
+    const auto post = request(server.address());
+    post->appendPostData("order");
+    post->startAsynchronous();
+    for (int tries = 0; tries < 5000 && !hasArrived; ++tries) pause(2);  // the main thread is busy meanwhile
+    post->cancel();
+    ASSERT_TRUE(loop.settle(300));
+    EXPECT_EQ(post->error(), HttpErrorCancelled);
+    EXPECT_EQ(post->totalBytesSent(), 5);
 }
 
 TEST_F(Http, CookiesAreKeptAcrossRedirectsAndRequests) {
