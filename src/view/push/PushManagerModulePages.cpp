@@ -155,6 +155,7 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
         pendingPageRequest_ = request;
         awaitedPagePath_ = path;
         presenter_->showWaiting(*this);
+        presenter_->refreshList();  // where the tap has made it look read
         waitTimer_ = NSTimer::scheduledTimerWithTimeInterval(
             WaitInterval, this, [this](NSTimer&) { callBackTimeProc(); }, /*repeats=*/true);
         return;

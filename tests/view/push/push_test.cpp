@@ -290,6 +290,17 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     EXPECT_FALSE(isStored("data/push"));
 }
 
+TEST_F(Push, aMessageWhosePageIsAwaitedStaysUnreadInTheList) {
+    launch();
+    server.addRule({.when = {{"path", "/pns/services/getDoc/4"}}, .status = 404});
+    offer({.id = "4", .title = "late", .page = "push:index.xhtml", .attachment = letter("Here")});
+    send("script:showpushlist");
+    const std::string unread = screenColor({38, 88});  // the row's icon
+    tap("late");
+    settle();
+    EXPECT_EQ(screenColor({38, 88}), unread);
+}
+
 TEST_F(Push, theDemoCentreSendsItsMessagesOnce) {
     launch();
     offer({.id = "6", .title = "news"});
