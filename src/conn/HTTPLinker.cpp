@@ -25,6 +25,7 @@ constexpr int KeyLength = 1024;
 constexpr int FewestReportedBytes = 10240;  // smaller uploads show no progress
 constexpr long LongestFault = 65536;        // bytes
 constexpr double FarewellTime = 5;          // seconds
+constexpr double LongestGreeting = 5;       // seconds for which all others wait
 constexpr int RequestsAtOnce = 4;           // of those that the user waits for, and of the others
 constexpr char UnfinishedEnding[] = ".part";
 
@@ -235,6 +236,11 @@ void HTTPLinker::requestReceivedResponseHeader(HttpRequest& request) {
         request.cancel();
         return;
     }
+    // A server that is slow to end its first answer doesn't hold up everything else.
+    if (!hasSession())
+        RunLoop::main().callAfter(LongestGreeting, this, [this, id = record->requestId] {
+            if (Http::getInstance()->getInfoByRequestID(id)) let4RequestsRun();
+        });
     KEST_LOG(LogInfo, "The status code is : [%d]", request.responseStatusCode());
     record->responseHeaders = new LinkerHashMap();
     for (const auto& [name, value] : request.responseHeaders())

@@ -2,6 +2,7 @@
 #include "LogicClient.h"
 #include "conn/Registration.h"
 #include "conn/ServerSettings.h"
+#include "conn/events/ConnentURLEvent.h"
 #include "event/PushEvent.h"
 #include "os/base/Texts.h"
 #include "os/db/PushMessages.h"
@@ -265,4 +266,23 @@ TEST_F(Servers, thatAreAwayAtTheStartAreAskedAgain) {
     wait(31000);
     settle();
     EXPECT_EQ(Utils::getPushMsgCount(), 1);
+}
+
+TEST_F(Servers, thatTakeLongOverTheirGreetingHoldNobodyUp) {
+    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
+                    .headers = {{"Content-Type", "text/xml"}},
+                    .hasBody = true,
+                    .body = "<c>" + std::string(3000, ' ') + "</c>",
+                    .pace = 100});
+    LaunchArguments options;
+    options.server = server.address();
+    start(options);
+    auto* link = new ConnentURLEvent(newString(App), RequestUrl);
+    link->params->put("url", "http://any.host/order.xhtml");
+    EventManager::postEvent(ModuleConnect, link);
+    for (int second = 0; second < 100 && server.requests("URLREQ").empty(); ++second) {
+        RunLoop::main().settle(0.1);
+        wait();
+    }
+    EXPECT_EQ(server.requests("URLREQ").size(), 1u);
 }
