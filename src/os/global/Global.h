@@ -179,8 +179,6 @@ class Global {
     void setIsFirstNetRequest(bool on) { firstNetRequest_ = on; }
     bool isInNativeView() const { return inNativeView_; }
     void setisInNativeView(bool on) { inNativeView_ = on; }
-    bool getIsNeedCloseLastViewController() const { return needCloseLastViewController_; }
-    void setIsNeedCloseLastViewController(bool on) { needCloseLastViewController_ = on; }
     /// Whether the app whose page is at work is of the new kind.
     bool isNewApp() const { return AppUnits::inForce().isNewApp; }
     /// False once a control's check has failed while a form collects its values.
@@ -301,7 +299,6 @@ class Global {
     bool appExit_ = false;
     bool firstNetRequest_ = true;
     bool inNativeView_ = false;
-    bool needCloseLastViewController_ = false;
     bool canFormSubmitData_ = false;
     bool needQueryFormSubmitState_ = false;
     bool waitsForPresentation_ = false;

@@ -298,19 +298,9 @@ bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
     return true;
 }
 
-void WinManagerModule::closeCurrentWindowForNext() {
-    Global* global = Global::getGlobal();
-    const JRef<Window*> window = front_.get();
-    if (!global->getIsNeedCloseLastViewController() || !window || window->appId->equalsIgnoreCase(HomeAppId))
-        return;
-    global->setIsNeedCloseLastViewController(false);
-    removeWindow(window);
-}
-
 int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
     if (event.sysPageIndex == -1) {
         const bool inFront = isAskedInFront(event.referrerId, event.appId);
-        if (inFront) closeCurrentWindowForNext();
         JRef<Window*> window = findWindow(event.appId);
         const JRef<Window*> before = front_.get();
         const JRef<HtmlPage*> below = window ? window->pageAt(window->getActivePageIndex()) : nullptr;

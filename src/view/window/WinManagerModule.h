@@ -162,7 +162,6 @@ class WinManagerModule : public Module {
     JRef<Window*> openWindow(const JRef<String*>& appId, bool inFront = true);
     /// Whether the user sees the page that has asked for another one, or has asked himself.
     bool isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId) const;
-    void closeCurrentWindowForNext();
     /// Shows an open app again, or the client's own screens; the app that was seen stays open below.
     void bringToFront(const JRef<Window*>& window);
     /// The window that shows these screens; none for the client's own.
