@@ -147,8 +147,11 @@ void HtmlPage::moveTo(int shift, View*) {
         if (shift != 0) liftOverBody(*this, view);
     };
     if (auto* title = dynamic_cast<TitleView*>(titleView.get()); title && title->getIsShowTitleView()) {
-        if (shift != 0 && !titleHomeY_) titleHomeY_ = title->rect.y;
-        if (titleHomeY_) keepInPlace(*title, *titleHomeY_);
+        // The head is no higher than its title, and would hide one that moves within it.
+        const bool isInHead = title->parent && title->parent->getTagType() == TagHead;
+        View& bar = isInHead ? *title->parent : *title;
+        if (shift != 0 && !titleHomeY_) titleHomeY_ = bar.rect.y;
+        if (titleHomeY_) keepInPlace(bar, *titleHomeY_);
         if (shift == 0) titleHomeY_.reset();
     }
     const JRef<View*> header = getSingleView(TagHeader);

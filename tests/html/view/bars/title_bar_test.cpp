@@ -89,6 +89,25 @@ TEST_F(TitleBar, TheHeaderStaysInSightWhileTheKeyboardMovesThePage) {
     EXPECT_EQ(placeOf("typed"), home);
 }
 
+TEST_F(TitleBar, TheTitleStaysInSightWhileTheKeyboardMovesThePage) {
+    const std::string title = "<title>Orders</title>",
+                      low = "<div style='height:340'/><input type='text' value='typed'/></body></html>";
+    install(App, {{"index", "<html><head>" + title + "</head><body>" + low},
+                  {"inBody", "<html><body>" + title + low}});
+    start();
+    feed("keyboard", "216");
+    for (const char* page : {"index", "inBody"}) {
+        open(App, page);
+        const std::string home = placeOf("Orders"), below = placeOf("typed");
+        tap("typed");
+        EXPECT_EQ(placeOf("Orders"), home) << page;
+        EXPECT_NE(placeOf("typed"), below) << page;
+        command(R"({"do":"key","name":"Return"})");
+        wait();
+        EXPECT_EQ(placeOf("Orders") + placeOf("typed"), home + below) << page;
+    }
+}
+
 TEST_F(TitleBar, ADialogStaysAboveTheKeyboardWhenItChanges) {
     showPage(
         "<body/><dialogset><dialog id='ask'><div style='height:200'/><input type='text' id='name'/>"
