@@ -47,6 +47,18 @@ int lockWherePossible(int file, int command, ...) {
     return 0;
 }
 
+decltype(sqlite3_vfs::xOpen) openAnything;
+
+/// Beside a file may lie a journal that somebody else has written, such as an app's package. It can name one
+/// more file, which SQLite deletes after it has rolled back. Real ones belong to attached databases.
+int openGated(sqlite3_vfs* files, sqlite3_filename name, sqlite3_file* file, int flags, int* given) {
+    const bool isNamedByJournal = flags & SQLITE_OPEN_SUPER_JOURNAL && flags & SQLITE_OPEN_READONLY;
+    if (!isNamedByJournal || !Utils::allowedDatabase(name).empty())
+        return openAnything(files, name, file, flags, given);
+    file->pMethods = nullptr;
+    return SQLITE_CANTOPEN;
+}
+
 /// SQLite writes beside a file even to read it, unless it is told that nobody changes the file.
 std::string addressOfUnchanging(const std::string& file) {
     std::string address = "file:";
@@ -64,6 +76,7 @@ int openHandle(const std::string& file, bool create, sqlite3** handle) {
     std::call_once(isPrepared, [] {
         sqlite3_vfs* files = sqlite3_vfs_find("unix");
         files->xSetSystemCall(files, "fcntl", reinterpret_cast<sqlite3_syscall_ptr>(lockWherePossible));
+        openAnything = std::exchange(files->xOpen, openGated);
     });
     if (access(file.substr(0, file.rfind('/')).c_str(), W_OK) != 0)
         return sqlite3_open_v2(addressOfUnchanging(file).c_str(), handle,

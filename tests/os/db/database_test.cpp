@@ -179,3 +179,36 @@ TEST_F(DataBases, attachNothingOutsideTheRoot) {
     EXPECT_TRUE(dataBase->executeUpdate(newString("attach '" + file("data/db/y.db") + "' as o")));
     EXPECT_TRUE(dataBase->executeUpdate("vacuum"));
 }
+
+// An app's package can bring a database that was "interrupted", with a journal that names one more file.
+TEST_F(DataBases, aJournalDeletesNothingOutsideTheRoot) {
+    const auto number = [](uint32_t value) {
+        const char bytes[] = {char(value >> 24), char(value >> 16), char(value >> 8), char(value)};
+        return std::string(bytes, sizeof bytes);
+    };
+    const std::string magic = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+    write(".private/x", "kept");
+    write("../x", "kept");
+    write("data/db/a.db-mj000000900", "gone");
+    const std::pair<std::string, bool> cases[] = {
+        {"../x", true}, {".private/x", true}, {"data/db/a.db-mj000000900", false}};
+    for (const auto& [name, stays] : cases) {
+        const std::string path = file("data/db/x.db"), named = file(name);
+        NSFileManager::removeItem(path);
+        sqlite3* foreign = nullptr;
+        sqlite3_open(path.c_str(), &foreign);
+        sqlite3_exec(foreign, "pragma page_size=4096; create table t(a)", nullptr, nullptr, nullptr);
+        sqlite3_close(foreign);
+        std::string journal = magic + number(0) + number(0) + number(2) + number(512) + number(4096);
+        journal.resize(512);
+        uint32_t sum = 0;
+        for (const char c : named) sum += uint32_t(c);
+        journal +=
+            number(0x40000000 / 4096 + 1) + named + number(uint32_t(named.size())) + number(sum) + magic;
+        write("data/db/x.db-journal", journal);
+        const JRef<DataBase*> dataBase = opened("x.db");
+        dataBase->isTableExit(newString("t"));
+        EXPECT_EQ(NSFileManager::fileExistsAtPath(named), stays) << name;
+        EXPECT_TRUE(dataBase->isTableExit(newString("t"))) << name;
+    }
+}
