@@ -328,7 +328,12 @@ bool vantroZipArchive::fitsInto(const std::string& folder) const {
     return true;
 }
 
-/// What the gate keeps closed is not written by way of the folder above it.
+/// What the gate keeps closed is neither read nor written by way of the folder above it.
+static bool isPrivateFolder(const fs::path& path) {
+    const fs::path closed = Utils::privateFolder();
+    std::error_code ignored;
+    return path.filename() == closed.filename() && fs::equivalent(path, closed, ignored);
+}
 static bool reachesPrivateFolder(const fs::path& unpacked, const fs::path& target) {
     const fs::path closed = Utils::privateFolder();
     std::error_code ignored;
@@ -379,6 +384,10 @@ bool vantroZipArchive::addToZip(const std::string& path) {
     fs::recursive_directory_iterator entry(path, error);
     for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
         const fs::path& file = entry->path();
+        if (isPrivateFolder(file)) {
+            entry.disable_recursion_pending();
+            continue;
+        }
         const bool isOwn = file == d_->target || file.string().starts_with(d_->unfinished.string());
         if (isOwn || isSpare(file)) continue;
         const fs::file_status kind = entry->symlink_status(error);

@@ -130,3 +130,18 @@ TEST_F(Archives, thatWouldNotFitTheDiskAreRefusedUnread) {
     zipClose(zip, nullptr);
     EXPECT_FALSE(unpack(path, file("out")));
 }
+
+TEST_F(Archives, ofTheWholeRootLeaveOutWhatThePagesMayNotRead) {
+    write("a.txt", "a");
+    write("sub/.private/own", "o");
+    write(".private/requests/1/photo", "another app's");
+    ASSERT_EQ(symlink(root().c_str(), (file("sub/up")).c_str()), 0);
+    for (const std::string& folder : {root(), root() + "/", file("sub/up")}) {
+        vantroZipArchive zip;
+        ASSERT_TRUE(zip.CreateZipFile(file("../all.zip")) && zip.addToZip(folder) && zip.CloseZipFile());
+        ASSERT_TRUE(unpack(file("../all.zip"), file("../out")));
+        EXPECT_EQ(read("../out/a.txt") + read("../out/sub/.private/own"), "ao") << folder;
+        EXPECT_FALSE(exists(file("../out/.private"))) << folder;
+        NSFileManager::removeItem(file("../out"));
+    }
+}
