@@ -1,10 +1,14 @@
 #include "Classes/wifiFtp/server/FtpFolder.h"
 
+#include "os/utils/PrivateFolder.h"
 #include "platform/device/UnicodeForms.h"
 
 namespace fs = std::filesystem;
 
 bool FtpFolder::holds(const fs::path& path) const {
+    // The address book and what waits to be sent aren't shared.
+    const fs::path closed = baseDir_ / fs::path(Utils::privateFolder()).filename();
+    if ((path.native() + "/").starts_with(closed.native() + "/")) return false;
     return path == baseDir_ || path.native().starts_with(baseDir_.native() + "/");
 }
 

@@ -109,10 +109,12 @@ TEST_F(Ftp, CommandsGetTheirReplies) {
 TEST_F(Ftp, NoNameLeadsOutOfTheFolder) {
     NSFileManager::writeFile(outside() + "/secret", "s");
     write("own", "o");
+    write(".private/secret", "s");
     std::filesystem::create_symlink(outside(), file("out"));
     std::filesystem::create_symlink(outside() + "/secret", file("link"));
     Peer peer(server);
-    for (const std::string name : {"../secret", "/../secret", "out/secret", "none/../out/secret", "link"})
+    for (const std::string name : {"../secret", "/../secret", "out/secret", "none/../out/secret", "link",
+                                   ".private/secret", "own/..//.private", "/.private/"})
         for (const char* word : {"RETR ", "SIZE ", "DELE ", "RNFR ", "LIST ", "LIST -la ", "STOR ", "CWD "})
             peer.expect({{"EPSV", "229"}, {word + name, "55"}});
     peer.expect({{"CWD ..", "550"},
