@@ -174,8 +174,8 @@ void View::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     if (!attributes || attributes->getAttribute_Bool(AttrDisabled, false)) return;
     if (!isValidateViewSuccess()) {
         const JRef<View*> kept = this;  // the focus ends another edit, whose script may remove this view
-        Global::getGlobal()->setCanFormSubmitData(false);
         onValueRefused();
+        Global::getGlobal()->setCanFormSubmitData(false);  // not before: that script may read another form
         return;
     }
     const JRef<String*> key = getAttribute(AttrName);

@@ -363,7 +363,9 @@ TEST_F(TextControls, aRefusedFieldMayGoAsTheEditOfAnotherEnds) {
         {"<table id='box'><tr><td>" + needed + "</td></tr><tr><td>next</td></tr></table>",
          "while ($(\"box\").deleteRow(0));"}};
     for (const auto& [box, removing] : cases) {
-        show("<input id='a' name='a' onchange='" + removing + "; say(\"gone\")'/>" + box,
+        // What is left is valid, but not the form that is being sent.
+        show("<input id='a' name='a' onchange='" + removing +
+                 "; $(\"form\").getSubmitData(); say(\"gone\")'/>" + box,
              "action='res:page/next.xhtml'");
         tapOn("a");
         type("x");
