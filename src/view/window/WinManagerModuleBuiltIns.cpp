@@ -68,9 +68,10 @@ std::string nextLinkOf(const AlertPage& alert) {
 bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
     const auto* other = dynamic_cast<const AlertPage*>(older);
     if (offersPushList(older) && offersPushList(&alert)) return true;
+    const std::string next = nextLinkOf(alert);
     return other && asksNothing(*other) && asksNothing(alert) && other->alertType == alert.alertType &&
            other->title->equals(alert.title) && other->message->equals(alert.message) &&
-           nextLinkOf(*other) == nextLinkOf(alert) && other->appId->equals(alert.appId);
+           nextLinkOf(*other) == next && (next.empty() || other->appId->equals(alert.appId));
 }
 
 }  // namespace

@@ -302,3 +302,16 @@ TEST_F(Mishaps, aLongAlertScrollsToItsEnd) {
     EXPECT_GT(text.size.height, 480);
     EXPECT_LE(text.origin.y + text.size.height, frameOf("OK").origin.y);
 }
+
+TEST_F(Mishaps, aFaultIsToldOnceThoughAnotherAppHasOpened) {
+    for (const std::string app : {"notes@acme", "tea@acme"}) install(app, {{"index", "<body/>"}});
+    start();
+    for (const std::string app : {"notes@acme", "tea@acme"}) {
+        open(app, "index");
+        script("alert('No server')");
+        wait();
+    }
+    tap("OK");
+    wait();
+    EXPECT_EQ(texts(), "");
+}
