@@ -89,6 +89,7 @@ bool ShippedApps::prepare(const std::string& name) {
         KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
         return false;
     }
+    if (!NSFileManager::fileExistsAtPath(copyOf(id))) return true;  // a folder that holds no file yet
     copied_.push_back(id);
     releases_.set(id, release);
     return true;

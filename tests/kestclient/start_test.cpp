@@ -77,6 +77,12 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")));
 }
 
+TEST_F(Start, aFolderWithoutFilesKeepsNoOtherAppAway) {
+    NSFileManager::createFolder(bundle + "/apps/begun@acme/images");
+    restart();
+    EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "new");
+}
+
 TEST_F(Start, aShippedAppIsWhollyTheNewerOfTwo) {
     const auto describe = [](const char* version) {
         return "<config><appid>shipped@acme</appid><version>" + std::string(version) + "</version></config>";
