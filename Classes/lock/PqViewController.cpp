@@ -256,7 +256,7 @@ void PqViewController::clearPassword() {
     endSession(appId);
     closeself();
     if (!page || isEmpty(page->content))
-        EventManager::postEvent(ModuleWindows, new OpenAppEvent(appId));
+        EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
     else
         EventManager::postEvent(ModuleWindows, page.release());
 }

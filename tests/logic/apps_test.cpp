@@ -177,12 +177,17 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerStaysBehindAndLeavesNoEmptyScreen) {
           "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/></config>");
     install("tea@acme", {{"index", "<body>tea</body>"}});
     startConnected();
-    for (const int status : {200, 500}) {
+    // A page, a fault, and a document in place of the page.
+    for (const auto& [status, type] :
+         {std::pair(200, "text/html"), {500, "text/html"}, {200, "application/octet-stream"}}) {
+        const bool isPage = status == 200 && type == std::string("text/html");
         server.addRule({.when = {{"cmd", "URLREQ"}},
                         .status = status,
-                        .headers = {{"Content-Type", "text/html"}},
+                        .headers = {{"Content-Type", type}},
                         .hasBody = true,
-                        .body = status == 200 ? "<html><body>new shop</body></html>" : ""});
+                        .body = isPage          ? "<html><body>new shop</body></html>"
+                                : status == 200 ? "PK"
+                                                : ""});
         open("shop@acme", "index");
         script("setTimeout(function () { open('script:reloadapp') }, 1500)");
         open("tea@acme", "index");
@@ -190,11 +195,11 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerStaysBehindAndLeavesNoEmptyScreen) {
         settle();
         if (status == 500) tap("OK");
         wait();
-        EXPECT_EQ(texts(), "tea") << status;
+        EXPECT_EQ(texts(), "tea") << status << type;
         script("open('script:exitapp')");
         wait();
-        EXPECT_EQ(texts() == "new shop", status == 200);
-        EXPECT_EQ(bool(WinManagerModule::instance()->findWindow(newString("shop@acme"))), status == 200);
+        EXPECT_EQ(texts() == "new shop", isPage);
+        EXPECT_EQ(bool(WinManagerModule::instance()->findWindow(newString("shop@acme"))), isPage) << type;
     }
 }
 

@@ -58,7 +58,10 @@ bool HttpReqInfo::processUrlResponse() {
     const bool isGif = httpContentTypeToId(contentType) == ContentTypeGif;
     // Servers that don't know a picture's type call it binary, or text.
     if (imageRequest && (kind == AnswerPicture || kind == AnswerPage)) return processImageResponse(isGif);
-    if (kind == AnswerFile) return processBinaryResponse();
+    if (kind == AnswerFile) {
+        closeEmptyApp(appId);
+        return processBinaryResponse();
+    }
     if (kind == AnswerPicture) return PictureFile::isPicture(responseData) && processImageResponse(isGif);
     return kind == AnswerPage && processPageResponse();
 }

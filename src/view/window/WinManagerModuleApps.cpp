@@ -92,14 +92,15 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
 
 int WinManagerModule::reloadApp(const JRef<String*>& appId) {
     const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId);
-    const bool isStarting = window && window->pages->isEmpty();  // asked twice: its home page is on its way
+    const bool isAskedTwice = window && window->isStarting && window->pages->isEmpty();
     if (window) {
         window->dropPages();
         window->reset();
+        window->isStarting = true;
         AudioManager::forgetApp(appId);
     }
     // None of its pages is left to ask: it stays where it is.
-    if (!isStarting) openApp(appId, true, window ? appId : nullptr);
+    if (!isAskedTwice) openApp(appId, true, window ? appId : nullptr);
     return 1;
 }
 

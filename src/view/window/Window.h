@@ -49,6 +49,7 @@ class Window : public Object {
     JRef<HashMap*> stringSessions;
     JRef<HashMap*> arraySessions;
     bool isEnding = false;    // its pages are leaving: what their scripts still open has no place any more
+    bool isStarting = false;  // anew: its home page is on its way
     bool isOutdated = false;  // its files have been updated while another app was in front
 
     /// Drops pages and sessions and reads the configuration again.

@@ -94,6 +94,7 @@ static bool comesTooLate(HtmlPage* top, const OpenPageEvent& event) {
 
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
+    isStarting = false;
     replacePushPage(event);
     const bool isLate = comesTooLate(pageAt(getActivePageIndex()), event);
     event.isNewPage = event.isNewPage || isLate;
