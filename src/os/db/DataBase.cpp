@@ -5,10 +5,12 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
+#include <fstream>
 #include <mutex>
 #include <set>
 
@@ -196,7 +198,7 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
     }
     // A file with a log can't change its key, as pages may want; those in the private folder never do.
     const bool hasNoLog = !isEmpty(key) && !file.starts_with(Utils::privateFolder());
-    if (hasNoLog) bringHome(file);  // a wrong key would spoil what another program has left in one
+    if (hasNoLog) bringLogHome(file);  // a wrong key would spoil what another program has left in one
     const int code = openHandle(file, true, &handle_);
     if (code != SQLITE_OK) {
         logCode(code, "open");
@@ -236,7 +238,18 @@ void DataBase::startLog() {
     hasWaitedInVain_ = false;
 }
 
+bool DataBase::isPlain(const std::string& file) {
+    constexpr std::string_view start("SQLite format 3", 16);
+    std::array<char, start.size()> bytes;
+    std::ifstream in(file, std::ios::binary);
+    return in.read(bytes.data(), bytes.size()) && std::string_view(bytes.data(), bytes.size()) == start;
+}
+
 void DataBase::bringHome(const std::string& file) {
+    if (NSFileManager::fileExistsAtPath(file + "-wal") && isPlain(file)) bringLogHome(file);
+}
+
+void DataBase::bringLogHome(const std::string& file) {
     if (NSFileManager::fileSize(file + "-wal").value_or(0) == 0) return;
     sqlite3* own = nullptr;  // only who has written has the key for sure
     {
@@ -265,7 +278,7 @@ void DataBase::bringAllHome() {
         const std::lock_guard lock(openMutex);
         files.swap(filesWithLogs());
     }
-    std::ranges::for_each(files, bringHome);
+    std::ranges::for_each(files, bringLogHome);
 }
 
 bool DataBase::copyWhole(const std::string& file, const std::string& copy) {

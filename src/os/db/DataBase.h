@@ -98,7 +98,10 @@ class DataBase : public Object {
 
     /// Closes every database of the client, before its files are wiped.
     static void closeAll();
-    /// Brings what stands in the log of a file into the file itself.
+    /// Whether a file of whatever kind is a database without a key.
+    static bool isPlain(const std::string& file);
+    /// Brings what stands in the log of such a database into its file. Other files stay as they are, whatever
+    /// lies beside them.
     static void bringHome(const std::string& file);
     /// The same for all that were closed and haven't been brought home yet. It happens by itself a second
     /// later, beside the window.
@@ -107,6 +110,8 @@ class DataBase : public Object {
     static bool copyWhole(const std::string& file, const std::string& copy);
 
   private:
+    /// For a file that is known to be a database, with a key or without.
+    static void bringLogHome(const std::string& file);
     sqlite3_stmt* compile(const String& sql, const SqlValues& values);
     bool execute(const char* sql);
     /// An app's update has put another file in the place of this one: what is written now belongs there.

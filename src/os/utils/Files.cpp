@@ -189,6 +189,9 @@ string Utils::storableName(string name) {
     constexpr size_t longest = 240, shortened = 200, longestEnding = 16;  // bytes: "(1)" may come before it
     name.erase(0, name.find_last_of("/\\") + 1);
     std::ranges::replace(name, '?', '_');  // would begin a query
+    for (const std::string ending :
+         {"-wal", "-shm", "-journal"})  // a database beside it would take it for its own
+        if (name.ends_with(ending)) name[name.size() - ending.size()] = '_';
     if (name.size() > longest) {
         const size_t dot = std::min(name.rfind('.'), name.size());
         const string ending = name.size() - dot > longestEnding ? "" : name.substr(dot);

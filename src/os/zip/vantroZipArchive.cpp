@@ -100,16 +100,10 @@ bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
            });
 }
 
-bool isDatabase(const std::string& file) {
-    constexpr std::string_view start("SQLite format 3", 16);
-    std::array<char, start.size()> bytes;
-    std::ifstream in(file, std::ios::binary);
-    return in.read(bytes.data(), bytes.size()) && std::string_view(bytes.data(), bytes.size()) == start;
-}
-
 /// The log of a database, and the log's index: what they hold is packed with the file.
 bool isSpare(const std::string& file) {
-    return (file.ends_with("-wal") || file.ends_with("-shm")) && isDatabase(file.substr(0, file.size() - 4));
+    return (file.ends_with("-wal") || file.ends_with("-shm")) &&
+           DataBase::isPlain(file.substr(0, file.size() - 4));
 }
 
 /// A folder on the target's disk; it goes with the object.
@@ -214,7 +208,7 @@ bool vantroZipArchive::Private::unpackEncrypted(const unz_file_info64& info, std
 
 bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string& name) const {
     const zip_fileinfo info = infoOf(file);
-    if (!NSFileManager::fileExistsAtPath(file.string() + "-wal") || !isDatabase(file))
+    if (!NSFileManager::fileExistsAtPath(file.string() + "-wal") || !DataBase::isPlain(file))
         return addContents(file, name, info);
     const std::string copy = unfinished.string() + "-copy";
     const bool isAdded = DataBase::copyWhole(file, copy) && addContents(copy, name, info);

@@ -132,6 +132,17 @@ TEST_F(DataBases, areWholeForWhoeverReadsTheFileOrFindsItAfterACrash) {
     EXPECT_EQ(shown(copy->executeQuery("select a from t")), "0/1/2/3/a");
 }
 
+// Anybody's download may be called "contract.pdf-wal".
+TEST_F(DataBases, leaveOtherFilesAloneWhateverLiesBesideThem) {
+    const JRef<DataBase*> dataBase = opened("x.db");
+    ASSERT_TRUE(dataBase->executeUpdate("create table t(a)"));
+    const std::string contract = write("contract.pdf", std::string(20'000, 'c'));
+    NSFileManager::writeFile(contract + "-wal", NSFileManager::readFile(file("data/db/x.db-wal")).view());
+    EXPECT_EQ(Utils::allowedPath(contract), contract);
+    EXPECT_EQ(read("contract.pdf"), std::string(20'000, 'c'));
+    EXPECT_GT(read("contract.pdf-wal").size(), 0u);
+}
+
 TEST_F(DataBases, openWithTheirKeyOnly) {
     opened("x.db", "secret")->executeUpdate("create table t(a)");
     EXPECT_FALSE(read("data/db/x.db").starts_with("SQLite format"));

@@ -178,6 +178,8 @@ TEST_F(Paths, FilesKeepWhatIsWrittenIntoThem) {
         Utils::getFileNameIfFileExist("sys:a", free);
         EXPECT_STREQ(free->c_str(), "(1)z.png") << wanted;
     }
+    EXPECT_EQ(Utils::storableName("../orders.db-wal"), "orders.db_wal")
+        << "orders.db may be another server's";
     EXPECT_TRUE(FileInformation("a/z.png", false).moveTo(newString("ten")));
     EXPECT_EQ(read("ten"), "p");
     EXPECT_FALSE(Utils::isFileExist(newString("a/z.png")));
