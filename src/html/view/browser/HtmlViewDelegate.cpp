@@ -10,6 +10,7 @@
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/Apps.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
@@ -59,8 +60,12 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
         return false;
     }
     if (scheme == "res" || scheme == "sys") {
+        const bool mayShow = isTrusted(web.askingOrigin()) || isOfApp(unescaped(url));
+        if (!mayShow)
+            KEST_LOG(LogWarn, "A web page from \"%s\" may only open the app's own files",
+                     web.askingOrigin().c_str());
         later([=, this] {
-            if (view_.isAction()) load(unescaped(url));
+            if (view_.isAction() && mayShow) load(unescaped(url));
             if (view_.isAdapter()) window_nativePage_sendNeWRequest();
         });
         return false;
@@ -127,6 +132,13 @@ bool HtmlViewDelegate::isTrusted(const std::string& origin) const {
     const auto base = NSURL::URLWithString(view_.markupBase_);
     return base && base->scheme() == asking->scheme() && base->host() == asking->host() &&
            base->port() == asking->port();
+}
+
+/// Local pages may call the app, so a foreign one mustn't bring up what it has had downloaded before.
+bool HtmlViewDelegate::isOfApp(const std::string& link) const {
+    const JRef<String*> appId = view_.getAppId();
+    return Utils::isSingleName(appId) && Utils::getAbsolutionPathByappid(newString(link), appId)
+                                             ->startsWith((Utils::getCurrentAppPath(appId) + "/").c_str());
 }
 
 void HtmlViewDelegate::later(std::function<void()> action) {

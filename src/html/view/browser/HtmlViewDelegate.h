@@ -31,6 +31,8 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
   private:
     bool mayFollowLink(const std::string& url);
     bool isTrusted(const std::string& origin) const;
+    /// Whether a "res:" or "sys:" link leads into the app's own folder.
+    bool isOfApp(const std::string& link) const;
     /// The browser stands still while it waits for a decision, so what follows from one comes after it.
     void later(std::function<void()> action);
     /// Has the client keep or open a file that no browser shows.

@@ -218,6 +218,25 @@ TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
     EXPECT_NE(hears(2).find("given"), std::string::npos);
 }
 
+// Local pages may call the app, so a site could have one downloaded first and then show it.
+TEST_F(Browser, AForeignPageOpensOnlyFilesOfTheAppItself) {
+    put(root() + "/data/download/planted.html",
+        "<title>planted</title><script>location = 'callbynotify:note(planted)'</script>");
+    put(appFolder() + "/local.html", "<title>local</title>");
+    serve("foreign.html", "<title>foreign</title>");
+    showBrowser("action='true' islink='true' url='" + foreign.address() + "/foreign.html'");
+    ASSERT_TRUE(shows("foreign"));
+    for (const std::string link :
+         {"sys:data/download/planted.html", "res:../../data/download/planted.html"}) {
+        inWeb("location = '" + link + "'");
+        RunLoop::main().runWhile([] { return true; }, 1);
+        EXPECT_EQ(inWeb("document.title"), "foreign") << link;
+    }
+    EXPECT_EQ(script("heard.length"), "0");
+    inWeb("location = 'res:local.html'");
+    EXPECT_TRUE(shows("local"));
+}
+
 TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
     serve("shop/index.html",
           "<html><head><base href='shop.example/shop/'><title>shop</title><script src=a.js></script></head>"
