@@ -187,8 +187,8 @@ void FormView::processSubmitToLocalPage() {
     HtmlPage* page = getPage();
     if (!page || !Global::getGlobal()->getCanFormSubmitData()) return;
     auto* event = new OpenLinkEvent();
-    JRef<String*> address = getAttribute(AttrAction)->trim();
-    Utils::getPageParameter(address, *event->params);
+    event->url = resolvedAction();  // while it has its query: "?step=2" is this page
+    Utils::getPageParameter(event->url, *event->params);
     for (int i = 0; i < values->size(); ++i) {
         const JRef<String*> value = values->valueAt(i)->toString();
         const auto path = FormValues::fileAt(*values, i);
@@ -201,7 +201,6 @@ void FormView::processSubmitToLocalPage() {
     }
     for (const auto& [name, paths] : files) event->params->put(newString(name), newString(paths));
 
-    event->url = page->getUrlPath(address);
     event->target = targetCode();
     event->appId = page->appId;
     event->senderId = page->uniqueId;

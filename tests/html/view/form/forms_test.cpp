@@ -417,6 +417,15 @@ TEST_F(Forms, aScriptPreviewsAnotherAddressWithTheValues) {
     EXPECT_EQ(requests[0].body.find("other.do"), std::string::npos);
 }
 
+TEST_F(Forms, anAppsFormCanLeadToItsOwnPage) {
+    startWith("action='?step=2'", "<input name='who' value='Ann'/>");
+    go("Send");
+    EXPECT_EQ(script("getParameter('step') + getParameter('who')"), "2Ann");
+    script("$('form').action = '?step=3'");
+    go("Send");
+    EXPECT_EQ(script("getParameter('step') + getParameter('who')"), "3Ann");
+}
+
 TEST_F(Forms, buttonsAndLabelsDoWhatTheySay) {
     startWith("action='res:page/next.xhtml'",
               "<input type='text' name='who' id='who' value='Ann'/>"
