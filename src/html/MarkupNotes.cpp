@@ -39,6 +39,14 @@ void write(HtmlPage& page, const Element& element, const std::string& fault) {
     KEST_LOG(LogWarn, "%s%s: %s", Utils::nameForAuthors(page.pageUrl).c_str(), place.c_str(), fault.c_str());
 }
 
+/// Of the styles that only a pop-up has, on its root.
+bool isPopupStyle(const Element& element, const StyleFault& fault) {
+    constexpr const char* names[] = {"lscreensize", "opacity", "vscreensize"};
+    return element.tagId == TagHtml && std::ranges::any_of(names, [&fault](const char* name) {
+               return fault.text == styleFault(name, "");
+           });
+}
+
 std::string textOf(const Element& element, int attribute) {
     return element.getAttributes()->getAttribute_Str(attribute, "")->str();
 }
@@ -88,7 +96,8 @@ void MarkupNotes::addFromDocument(HtmlDocument& document) {
     for (const JRef<Element*>& element : document.styledElements) {
         StyleFaults faults;
         readDeclarations(textOf(*element, AttrStyle), &faults);
-        for (const StyleFault& fault : faults) addLook(*element, fault.text);
+        for (const StyleFault& fault : faults)
+            if (!isPopupStyle(*element, fault)) addLook(*element, fault.text);
     }
     document.strangeAttributes.clear();
     document.styledElements.clear();

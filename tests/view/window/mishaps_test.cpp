@@ -76,7 +76,7 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
 
 TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
     const std::pair<const char*, const char*> lines[] = {
-        {"<html xmlns=\"http://www.w3.org/1999/xhtml\"><head>", ""},
+        {"<html xmlns=\"http://www.w3.org/1999/xhtml\" style=\"opacity:0.7\"><head>", ""},  // a pop-up's
         {"<meta http-equiv=\"Content-Type\" content=\"text/html; charset=UTF-8\"/><style>", ""},
         {"/* two", ""},
         {"lines */ .a { colour:red }", "there is no style \"colour\""},
@@ -88,6 +88,7 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
         {"<p style=\"font-size:30px\">a</p>", "\"30px\" is no value for \"font-size\""},
         {"<div style=\"border-radius:1em\"/>", "\"1em\" is no value for \"border-radius\""},
         {"<div style=\"display:flex\"/>", "\"flex\" is no value for \"display\""},
+        {"<div style=\"opacity:0.5\"/>", "there is no style \"opacity\""},
         {"<div style=\"margin:4dp 2cm;color:#ffffff;padding:5% 0\"/>", "\"2cm\" is no value for \"margin\""},
         {"<div onclik=\"f()\" id=\"a\"/>", "<div> has no attribute \"onclik\""},
         {"<artfont fill=\"#ff0000\">a</artfont>", "<artfont> has no attribute \"fill\": it is a style"},
