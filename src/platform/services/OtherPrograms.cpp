@@ -96,6 +96,7 @@ OtherPrograms& OtherPrograms::shared() {
 
 void OtherPrograms::setBackend(std::shared_ptr<Backend> backend) {
     backend_ = backend ? std::move(backend) : std::make_shared<Desktop>();
+    opened_.clear();
 }
 
 bool OtherPrograms::canOpen(const NSURL& url) {
