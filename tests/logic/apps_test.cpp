@@ -203,6 +203,41 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerStaysBehindAndLeavesNoEmptyScreen) {
     }
 }
 
+TEST_F(Apps, OneThatStartsAnewFromItsServerIsntClosedByWhatItsOldPageHasAskedFor) {
+    install("shop@acme", {{"index", "<body>shop<img id='i' style='width:9;height:9'/></body>"}});
+    write("apps/shop@acme/config.xml",
+          "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/></config>");
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    open("tea@acme", "index");
+    for (const std::string asks :
+         {"document.getElementById('i').src = 'http://shop.test/a'", "open('http://shop.test/a')"}) {
+        for (const int status : {200, 500}) {
+            open("shop@acme", "index");
+            server.addRule({.when = {{"cmd", "URLREQ"}},
+                            .delay = 600,
+                            .status = 200,
+                            .headers = {{"Content-Type", "text/html"}},
+                            .hasBody = true,
+                            .body = "<html><body>new shop</body></html>"});
+            server.addRule({.when = {{"cmd", "URLREQ"}},
+                            .times = 1,
+                            .delay = 200,
+                            .status = status,
+                            .headers = {{"Content-Type", "application/octet-stream"}},
+                            .hasBody = true,
+                            .body = "PK"});
+            const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+            script(asks);
+            wait(50);
+            script("open('script:reloadapp')");
+            settle();
+            EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme")), shop)
+                << asks << status;
+        }
+    }
+}
+
 TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {
     startConnected();
     installVersion("notes", "1.0");

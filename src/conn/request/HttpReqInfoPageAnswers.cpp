@@ -45,8 +45,11 @@ JRef<String*> withWayBack(const JRef<String*>& page) {
 }
 
 /// An app that was to start anew with a page that hasn't come has no other.
-void closeEmptyApp(const JRef<String*>& appId) {
-    auto* event = new CloseApplicationEvent(appId, true);
+void closeEmptyApp(const HttpReqInfo& request) {
+    // What its old pages have asked for may end while the new one is still on its way.
+    const bool isForOldPage = !isEmpty(request.pageUrl) && !request.pageUrl->equals(request.appId);
+    if (request.imageRequest || isForOldPage) return;
+    auto* event = new CloseApplicationEvent(request.appId, true);
     event->hasBeenOpen = false;
     EventManager::postEvent(ModuleWindows, event);
 }
@@ -59,7 +62,7 @@ bool HttpReqInfo::processUrlResponse() {
     // Servers that don't know a picture's type call it binary, or text.
     if (imageRequest && (kind == AnswerPicture || kind == AnswerPage)) return processImageResponse(isGif);
     if (kind == AnswerFile) {
-        closeEmptyApp(appId);
+        closeEmptyApp(*this);
         return processBinaryResponse();
     }
     if (kind == AnswerPicture) return PictureFile::isPicture(responseData) && processImageResponse(isGif);
@@ -71,7 +74,7 @@ bool HttpReqInfo::processPageResponse() {
     const JRef<String*> text = responseText->toString();
     if (isEmpty(text)) {
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
-        closeEmptyApp(appId);
+        closeEmptyApp(*this);
         return true;
     }
     // The error page of a machine on the way is made for browsers, and nothing in it would lead back.
@@ -142,7 +145,7 @@ bool HttpReqInfo::processUrlFailure(const RequestOutcome&) {
         sendPicture(NSData(), false);
         return false;
     }
-    closeEmptyApp(appId);
+    closeEmptyApp(*this);
     return false;
 }
 
