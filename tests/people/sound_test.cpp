@@ -79,6 +79,14 @@ TEST_F(Sound, WhatAScriptRecordsOutlivesTheClearingOfTheCaches) {
         expect({{"[r.stopRecord(), r.startPlay(), p.stop()]", "true,true,true"}});
         EXPECT_TRUE(NSFileManager::fileExistsAtPath(script("r.value"))) << state;
     }
+    const std::string first = script("r.value");
+    expect({{"r.startRecord()", "true"}});
+    wait(2000);
+    expect({{"r.stopRecord()", "true"}});
+    EXPECT_NE(script("r.value"), first);
+    script("util.cleanCache()");
+    wait();
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(first)) << "the page may still send both";
 }
 
 TEST_F(Sound, SoundFromTheWebPlaysOnArrivalUnlessItWasStopped) {

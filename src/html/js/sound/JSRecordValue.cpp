@@ -3,6 +3,7 @@
 #include "html/HtmlPage.h"
 #include "html/PageGuests.h"
 #include "html/PageLinks.h"
+#include "html/view/capture/CapturedFiles.h"
 #include "os/base/Texts.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -54,7 +55,10 @@ bool startRecord(JSRecordValue&, ScriptCall& call) {
         Utils::normalizedPath(useFolder(next.folder, call.page()) + "/record" +
                               NSDateFormatter("yyyyMMddHHmmss").stringFromDate(NSDate::date()) + ".mp4");
     const bool records = audio().StartRecord(path, next.limit, call.page()->appId);
-    if (records) next.filePath = path;
+    if (records) {
+        next.filePath = path;
+        call.page()->state<CapturedFiles::GivenToScripts>().paths.push_back(path);
+    }
     PageGuests::add(call.page(), audio().recording(), [] { audio().StopRecord(); });
     return records;
 }
