@@ -242,8 +242,9 @@ void HtmlView::runInWebPage(const std::string& script) {
 // ---- Cookies
 
 void HtmlView::initcookie() {
-    if (!webView_) return;
-    const OaSetInfo& server = *Global::getGlobal()->getServerOf(getPage()->appId);
+    const HtmlPage* page = getPage();
+    if (!webView_ || !page) return;  // one that was taken out belongs to no app, and gets nobody's session
+    const OaSetInfo& server = *Global::getGlobal()->getServerOf(page->appId);
     for (const JRef<String*>& host : {server.ip_, server.bcshost_})
         if (!isEmpty(host)) webView_->shareCookies(host->toLowerCase()->str(), adapter_);
 }

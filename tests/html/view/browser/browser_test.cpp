@@ -483,6 +483,29 @@ TEST_F(Browser, NobodyLogsInForTheUser) {
     EXPECT_EQ(std::ranges::count(requests, "/locked", &standin::Request::path), 1);
 }
 
+// It has shown nothing yet, so any of the calls may be the one that makes its web view.
+TEST_F(Browser, OneThatWasTakenOutCanStillBeCalled) {
+    showBrowser("");
+    const std::string address = "'" + server.address() + "/a'";
+    for (const std::string& call :
+         {std::string("refresh()"), std::string("back()"), std::string("loadData('<p>a</p>')"),
+          "setCookie(" + address + ", 'a=b')", "loadUrl(" + address + ")",
+          std::string("loadUrl('res:page/index.xhtml')")}) {
+        for (const std::string adapter : {"false", "true"}) {
+            EXPECT_EQ(script("var body = document.getElementsByTagName('body')[0];"
+                             "body.innerHTML = \"<browser id='out' style='display:none' adapter='" +
+                             adapter +
+                             "'/>\"; var out = document.getElementById('out');"
+                             "body.innerHTML = 'without'; out." +
+                             call + "; 'done'"),
+                      "done")
+                << call << adapter;
+            wait();
+        }
+    }
+    EXPECT_EQ(texts(), "without");
+}
+
 TEST_F(Browser, APageThatHasStoppedSaysSoAndCanBeLoadedAgain) {
     showBrowser("", "<title>first</title>");
     ASSERT_TRUE(shows("first"));
