@@ -78,6 +78,7 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
     // Who sends a message is known only when it has become a request, which then leads nowhere.
     if (WebSchemes::isMessage(url)) {
         messageType_ = type;
+        (type == NavigationTypeRedirect ? redirected_ : sent_).append(url);
         return true;
     }
     if (!mayRead(url)) return false;
@@ -91,11 +92,36 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const bool isNavigation = request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame ||
                               request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
     if (isNavigation && WebSchemes::isMessage(url))
-        owner_->mayNavigate(textOf(url), kindOf(messageType_), textOf(request.initiator()));
+        owner_->mayNavigate(textOf(url), kindOf(messageType_), textOf(senderOf(request)));
+    else if (isNavigation)
+        noteVisit(request);
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
     if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
         CookieBridge::hasSessionAt(url))
         request.redirect(WebSchemes::throughClient(url, request.initiator()));
+}
+
+void BrowserPage::noteVisit(const QWebEngineUrlRequestInfo& request) {
+    if (request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame) visited_.clear();
+    const QUrl site = request.requestUrl().adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath |
+                                                    QUrl::RemoveQuery | QUrl::RemoveFragment);
+    if (site.scheme().startsWith("http"))
+        visited_[{request.initiator(), request.navigationType()}].insert(site);
+}
+
+/// A site can answer with a redirect to a message. The engine still names the page that went to the site, and
+/// calls it a redirect as well when a page sends a message while it loads.
+QUrl BrowserPage::senderOf(const QWebEngineUrlRequestInfo& request) {
+    const QUrl message = request.requestUrl();
+    const bool mayBeRedirected = redirected_.contains(message);
+    // Of two equal ones under way nobody knows which this is: the redirected one is the last to be forgotten.
+    if (!sent_.removeOne(message)) redirected_.removeOne(message);
+    if (!mayBeRedirected) return request.initiator();
+    const auto type = request.navigationType();
+    const QSet<QUrl> sites = visited_.value({request.initiator(), type});
+    if (sites.isEmpty() && type == QWebEngineUrlRequestInfo::NavigationTypeRedirect)
+        return request.initiator();
+    return sites.size() == 1 ? *sites.begin() : QUrl();
 }
 
 void BrowserPage::metFile(const QUrl& url) {

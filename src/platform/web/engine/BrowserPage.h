@@ -2,6 +2,9 @@
 // of scripts as the client's own.
 #pragma once
 
+#include <QHash>
+#include <QList>
+#include <QSet>
 #include <QWebEnginePage>
 
 class BrowserOwner;
@@ -31,10 +34,14 @@ class BrowserPage : public QWebEnginePage {
                           QString* answer) override;
 
     void watch(QWebEngineUrlRequestInfo& request);
+    void noteVisit(const QWebEngineUrlRequestInfo& request);
+    QUrl senderOf(const QWebEngineUrlRequestInfo& request);
     bool mayRead(const QUrl& url) const;
     bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
 
     BrowserOwner* owner_;
     QUrl asked_;                                        // the last address whose answer may be a file
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
+    QList<QUrl> sent_, redirected_;                     // messages that are becoming requests
+    QHash<std::pair<QUrl, int>, QSet<QUrl>> visited_;   // sites, by who went there and the kind of navigation
 };

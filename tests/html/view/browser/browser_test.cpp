@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "conn/Http.h"
+#include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "platform/loop/RunLoop.h"
@@ -216,6 +217,48 @@ TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
 
     script("b.loadData(" + quoted(caller("given")) + ", '" + foreign.address() + "/')");
     EXPECT_NE(hears(2).find("given"), std::string::npos);
+}
+
+// The page that goes to a site is no caller of what the site answers.
+TEST_F(Browser, OnlyTheAppsServerMayCallThePageByARedirect) {
+    for (standin::StandInServer* site : {&server, &foreign})
+        for (const std::string& call :
+             {std::string("callbynotify:hear(away)"),
+              "applewebdata://x/_objectc_webview_executescript_" + base64("hear(1)")})
+            site->addRule({.when = {{"path", "/" + call.substr(0, 4)}},
+                           .status = 302,
+                           .headers = {{"Location", call}},
+                           .body = ""});
+    showBrowser("action='true' islink='true'", "<title>own</title>");
+    ASSERT_TRUE(shows("own"));
+    const auto heardAfter = [&](const std::string& content) {
+        put(appFolder() + "/a.html",
+            "<title>a</title><body><iframe id='f' src='about:blank'></iframe>" + content);
+        script("b.loadUrl('res:a.html')");
+        RunLoop::main().runWhile([] { return true; }, 1);
+        return script("heard.splice(0).length");
+    };
+    for (const std::string way :
+         {"<iframe src='URL'></iframe>", "<script>location = 'URL'</script>",
+          "<script>onload = () => setTimeout(() => location = 'URL', 200)</script>",
+          "<script>onload = () => f.contentWindow.location.replace('URL')</script>"}) {
+        const auto leadingTo = [&](const std::string& url) { return replaced(way, "URL", url); };
+        EXPECT_EQ(heardAfter(leadingTo(foreign.address() + "/call")), "0") << way;
+        EXPECT_EQ(heardAfter(leadingTo(foreign.address() + "/appl")), "0") << way;
+        EXPECT_EQ(heardAfter(leadingTo(server.address() + "/call")), "1") << way;
+        EXPECT_EQ(heardAfter(leadingTo("callbynotify:hear(own)")), "1") << way;
+    }
+    EXPECT_EQ(foreign.requests().size(), 8u);
+    // The same call once more, when the page has loaded.
+    EXPECT_EQ(heardAfter("<script>location = 'callbynotify:hear(own)'</script>"), "1");
+    inWeb("location = 'callbynotify:hear(own)'");
+    EXPECT_NE(hears(), "");
+    // A "#" doesn't hide where it comes from.
+    foreign.addRule({.when = {{"path", "/part"}},
+                     .status = 302,
+                     .headers = {{"Location", "callbynotify:hear(away)#part"}},
+                     .body = ""});
+    EXPECT_EQ(heardAfter("<iframe src='" + foreign.address() + "/part#other'></iframe>"), "0");
 }
 
 // Local pages may call the app, so a site could have one downloaded first and then show it.
