@@ -4,7 +4,6 @@
 #include <set>
 
 #include "html/HtmlPage.h"
-#include "html/view/capture/CapturedFiles.h"
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormValues.h"
@@ -224,7 +223,6 @@ std::vector<std::string> HtmlPage::heldFiles() {
         }
         if (const auto* awaited = page.findState<AwaitedFields>())
             for (const auto& [name, value] : awaited->values) add(value.kept.files);
-        if (const auto* given = page.findState<CapturedFiles::GivenToScripts>()) add(given->paths);
         return false;
     });
     return files;

@@ -229,13 +229,14 @@ void LogicManagerModule::doDownloadClientPackge(const JRef<String*>& url) {
 
 // ---- Caches
 
-/// What the controls of all open pages hold: among it the photos and recordings that they are about to send.
-/// Recordings that scripts make are in no control.
+/// What the controls of all open pages hold, and what open apps have captured: among it the photos and
+/// recordings that they are about to send.
 static std::vector<std::string> valuesOfOpenForms() {
     std::vector<std::string> values = AudioManager::getInstance().recordedFiles();
     WinManagerModule* windows = WinManagerModule::instance();
     for (int i = 0; windows && i < windows->getWindows().length(); ++i) {
         const Window& window = *windows->windowAt(i);
+        values.insert(values.end(), window.capturedFiles.begin(), window.capturedFiles.end());
         for (int page = 0; page < window.pages->length(); ++page)
             for (const std::string& value : window.pageAt(page)->heldFiles()) values.push_back(value);
     }

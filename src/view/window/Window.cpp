@@ -44,6 +44,7 @@ void Window::reset() {
     version = appName = date = String::nullString();
     stringSessions = new HashMap();
     arraySessions = new HashMap();
+    capturedFiles.clear();
     // An app that isn't installed doesn't say how it stands: its messages turn with a tablet.
     const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
     orientationMode = isTablet ? AppBothOrientations : AppPortrait;

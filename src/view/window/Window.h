@@ -7,6 +7,8 @@
 
 #include <functional>
 #include <memory>
+#include <set>
+#include <string>
 
 #include "html/HtmlPage.h"
 #include "os/global/AppDataInfo.h"
@@ -48,6 +50,7 @@ class Window : public Object {
     JRef<ArrayList*> pages;  // of HtmlPage, the one on top last
     JRef<HashMap*> stringSessions;
     JRef<HashMap*> arraySessions;
+    std::set<std::string> capturedFiles;  // see CapturedFiles::keepFor
     bool isEnding = false;    // its pages are leaving: what their scripts still open has no place any more
     bool isStarting = false;  // anew: its home page is on its way
     bool isOutdated = false;  // its files have been updated while another app was in front

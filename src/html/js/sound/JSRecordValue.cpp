@@ -57,7 +57,7 @@ bool startRecord(JSRecordValue&, ScriptCall& call) {
     const bool records = audio().StartRecord(path, next.limit, call.page()->appId);
     if (records) {
         next.filePath = path;
-        call.page()->state<CapturedFiles::GivenToScripts>().paths.push_back(path);
+        CapturedFiles::keepFor(call.page(), path);
     }
     PageGuests::add(call.page(), audio().recording(), [] { audio().StopRecord(); });
     return records;

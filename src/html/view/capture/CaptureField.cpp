@@ -4,6 +4,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/js/engine/JScript.h"
+#include "html/view/capture/CapturedFiles.h"
 #include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
 #include "os/global/Global.h"
@@ -34,6 +35,7 @@ CaptureField::~CaptureField() {
 
 void CaptureField::setFilePath(const std::string& path) {
     filePath_ = path;
+    CapturedFiles::keepFor(getPage(), path);
     FormControl::setValue(newString("tempfilepath:" + path));
 }
 

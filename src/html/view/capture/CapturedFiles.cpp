@@ -2,6 +2,7 @@
 
 #include "conn/DeviceActions.h"
 #include "event/Alerts.h"
+#include "html/HtmlPage.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
@@ -11,6 +12,7 @@
 #include "platform/graphics/UIImage.h"
 #include "platform/media/Camera.h"
 #include "platform/media/PhotoAlbum.h"
+#include "view/window/Window.h"
 
 namespace {
 
@@ -31,6 +33,10 @@ bool writeAt(const std::string& path, const std::function<bool(const char* file)
 }
 
 }  // namespace
+
+void CapturedFiles::keepFor(const HtmlPage* page, const std::string& path) {
+    if (const JRef<Window*> app = page ? page->appWindow() : nullptr) app->capturedFiles.insert(path);
+}
 
 std::shared_ptr<UIImage> CapturedFiles::scaledToWidth(const std::shared_ptr<UIImage>& picture, int width) {
     if (!picture || width <= 0) return picture;

@@ -3,18 +3,17 @@
 
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "os/base/String.h"
 
+class HtmlPage;
 class UIImage;
 
 namespace CapturedFiles {
 
-/// What a page's scripts have been given and may still send, as a state of the page. No control holds it.
-struct GivenToScripts {
-    std::vector<std::string> paths;
-};
+/// Clearing the caches leaves what the user has photographed, signed or recorded for an open app: no field
+/// may show it any more, and its page may have closed, but a script may still send it.
+void keepFor(const HtmlPage* page, const std::string& path);
 
 /// In its proportions, also larger than it is; as it is for a width of 0 or less.
 std::shared_ptr<UIImage> scaledToWidth(const std::shared_ptr<UIImage>& picture, int width);

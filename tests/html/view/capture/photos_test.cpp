@@ -302,22 +302,36 @@ TEST_F(Photos, scriptsPickOneOrSeveral) {
 }
 
 TEST_F(Photos, thatScriptsHaveGotOutliveTheClearingOfTheCaches) {
-    showUpload("");
+    showUpload("", "<input type='camera' savedcallback='hear' style='width:320px;height:40px'/>");
     std::vector<std::string> paths;
     script("util.selectCameraPhoto(hear)");
     wait();
     pick(2);
     wait();
     paths.push_back(heard());
-    script("var w = new CameraWindow(); w.onCallback = function () { hear(w.value) }; w.startCamera()");
-    wait();
-    tap("Take photo");
-    paths.push_back(heard());
     script("var c = new ImageChoice(); c.onCallback = function (all) { hear(all[0]) }; c.start()");
     wait();
     pick(0);
     tap("Done");
     paths.push_back(heard());
+    for (int photo = 0; photo < 2; ++photo) {  // of which the field shows the second
+        tapAt(300, 220);
+        tap("Take photo");
+        paths.push_back(heard());
+    }
+    gatherThree();
+    paths.push_back(script("p.getFilePath(0)"));
+    script("$('form').reset()");
+    // A page that only takes a photo, and leaves it to the one below.
+    script("window.open('res:page/index.xhtml')");
+    wait();
+    script("var w = new CameraWindow(); w.onCallback = function () { hear(w.value) }; w.startCamera()");
+    wait();
+    tap("Take photo");
+    paths.push_back(heard());
+    script("window.close()");
+    wait();
+    EXPECT_EQ(script("typeof c"), "object");
     script("util.cleanCache()");
     wait();
     for (const std::string& path : paths) EXPECT_NE(pictureIn(path), "none") << path;

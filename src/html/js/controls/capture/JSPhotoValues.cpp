@@ -74,8 +74,7 @@ void JSImageChoiceValue::start(HtmlPage& page) {
     const auto closed = [asker = WeakRef<HtmlPage>(&page), function = callback,
                          chosen = photos](bool isConfirmed) {
         if (!isConfirmed) return;
-        for (const std::string& path : chosen->paths())
-            if (asker) asker->state<CapturedFiles::GivenToScripts>().paths.push_back(path);
+        for (const std::string& path : chosen->paths()) CapturedFiles::keepFor(asker.get(), path);
         function.call({ScriptValue(listOf(*chosen, &Photo::fullPath))});
     };
     PhotoScreen::open(PhotoScreen::Album, {.photos = photos, .closed = closed}, &page);

@@ -39,7 +39,7 @@ int CameraWindow::handleOtherEvent(EventObj& event) {
     if (isSuccess_) {
         value = newString(path);
         captureFolder = picked.image ? captureFolder + "/" : path;
-        if (page_) page_->state<CapturedFiles::GivenToScripts>().paths.push_back(path);
+        CapturedFiles::keepFor(page_.get(), path);
     }
     onCallback.call();
     return 1;

@@ -247,6 +247,8 @@ void PhotoUploadView::gather(PhotoScreen::Kind from) {
     const auto closed = [self = WeakRef<PhotoUploadView>(this), photos = photos_, folder = folderName_,
                          appId = getAppId(), copies](bool isConfirmed) {
         if (isConfirmed && !store(folder, *photos)) CapturedFiles::tellNotSaved();
+        for (const std::string& path : photos->paths())
+            CapturedFiles::keepFor(self ? self->getPage() : nullptr, path);
         if (self) self->reloadStrip(self->getCurrentIndex());
         if (isConfirmed && copies) saveToAlbum(*photos, appId);
         if (self) self->runLink(AttrOnback);

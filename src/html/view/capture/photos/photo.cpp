@@ -26,7 +26,7 @@ void photo::show(HtmlPage& asker, const ScriptObject& callback, int width) {
         const std::string path = newPath();
         if (!media || !CapturedFiles::write(CapturedFiles::scaledToWidth(media->image, width), path, 1))
             return;
-        if (page) page->state<CapturedFiles::GivenToScripts>().paths.push_back(path);
+        CapturedFiles::keepFor(page.get(), path);
         callback.call({path});
     });
     Utils::presentOnTop(picker, &asker);
