@@ -63,6 +63,16 @@ TEST_F(Contacts, EntriesMergeByTypeAndComeBackWithTheirStoredLabels) {
     });
 }
 
+TEST_F(Contacts, OneWithoutANameIsntTakenForAnother) {
+    expect({
+        {"util.setVcard('', card({company: 'Taxi', phone: 1})), util.setVcard('', card({company: 'Bank'})), "
+         "util.setVcard('', card({company: 'Taxi', phone: 2})), "
+         "util.getVcards().map(c => c.company + c.phone)",
+         "Taxi2,Bank"},
+        {"[util.removeVcard(''), util.getVcards().length]", "true,2"},
+    });
+}
+
 TEST_F(Contacts, GroupsHoldContactsAndGoWithoutThem) {
     expect({
         {"[util.addGroup('a'), util.addGroup('b'), util.addGroup('a')]", "1,2,3"},

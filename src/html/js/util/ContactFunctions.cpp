@@ -44,8 +44,14 @@ bool addVcard(VcardManager& book, ScriptCall& call) {
 bool setVcard(VcardManager& book, ScriptCall& call) {
     const auto* record = call[1].native<VcardInfo>();
     if (!record) return false;
-    const JRef<VcardInfo*> known = firstNamed(book, call[0]);
-    return !(known ? book.setVcard(known->id, *record) : book.addVcard(*record, "")).empty();
+    const std::string name = text(call[0]);
+    VcardManager::Vcards known = book.getVcardsByName(name);
+    // Of those without a name only the one of that company is meant: the others would be lost.
+    if (name.empty())
+        std::erase_if(known, [record](const JRef<VcardInfo*>& one) {
+            return one->company.value_or("") != record->company.value_or("");
+        });
+    return !(known.empty() ? book.addVcard(*record, "") : book.setVcard(known.front()->id, *record)).empty();
 }
 
 std::string setNewVcard(VcardManager& book, ScriptCall& call) {
@@ -54,8 +60,9 @@ std::string setNewVcard(VcardManager& book, ScriptCall& call) {
 }
 
 bool removeVcard(VcardManager& book, ScriptCall& call) {
-    const JRef<VcardInfo*> known = firstNamed(book, call[0]);
-    return !known || book.removeVcard(known->id);
+    const std::string name = text(call[0]);  // an empty one means nobody, not those who have none
+    const VcardManager::Vcards known = name.empty() ? VcardManager::Vcards() : book.getVcardsByName(name);
+    return known.empty() || book.removeVcard(known.front()->id);
 }
 
 ScriptValue getVcard(VcardManager& book, ScriptCall& call) {
