@@ -151,7 +151,6 @@ void HtmlView::loadWebAddress(const std::string& address, const JRef<String*>& b
     const Global& global = *Global::getGlobal();
     if (!global.getCookieRequest() || address != cText(global.getCookieReqPath()))
         return loadRequest(escapedAddress(address), force);
-    markupBase_.clear();
     baseUrl_ = global.getCookieRequest()->url;
     webView_->loadRequest(*global.getCookieRequest());
 }
@@ -159,14 +158,12 @@ void HtmlView::loadWebAddress(const std::string& address, const JRef<String*>& b
 void HtmlView::loadRequest(const std::string& url, bool force) {
     baseUrl_ = url;
     if (!force && (loadStarted_ || url == webView_->currentUrl())) return;
-    markupBase_.clear();
     NSURLRequest request;
     request.url = url;
     webView_->loadRequest(request);
 }
 
 void HtmlView::loadMarkup(const std::string& markup, const std::string& baseUrl) {
-    markupBase_ = baseUrl;
     webView_->loadHTMLString(markup, baseUrl);
 }
 

@@ -76,7 +76,6 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     std::string inlineContent_;
     std::string baseUrl_;
     std::string ownAddress_;  // in adapter mode, where the engine gets markup: what its links go by
-    std::string markupBase_;  // of the markup that the app gave last; empty once an address is shown
     bool adapter_ = false;
     bool action_ = false;
     bool loadStarted_ = false;

@@ -125,13 +125,8 @@ bool HtmlViewDelegate::isTrusted(const std::string& origin) const {
     if (!asking) return false;
     if (asking->isFileURL() || asking->scheme() == "applewebdata") return true;
     const JRef<HtmlPage*> page = view_.getPage();
-    if (page && asking->scheme().starts_with("http") &&
-        Utils::isPlatformAddress(*asking, *Global::getGlobal()->getServerOf(page->appId)))
-        return true;
-    // Markup of the app counts as coming from its base.
-    const auto base = NSURL::URLWithString(view_.markupBase_);
-    return base && base->scheme() == asking->scheme() && base->host() == asking->host() &&
-           base->port() == asking->port();
+    return page && asking->scheme().starts_with("http") &&
+           Utils::isPlatformAddress(*asking, *Global::getGlobal()->getServerOf(page->appId));
 }
 
 /// Local pages may call the app, so a foreign one mustn't bring up what it has had downloaded before.

@@ -35,6 +35,13 @@ QList<BrowserPage*>& pages() {
     return all;
 }
 
+QUrl originOf(const QUrl& url) {
+    return url.adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
+}
+bool isSamePage(const QUrl& one, const QUrl& other) {
+    return one.matches(other, QUrl::RemoveFragment);
+}
+
 /// Whether the answer may turn out to be a file, unlike that of a picture or a script of a page.
 bool mayBeFile(const QWebEngineUrlRequestInfo& request) {
     using Info = QWebEngineUrlRequestInfo;
@@ -65,6 +72,9 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     const auto refuse = [](const QUrl&, QAuthenticator* answer) { *answer = {}; };
     connect(this, &QWebEnginePage::authenticationRequired, refuse);
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, refuse);
+    connect(this, &QWebEnginePage::urlChanged, [this](const QUrl& url) {
+        if (!isSamePage(url, markupBase_)) markupBase_.clear();
+    });
     pages().append(this);
 }
 
@@ -102,11 +112,22 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
 }
 
 void BrowserPage::noteVisit(const QWebEngineUrlRequestInfo& request) {
-    if (request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame) visited_.clear();
-    const QUrl site = request.requestUrl().adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath |
-                                                    QUrl::RemoveQuery | QUrl::RemoveFragment);
-    if (site.scheme().startsWith("http"))
-        visited_[{request.initiator(), request.navigationType()}].insert(site);
+    const QUrl url = request.requestUrl();
+    if (request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame) {
+        visited_.clear();
+        if (url.scheme() == "data" && request.initiator().isEmpty())
+            markupBase_ = request.firstPartyUrl();
+        else if (isSamePage(url, markupBase_))
+            markupBase_.clear();
+    }
+    if (url.scheme().startsWith("http"))
+        visited_[{request.initiator(), request.navigationType()}].insert(originOf(url));
+}
+
+/// Markup with a base bears the name of the base's site, which its owner needn't trust.
+QUrl BrowserPage::askingPage(const QWebEngineUrlRequestInfo& request) const {
+    const bool isMarkup = !markupBase_.isEmpty() && originOf(markupBase_) == originOf(request.initiator());
+    return isMarkup ? WebSchemes::markupOrigin() : request.initiator();
 }
 
 /// A site can answer with a redirect to a message. The engine still names the page that went to the site, and
@@ -116,11 +137,11 @@ QUrl BrowserPage::senderOf(const QWebEngineUrlRequestInfo& request) {
     const bool mayBeRedirected = redirected_.contains(message);
     // Of two equal ones under way nobody knows which this is: the redirected one is the last to be forgotten.
     if (!sent_.removeOne(message)) redirected_.removeOne(message);
-    if (!mayBeRedirected) return request.initiator();
+    if (!mayBeRedirected) return askingPage(request);
     const auto type = request.navigationType();
     const QSet<QUrl> sites = visited_.value({request.initiator(), type});
     if (sites.isEmpty() && type == QWebEngineUrlRequestInfo::NavigationTypeRedirect)
-        return request.initiator();
+        return askingPage(request);
     return sites.size() == 1 ? *sites.begin() : QUrl();
 }
 

@@ -35,6 +35,7 @@ class BrowserPage : public QWebEnginePage {
 
     void watch(QWebEngineUrlRequestInfo& request);
     void noteVisit(const QWebEngineUrlRequestInfo& request);
+    QUrl askingPage(const QWebEngineUrlRequestInfo& request) const;
     QUrl senderOf(const QWebEngineUrlRequestInfo& request);
     bool mayRead(const QUrl& url) const;
     bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
@@ -42,6 +43,7 @@ class BrowserPage : public QWebEnginePage {
     BrowserOwner* owner_;
     QUrl asked_;                                        // the last address whose answer may be a file
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
+    QUrl markupBase_;                                   // of markup, as long as that is shown
     QList<QUrl> sent_, redirected_;                     // messages that are becoming requests
     QHash<std::pair<QUrl, int>, QSet<QUrl>> visited_;   // sites, by who went there and the kind of navigation
 };

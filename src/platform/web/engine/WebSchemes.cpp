@@ -92,6 +92,10 @@ QUrl WebSchemes::keepMarkup(const QByteArray& html) {
     return QUrl(QString(markupScheme) + "://" + id + "/");
 }
 
+QUrl WebSchemes::markupOrigin() {
+    return QUrl(QString(markupScheme) + "://markup");
+}
+
 void WebSchemes::dropMarkup(const QUrl& address) {
     pages().erase(address.host());
 }

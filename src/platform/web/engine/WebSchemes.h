@@ -14,6 +14,8 @@ void serve(QWebEngineProfile& profile, BrowserCookies& client);
 /// Keeps the markup until it is dropped and answers its address.
 QUrl keepMarkup(const QByteArray& html);
 void dropMarkup(const QUrl& address);
+/// Stands for whatever markup the client shows.
+QUrl markupOrigin();
 bool isMarkup(const QUrl& url);
 /// The markup itself, or an address relative to it.
 bool liesInMarkup(const QUrl& url);

@@ -261,6 +261,28 @@ TEST_F(Browser, OnlyTheAppsServerMayCallThePageByARedirect) {
     EXPECT_EQ(heardAfter("<iframe src='" + foreign.address() + "/part#other'></iframe>"), "0");
 }
 
+// Markup often names a site as its base, and links to it.
+TEST_F(Browser, MarkupVouchesForNoPageOfItsBase) {
+    serve("foreign.html", "<title>foreign</title>");
+    const std::string page = foreign.address() + "/foreign.html";
+    showBrowser("action='true' islink='true'", "");
+    for (const std::string& base : {foreign.address() + "/", page}) {
+        script("b.loadData('<title>given</title>text', '" + base + "')");
+        ASSERT_TRUE(shows("given"));
+        inWeb("location = 'callbynotify:note(given)'");
+        EXPECT_NE(hears(), "");
+        inWeb("location = '" + page + "'");
+        ASSERT_TRUE(shows("foreign"));
+        inWeb("history.replaceState(null, '', '" + base + "'); location = 'callbynotify:note(foreign)'");
+        RunLoop::main().runWhile([] { return true; }, 1);
+        inWeb("location = 'data:text/html,x'");
+        RunLoop::main().runWhile([] { return true; }, 1);
+        inWeb("location = 'callbynotify:note(foreign)'");
+        RunLoop::main().runWhile([] { return true; }, 1);
+        EXPECT_EQ(heard(), "") << base;
+    }
+}
+
 // Local pages may call the app, so a site could have one downloaded first and then show it.
 TEST_F(Browser, AForeignPageOpensOnlyFilesOfTheAppItself) {
     put(root() + "/data/download/planted.html",
