@@ -9,7 +9,7 @@
 
 class ScriptElements : public Object {
   public:
-    using Natives = std::vector<JRef<Object*>>;
+    using Natives = std::vector<const Object*>;
     struct Same {
         size_t before = 0, behind = 0;
     };

@@ -22,8 +22,9 @@ struct Known {
     Known(JSContext* context, const ScriptLists::Question& question) : question(question), state(context) {}
 
     ScriptLists::Question question;
-    ScriptElements::Natives natives;   // held: no other one may get the address of one that has gone
-    const Object* owner = nullptr;     // held by the script objects in the list
+    ScriptElements::Natives natives;   // held by the script objects in the list; those of texts, which
+    std::vector<JRef<Object*>> held;   // hold nothing, here: no other one may get the address of one
+    const Object* owner = nullptr;     // that has gone
     JS::PersistentRootedObject state;  // what the functions below know of the list
     uint64_t seenAt = 0;
 };
@@ -143,7 +144,9 @@ bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
     ScriptElements::Natives natives;
     for (size_t i = before; i != end; ++i) {
         if (!ScriptBinder::toScript(context, elements.value(i), &value) || !added.append(value)) return false;
-        natives.emplace_back(elements.native(i));
+        Object* native = elements.native(i);
+        natives.push_back(native);
+        if (native && value.isString()) known.held.emplace_back(native);
     }
     if (!change(context, known, before, gone, added)) return false;
     const auto place = earlier.erase(earlier.begin() + before, earlier.end() - behind);
