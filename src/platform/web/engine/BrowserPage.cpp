@@ -115,10 +115,14 @@ void BrowserPage::noteVisit(const QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame) {
         visited_.clear();
-        if (url.scheme() == "data" && request.initiator().isEmpty())
-            markupBase_ = request.firstPartyUrl();
-        else if (isSamePage(url, markupBase_))
+        if (url.scheme() == "data" && request.initiator().isEmpty()) {
+            // On the way back the engine names the page that is left.
+            if (request.navigationType() != QWebEngineUrlRequestInfo::NavigationTypeBackForward)
+                markupBases_[qHash(url)] = request.firstPartyUrl();
+            markupBase_ = markupBases_.value(qHash(url));
+        } else if (isSamePage(url, markupBase_)) {
             markupBase_.clear();
+        }
     }
     if (url.scheme().startsWith("http"))
         visited_[{request.initiator(), request.navigationType()}].insert(originOf(url));

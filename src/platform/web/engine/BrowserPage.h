@@ -44,6 +44,7 @@ class BrowserPage : public QWebEnginePage {
     QUrl asked_;                                        // the last address whose answer may be a file
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     QUrl markupBase_;                                   // of markup, as long as that is shown
+    QHash<size_t, QUrl> markupBases_;                   // of all that was shown, by their contents
     QList<QUrl> sent_, redirected_;                     // messages that are becoming requests
     QHash<std::pair<QUrl, int>, QSet<QUrl>> visited_;   // sites, by who went there and the kind of navigation
 };

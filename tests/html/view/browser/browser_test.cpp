@@ -281,6 +281,17 @@ TEST_F(Browser, MarkupVouchesForNoPageOfItsBase) {
         RunLoop::main().runWhile([] { return true; }, 1);
         EXPECT_EQ(heard(), "") << base;
     }
+    // Whoever returns to the markup finds it as it was.
+    script(
+        "b.loadData('<title>given</title><a style=display:block;height:99px href=foreign.html>link</a>', '" +
+        foreign.address() + "/')");
+    ASSERT_TRUE(shows("given"));
+    tapAt(50, 50);
+    ASSERT_TRUE(shows("foreign"));
+    script("b.back()");
+    ASSERT_TRUE(shows("given"));
+    inWeb("location = 'callbynotify:note(given)'");
+    EXPECT_NE(hears(), "");
 }
 
 // Local pages may call the app, so a site could have one downloaded first and then show it.
