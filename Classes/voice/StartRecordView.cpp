@@ -114,6 +114,7 @@ bool StartRecordView::startRecording() {
         cText(Utils::getAbsolutionPathByappid(newString(current_.relationPath), field_->getAppId()));
     AudioManager& audio = AudioManager::getInstance();
     audio.StopRecord();  // one that a script has left running writes into another file
+    CapturedFiles::keepFor(field_->getPage(), current_.filePath);
     return audio.StartRecord(current_.filePath, int(field_->maxTime), field_->getAppId());
 }
 

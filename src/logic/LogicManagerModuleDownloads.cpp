@@ -15,7 +15,6 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/loop/RunLoop.h"
-#include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/screens/ScreenUtils.h"
@@ -232,7 +231,7 @@ void LogicManagerModule::doDownloadClientPackge(const JRef<String*>& url) {
 /// What the controls of all open pages hold, and what open apps have captured: among it the photos and
 /// recordings that they are about to send.
 static std::vector<std::string> valuesOfOpenForms() {
-    std::vector<std::string> values = AudioManager::getInstance().recordedFiles();
+    std::vector<std::string> values;
     WinManagerModule* windows = WinManagerModule::instance();
     for (int i = 0; windows && i < windows->getWindows().length(); ++i) {
         const Window& window = *windows->windowAt(i);

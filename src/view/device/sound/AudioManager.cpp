@@ -36,13 +36,6 @@ void AudioManager::forgetApp(const JRef<String*>& appId) {
     if (instance) instance->scriptRecordings_.erase(cText(appId));
 }
 
-std::vector<std::string> AudioManager::recordedFiles() const {
-    std::vector<std::string> files;
-    if (recorder_) files.push_back(recordingPath_);
-    for (const auto& [app, recording] : scriptRecordings_) files.push_back(recording.filePath);
-    return files;
-}
-
 // ---- Recording
 
 bool AudioManager::hasRecordPermission(const JRef<String*>& appId) {
@@ -61,7 +54,6 @@ bool AudioManager::StartRecord(const std::string& path, int limit, const JRef<St
     recordingApp_ = cText(appId);
     const std::string allowed = Utils::allowedPath(path, true);
     if (allowed.empty()) return false;
-    recordingPath_ = allowed;
     recorder_ = std::make_unique<AVAudioRecorder>(allowed, recorderSettings(limit));
     return recorder_->record();
 }

@@ -5,7 +5,6 @@
 #include <map>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "os/base/String.h"
 #include "platform/base/NSData.h"
@@ -31,8 +30,6 @@ class AudioManager : public Weakable {
     ScriptRecording& scriptRecording(const JRef<String*>& appId) { return scriptRecordings_[cText(appId)]; }
     /// The app has closed.
     static void forgetApp(const JRef<String*>& appId);
-    /// Of the recording that runs, and of those that open apps may still send.
-    std::vector<std::string> recordedFiles() const;
 
     static AudioManager& getInstance();
     /// Ends all sound and forgets everything: at the client's end.
@@ -88,7 +85,6 @@ class AudioManager : public Weakable {
     std::map<std::string, ScriptRecording> scriptRecordings_;
     std::unique_ptr<AVAudioRecorder> recorder_;
     std::string recordingApp_;
-    std::string recordingPath_;
     int recordedSeconds_ = 0;
     std::unique_ptr<AVAudioPlayer> player_;
     std::unique_ptr<Sound> sound_;
