@@ -95,6 +95,15 @@ class Browser : public PageClient {
     testing::AssertionResult shows(const std::string& title) {
         return webSays("document.readyState == 'complete' && document.title", title);
     }
+    /// The engine passes over taps until a page's first frame is on the screen.
+    testing::AssertionResult tapLeadsTo(const std::string& title) {
+        const std::string name = "document.title";
+        for (int tap = 0; tap < 60 && inWeb(name) != title; ++tap) {
+            tapAt(50, 50);
+            RunLoop::main().runWhile([&] { return inWeb(name) != title; }, 2);
+        }
+        return shows(title);
+    }
     std::string hears(int count = 1) {
         soon([&] { return std::stoi(script("heard.length")) >= count; });
         return heard();
@@ -181,8 +190,7 @@ TEST_F(Browser, LinksFollowTheFlags) {
     EXPECT_TRUE(foreign.requests().empty());
 
     script("b.islink = true");
-    tapAt(50, 50);
-    EXPECT_TRUE(shows("next"));
+    EXPECT_TRUE(tapLeadsTo("next"));
     put(appFolder() + "/local.html", "<title>local</title>");
     inWeb("location = 'res:local.html'");
     EXPECT_TRUE(shows("local"));
@@ -286,8 +294,7 @@ TEST_F(Browser, MarkupVouchesForNoPageOfItsBase) {
         "b.loadData('<title>given</title><a style=display:block;height:99px href=foreign.html>link</a>', '" +
         foreign.address() + "/')");
     ASSERT_TRUE(shows("given"));
-    tapAt(50, 50);
-    ASSERT_TRUE(shows("foreign"));
+    ASSERT_TRUE(tapLeadsTo("foreign"));
     script("b.back()");
     ASSERT_TRUE(shows("given"));
     inWeb("location = 'callbynotify:note(given)'");
