@@ -64,6 +64,9 @@ class FieldEditor::Guard : public QValidator {
                changed[changed.size() - 1 - tail] == known_[known_.size() - 1 - tail])
             ++tail;
         while (head < shorter - tail && changed[head] == known_[head]) ++head;
+        // An emoji that replaces another may share half of its code with it.
+        if (tail > 0 && changed[changed.size() - tail].isLowSurrogate()) --tail;
+        if (head > 0 && changed[head - 1].isHighSurrogate()) --head;
         const NSRange range{static_cast<int>(head), static_cast<int>(known_.size() - head - tail)};
         const std::string put = changed.mid(head, changed.size() - head - tail).toStdString();
 

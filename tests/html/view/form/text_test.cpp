@@ -103,6 +103,19 @@ TEST_F(TextControls, aLineTakesPastedLinesAsOne) {
     }
 }
 
+TEST_F(TextControls, anEmojiReplacesAnother) {
+    for (const std::string tag : {"input", "input type='autocompletetext'", "textarea"}) {
+        for (const std::string typed : {"😁", "🨀"}) {  // the codes begin or end alike
+            SCOPED_TRACE(tag + typed);
+            show("<" + tag + " id='a' value='😀'/>");
+            tapOn("a");
+            key("SelectAll");
+            type(typed);
+            EXPECT_EQ(script("$('a').value"), typed);
+        }
+    }
+}
+
 TEST_F(TextControls, theCursorGoesWhereTheTextIsTapped) {
     for (const char* tag : {"input", "input type='autocompletetext'", "textarea rows='3'"}) {
         const std::string lines = std::string(tag).starts_with("textarea") ? "&#10;2&#10;3&#10;4&#10;5" : "";
