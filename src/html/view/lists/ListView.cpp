@@ -286,10 +286,19 @@ void ListView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     }
 }
 
+CheckBoxView* ListView::enteredBoxOf(ListItem& item) {
+    takeLateEntries(item);
+    ListRow* row = item.entered().empty() ? item.row.get() : parserJsonToView(item);
+    return row ? firstCheckBoxOf(*row) : nullptr;
+}
+
 void ListView::setDefaultValue() {
     awaited_.clear();
-    for (const JRef<ListItem*>& item : items_)
-        if (CheckBoxView* box = item->row ? firstCheckBoxOf(*item->row) : nullptr) box->setDefaultValue();
+    for (const JRef<ListItem*>& item : items_) {
+        const JRef<ListRow*> shown = item->replaced ? item->replaced->item->row : nullptr;
+        if (CheckBoxView* box = shown ? firstCheckBoxOf(*shown) : nullptr) box->setDefaultValue();
+        if (CheckBoxView* box = enteredBoxOf(*item)) box->setDefaultValue();
+    }
 }
 
 std::string ListView::nameOf(const ListItem& item, const CheckBoxView& box) {
@@ -304,16 +313,15 @@ std::optional<KeptValue> ListView::getCacheValue() {
         kept.details.push_back(name);
         kept.details.push_back(tick);
     };
-    // What hasn't been built nobody has ticked.
     for (const JRef<ListItem*>& item : items_)
-        if (CheckBoxView* box = item->row ? firstCheckBoxOf(*item->row) : nullptr)
-            add(nameOf(*item, *box), box->getCacheValue()->text);
+        if (CheckBoxView* box = enteredBoxOf(*item)) add(nameOf(*item, *box), box->getCacheValue()->text);
     for (const auto& [name, tick] : awaited_) add(name, tick);
     return kept;
 }
 
 void ListView::setCacheValue(const KeptValue& kept) {
     awaited_.clear();
+    for (const JRef<ListItem*>& item : items_) enteredBoxOf(*item);  // which gives way to the draft
     for (size_t i = 1; i < kept.details.size(); i += 2)
         awaited_.emplace(kept.details[i - 1], kept.details[i]);
     for (const JRef<ListItem*>& item : items_) tickKept(*item);

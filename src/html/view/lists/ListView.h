@@ -112,6 +112,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     /// What a draft calls the box of an item.
     static std::string nameOf(const ListItem& item, const CheckBoxView& box);
     void tickKept(ListItem& item);
+    /// Null for an item without one, or whose row nobody can have seen yet.
+    CheckBoxView* enteredBoxOf(ListItem& item);
     void dropDistantRows();
     void itemsChanged(int from);
     void showItems();

@@ -1,5 +1,6 @@
 // Lists: items from scripts, rows on the screen, and pulling at the ends.
 #include "html/HtmlPage.h"
+#include "html/view/lists/ListView.h"
 #include "platform/graphics/UIColor.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/net/ImageLoader.h"
@@ -125,6 +126,34 @@ TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
     script("data().refreshData()");
     wait();
     EXPECT_NE(painted().find("given"), std::string::npos) << "its row was built in between";
+}
+
+TEST_F(List, ATickThatHasLeftTheScreenIsKeptAndResetToo) {
+    showList(
+        "<div data-role='listitem' style='height:40px'><input type='checkbox' id='box' name='b'/><font "
+        "id='t'>-</font></div>",
+        60);
+    auto* list = dynamic_cast<ListView*>(activePage()->getElementById(newString("l")).get());
+    const auto ticked = [] { return activePage()->getPostParams(newString("f"))->size(); };
+    const std::string newPrice = "data().setValue(2, 't', 'text', 'new'); ";
+    for (const std::string refresh : {"data().refreshData()", ""}) {
+        SCOPED_TRACE(refresh);
+        list->setDefaultValue();
+        const std::optional<KeptValue> without = list->getCacheValue();
+        script("data().getItemById('i2').checked = true");
+        for (int i = 0; !refresh.empty() && i != 10; ++i) wheel(400);
+        script(newPrice + refresh);
+        wait();
+        const std::optional<KeptValue> with = list->getCacheValue();
+        script(newPrice + refresh);
+        list->setDefaultValue();
+        EXPECT_EQ(ticked(), 0);
+        list->setCacheValue(*with);
+        EXPECT_EQ(ticked(), 1);
+        script(newPrice + refresh);
+        list->setCacheValue(*without);
+        EXPECT_EQ(ticked(), 0);
+    }
 }
 
 TEST_F(List, TextsStayTexts) {
