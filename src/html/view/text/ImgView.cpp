@@ -97,7 +97,8 @@ void ImgView::loadImage() {
 }
 
 void ImgView::networkImageArrived() {
-    const std::shared_ptr<UIImage> loaded = loader_ ? loader_->image() : nullptr;
+    // By now the page may show a picture of its own in this place.
+    const std::shared_ptr<UIImage> loaded = isNetworkSource_ ? loader_->image() : nullptr;
     if (!loaded) return;
     showOther(ImageExt::LoadImageFromUIImage(loaded));
     tryReloadIfParentsContainsListview();

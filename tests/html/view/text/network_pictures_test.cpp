@@ -33,5 +33,14 @@ TEST_F(NetworkPictures, ComeThroughTheServerThatPagesComeFrom) {
     int asked = 0;
     for (const auto& request : server.requests("URLREQ")) asked += request.field("url").ends_with(".png");
     EXPECT_EQ(asked, 2);
+
+    // One that is on its way when the page shows another comes too late.
+    NSFileManager::writeFile(root() + "/apps/notes@acme/own.png",
+                             UIImage::imageWithColor(UIColor::redColor(), {10, 10})->pngData().view());
+    script(
+        "var lost = document.getElementById('lost'); lost.src = 'http://intranet.acme/logo.png?late';"
+        "lost.src = 'res:own.png'");
+    command(R"({"do":"settle","ms":120000})");
+    EXPECT_EQ(widthOf("lost"), 10);
     NSFileManager::removeItem(site);
 }
