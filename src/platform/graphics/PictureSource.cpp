@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QImageReader>
 
+#include "platform/device/NSFileManager.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSOperationQueue.h"
 #include "platform/loop/NSThread.h"
@@ -42,7 +43,8 @@ NSOperationQueue& readers() {
 
 }  // namespace
 
-PictureSource::PictureSource(std::string path) : path_(std::move(path)) {
+PictureSource::PictureSource(std::string path)
+    : path_(std::move(path)), written_(NSFileManager::modificationDate(path_)) {
     measure();
 }
 PictureSource::PictureSource(NSData bytes) : bytes_(std::move(bytes)) {
@@ -69,6 +71,10 @@ void PictureSource::measure() {
             !size_.isEmpty() && reader.transformation() & QImageIOHandler::TransformationRotate90;
         if (isStoredLying_) size_.transpose();
     });
+}
+
+bool PictureSource::isReplaced() const {
+    return NSFileManager::modificationDate(path_) != written_;
 }
 
 QImage PictureSource::read(QSize size) const {

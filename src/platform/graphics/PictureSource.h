@@ -5,9 +5,11 @@
 #include <QImage>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "platform/base/NSData.h"
+#include "platform/loop/NSDate.h"
 
 class NSOperation;
 class QImageReader;
@@ -22,6 +24,8 @@ class PictureSource {
     QSize size() const { return size_; }
     /// What it holds itself, in bytes.
     int64_t memory() const { return static_cast<int64_t>(bytes_.length()); }
+    /// Something else has been written under its path since.
+    bool isReplaced() const;
     /// Upright and stretched to the size. Null when it can't be read (any more). Any thread.
     QImage read(QSize size) const;
     /// Reads beside the window, a few pictures at a time. The answer comes on the main thread, unless the
@@ -33,6 +37,7 @@ class PictureSource {
     void measure();
 
     std::string path_;
+    std::optional<NSDate> written_;
     NSData bytes_;
     QSize size_;
     bool isStoredLying_ = false;

@@ -43,6 +43,7 @@ QImage ShownPicture::at(QSize size) {
         sizes_.back().lastUse = RunLoop::machineTime();
         return sizes_.back().image;
     }
+    if (!sizes_.empty() && source_.isReplaced()) return keep(size, {});
     UIView* const view = ViewPainter::viewOnScreen();
     if (!view || pixelsOf(source_.size()) <= MostPixelsAtOnce) return keep(size, source_.read(size));
 
@@ -59,7 +60,7 @@ QImage ShownPicture::at(QSize size) {
 }
 
 const QImage& ShownPicture::keep(QSize size, QImage image) {
-    if (image.isNull() && !sizes_.empty()) image = sizes_.back().image;  // its file has gone
+    if (image.isNull() && !sizes_.empty()) image = sizes_.back().image;  // its file has gone, or is another
     keepers().insert(this);
     sizes_.push_back({size, image, RunLoop::machineTime()});
     makeRoom();

@@ -21,11 +21,17 @@ TEST_F(PhotosInPages, HaveTheirSizeAtOnceAndComeInEachSizeThatIsShown) {
     settle();
     EXPECT_EQ(colorAt(30, 15), "#FF0000");
     EXPECT_EQ(colorAt(140, 90), "#FF0000");
-    // One that has been seen stays when its file goes.
-    NSFileManager::removeItem(file("data/photo.png"));
-    script("$('a').style.width = '100px'");
+    // One that has been seen stays when another takes its file's place, and when the file goes.
+    write("data/photo.png",
+          std::string(UIImage::imageWithColor(UIColor::blueColor(), {1600, 800})->pngData().view()));
+    script("$('b').src = 'sys:data/photo.png'; $('a').style.width = '100px'");
     settle();
     EXPECT_EQ(colorAt(90, 40), "#FF0000");
+    EXPECT_EQ(colorAt(140, 110), "#0000FF");
+    NSFileManager::removeItem(file("data/photo.png"));
+    script("$('a').style.width = '120px'");
+    settle();
+    EXPECT_EQ(colorAt(110, 40), "#FF0000");
 }
 
 }  // namespace
