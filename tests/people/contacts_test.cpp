@@ -7,6 +7,7 @@
 #include "os/zip/vantroZipArchive.h"
 #include "people/PeopleClient.h"
 #include "platform/device/NSFileManager.h"
+#include "support/FullDisk.h"
 
 namespace {
 
@@ -105,6 +106,14 @@ TEST_F(Contacts, RefusalAndAFailedSaveAreFailures) {
         store->executeUpdate(newString("create trigger full_" + table + " before insert on " + table +
                                        " begin select raise(abort, 'full'); end"));
     expect({failing, {"util.getVcards().map(one => one.name)", "x"}});
+}
+
+TEST_F(Contacts, AreThereOnAFullDisk) {
+    script("util.addVcard(card({name: 'x'}))");
+    launch();  // again
+    DataBase::bringAllHome();
+    const FullDisk full;
+    EXPECT_EQ(script("util.getVcards().map(one => one.name)"), "x");
 }
 
 TEST_F(Contacts, APageCannotGoRoundTheQuestionByWayOfTheFile) {

@@ -414,10 +414,27 @@ sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {
     return statement;
 }
 
+bool DataBase::lacksRoomToRead() const {
+    const int code = sqlite3_errcode(handle_);
+    return (code == SQLITE_IOERR || code == SQLITE_CANTOPEN || code == SQLITE_FULL) &&
+           !sqlite3_db_readonly(handle_, "main") &&
+           NSFileManager::fileSize(sqlite3_db_filename(handle_, "main") + std::string("-wal")).value_or(0) ==
+               0;
+}
+
+JRef<ArrayList*> DataBase::queryOnFullDisk(const JRef<String*>& sql, const SqlValues& values) const {
+    DataBase reader;
+    const std::string address = addressOfUnchanging(sqlite3_db_filename(handle_, "main"));
+    sqlite3_open_v2(address.c_str(), &reader.handle_, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+    sqlite3_set_authorizer(reader.handle_, authorize, nullptr);
+    if (!isEmpty(key_)) reader.setKey(key_);
+    return reader.executeQuery(sql, values);
+}
+
 JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValues& values) {
     const JRef<ArrayList*> rows = new ArrayList();
     const Statement statement(sql ? compile(*sql, values) : nullptr);
-    if (!statement) return rows;
+    if (!statement) return sql && handle_ && lacksRoomToRead() ? queryOnFullDisk(sql, values) : rows;
     int code;
     while ((code = sqlite3_step(statement.get())) == SQLITE_ROW) {
         const JRef<ArrayList*> row = new ArrayList();
@@ -489,7 +506,8 @@ bool DataBase::setKey(const JRef<String*>& key) {
             logCode(code, "setKey");
             return false;
         }
-        if (execute(ReadAnything)) return true;
+        // With another key it wouldn't come as far as to the log.
+        if (execute(ReadAnything) || lacksRoomToRead()) return true;
         // Another page size doesn't open a file that somebody has locked.
         if (newerForm || sqlite3_errcode(handle_) == SQLITE_BUSY) break;
     }

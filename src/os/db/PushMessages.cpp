@@ -114,11 +114,26 @@ void followOrigin() {
     notes().setObject(now, FolderKey);
 }
 
+/// With its table and all columns.
+bool openStore(DataBase& store, bool create) {
+    followOrigin();
+    return store.open(newString(Store), create) &&
+           (store.isTableExit(newString("pushmessage")) || (create && store.executeUpdate(CreateTable))) &&
+           addMissingColumns(store);
+}
+
+std::string ownMessages() {
+    return "select rid,docid,title,appid,hasattach,nextaction,updatetime,isgetattach,channelid,isread,"
+           "identifier,operator,parameter from main.pushmessage where origin = '" +
+           Origin::inForce() + "' or origin is null";
+}
+
 /// The rows of a query without the names of their columns; none when there is no store.
 JRef<ArrayList*> rowsOf(const JRef<String*>& sql, const SqlValues& values) {
     DataBase store;
-    if (!Utils::openPushMessages(store, false)) return new ArrayList();
-    const JRef<ArrayList*> rows = store.executeQuery(sql, values);
+    if (!openStore(store, false)) return new ArrayList();
+    const JRef<ArrayList*> rows =
+        store.executeQuery(newString("with pushmessage as (" + ownMessages() + ") " + sql->str()), values);
     rows->removeAt(rows->length() - 1);
     return rows;
 }
@@ -146,10 +161,9 @@ JRef<PnsPushMsgInfo*> messageOf(const ArrayList& row) {
     return message;
 }
 
-/// True as well when there is no store or no table: then there are no messages.
 bool deleteRows(const char* sql, const SqlValues& values) {
     DataBase store;
-    return !Utils::openPushMessages(store, false) || store.executeUpdate(sql, values);
+    return Utils::openPushMessages(store, true) && store.executeUpdate(sql, values);
 }
 
 bool deleteFolderIfAny(const std::string& path) {
@@ -158,16 +172,8 @@ bool deleteFolderIfAny(const std::string& path) {
 }  // namespace
 
 bool Utils::openPushMessages(DataBase& store, bool create) {
-    followOrigin();
-    if (!store.open(newString(Store), create)) return false;
-    const bool hasTable = store.isTableExit(newString("pushmessage"));
-    if (!hasTable && !(create && store.executeUpdate(CreateTable))) return false;
-    // As a question: nothing is written into the file.
-    const std::string view =
-        "create temp view pushmessage as select rid,docid,title,appid,hasattach,nextaction,updatetime,"
-        "isgetattach,channelid,isread,identifier,operator,parameter from main.pushmessage where origin = '" +
-        Origin::inForce() + "' or origin is null";
-    return addMissingColumns(store) && !store.executeQuery(newString(view))->isEmpty();
+    return openStore(store, create) &&
+           store.executeUpdate(newString("create temp view pushmessage as " + ownMessages()));
 }
 
 JRef<String*> Utils::pushPosition() {

@@ -6,6 +6,7 @@
 
 #include "os/utils/Paths.h"
 #include "platform/loop/RunLoop.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/StorageRoot.h"
 
 namespace {
@@ -130,6 +131,30 @@ TEST_F(DataBases, areWholeForWhoeverReadsTheFileOrFindsItAfterACrash) {
     NSFileManager::writeFile(left, NSFileManager::readFile(Utils::allowedPath(path)).view());
     ASSERT_TRUE(copy->openOwnFile(left, false));
     EXPECT_EQ(shown(copy->executeQuery("select a from t")), "0/1/2/3/a");
+}
+
+TEST_F(DataBases, canBeReadOnAFullDisk) {
+    const std::pair<std::string, const char*> cases[] = {{file("data/db/x.db"), nullptr},
+                                                         {file("data/db/locked.db"), "secret"},
+                                                         {file(".private/x.db"), "secret"}};
+    for (const auto& [path, key] : cases) {
+        const JRef<String*> ownKey = key ? newString(key) : nullptr;
+        DataBase database;
+        ASSERT_TRUE(database.openOwnFile(path, true, ownKey));
+        ASSERT_TRUE(database.executeUpdate("create table t(a)") &&
+                    database.executeUpdate("insert into t values(1)"));
+        database.close();
+        DataBase::bringAllHome();
+        {
+            const FullDisk full;
+            EXPECT_TRUE(database.openOwnFile(path, true, ownKey)) << path;
+            EXPECT_FALSE(database.isDamaged()) << path;
+            EXPECT_EQ(shown(database.executeQuery("select a from t")), "1/a") << path;
+            EXPECT_FALSE(database.executeUpdate("insert into t values(2)"));
+        }
+        EXPECT_TRUE(database.executeUpdate("insert into t values(3)")) << path;
+        EXPECT_EQ(shown(database.executeQuery("select a from t")), "1/3/a") << path;
+    }
 }
 
 // Anybody's download may be called "contract.pdf-wal".

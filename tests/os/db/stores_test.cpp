@@ -7,6 +7,7 @@
 #include "os/utils/Wipe.h"
 #include "platform/loop/NSDate.h"
 #include "platform/loop/RunLoop.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/StorageRoot.h"
 
 namespace {
@@ -64,6 +65,18 @@ TEST_F(Stores, deletePushMessagesAndNothingElse) {
     EXPECT_EQ(Utils::getPushMsgCount(), 0);
     EXPECT_FALSE(exists("data/push"));
     EXPECT_TRUE(Utils::deleteAllPushMsg());  // nothing is left: that is what was asked for
+}
+
+TEST_F(Stores, keepPushMessagesOnAFullDisk) {
+    fillMessages();
+    EXPECT_EQ(Utils::getPushMsgCount(), 2);
+    fill("pushdata.db", {"update pushmessage set origin = 'of another user' where docid = '2'"});
+    DataBase::bringAllHome();
+    const FullDisk full;
+    EXPECT_EQ(Utils::getPushMsgCount(), 1);
+    EXPECT_FALSE(Utils::deletePushMsgByID(newString("1")));
+    EXPECT_FALSE(Utils::deleteAllPushMsg());
+    EXPECT_TRUE(exists("data/push/1/a.doc"));
 }
 
 TEST_F(Stores, askForThePatternAfterItsTime) {
