@@ -488,6 +488,7 @@ void ListView::refreshData() {
 
 JRef<String*> ListView::getAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute) {
     ListItem* item = itemAt(index);
+    if (item) takeLateEntries(*item);
     const ListRow* row = item ? parserJsonToView(*item) : nullptr;
     const Element* target = row ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
     if (!target) return String::nullString();
@@ -528,6 +529,7 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
 
 JRef<View*> ListView::viewForScript(int index) {
     ListItem* item = itemAt(index);
+    if (item) takeLateEntries(*item);
     const ListRow* row = item ? parserJsonToView(*item) : nullptr;
     if (!row) return nullptr;
     item->isKept = true;

@@ -116,8 +116,9 @@ TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
 
     script("data().setValue(0, 't', 'text', '10')");
     tapAt(15, 20);
-    script("data().refreshData()");
-    EXPECT_EQ(script("data().getItemById('i').checked"), "true") << "ticked before the new price was shown";
+    for (const char* refresh : {"", "data().refreshData();"})
+        EXPECT_EQ(script(refresh + std::string("data().getItemById('i').checked")), "true")
+            << "ticked before the new price was shown";
 
     script(
         "var all = []; for (var n = 0; n != 30; n++) all.push({note: {value: 'old'}});"
