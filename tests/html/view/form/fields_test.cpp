@@ -328,6 +328,11 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "$('s').value = 'x'", "<select id='s'/>",
          "$('s').innerHTML = \"<option value='car'>C</option><option value='x'>H</option>\"",
          "['', $('s').value]"},
+        {"<select id='s'><option>C</option><option value='x'>H</option></select>", "$('s').value = 'x'",
+         "<select id='s'><option>Wait</option></select>",
+         "savePageData('k'); $('s').selectedIndex = 0; loadPageData('k');"
+         "$('s').innerHTML = \"<option>C</option><option value='x'>H</option>\"",
+         "['', $('s').value]"},
         {"<div id='d'><input id='t'/></div>", "$('t').value = 'x'", "<div id='d'/>",
          "$('d').innerHTML = \"<input id='t'/>\"", "['', $('t').value]"},
         {"<input id='t'/>", "$('t').value = 'x'", "<table id='d'/>",

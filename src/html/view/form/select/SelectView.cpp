@@ -74,7 +74,7 @@ void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 }
 
 std::optional<KeptValue> SelectView::getCacheValue() {
-    if (awaited_ && getLength() == 0) return awaited_;
+    if (awaited_) return awaited_;  // its options may still be on their way
     return KeptValue{.text = value->str(),
                      .details = {selectedOption() ? selectedOption()->caption->str() : ""}};
 }
