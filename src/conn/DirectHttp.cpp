@@ -149,8 +149,8 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("Sent on to " + request.finalAddress()).c_str());
     } else if (!transfer.isFile(request)) {
-        const std::string text = request.inItsEncoding(transfer.body).value_or(transfer.body);
-        event.body = new ByteStream(text.data(), 0, int(text.size()));
+        event.headers->put("Content-Type", plainHeader(request.responseHeader("Content-Type")).c_str());
+        event.body = new ByteStream(transfer.body.data(), 0, int(transfer.body.size()));
     } else if (const std::string file = placeFile(request, transfer); !file.empty()) {
         event.savedPath = newString(file);
         event.body = new ByteStream(file.c_str());

@@ -142,15 +142,11 @@ std::string HttpRequest::responseHeader(const std::string& name) const {
     return joined;
 }
 
-std::optional<std::string> HttpRequest::inItsEncoding(std::string_view bytes) const {
+std::string HttpRequest::responseString() const {
     static const auto charset =
         NSRegularExpression::create("charset\\s*=\\s*\"?([^\\s;\"]+)", NSRegularExpression::CaseInsensitive);
-    const auto named = charset->firstMatch(responseHeader("Content-Type"));
-    return named ? NSString::decode(bytes, named->groups[1]) : std::nullopt;
-}
-
-std::string HttpRequest::responseString() const {
-    if (const auto text = inItsEncoding(body_)) return *text;
+    if (const auto named = charset->firstMatch(responseHeader("Content-Type")))
+        if (const auto text = NSString::decode(body_, named->groups[1])) return *text;
     if (const auto text = NSString::fromUtf8(body_)) return *text;
     return NSString::decode(body_, "iso-8859-1").value_or(std::string());
 }

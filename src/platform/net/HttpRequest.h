@@ -129,8 +129,6 @@ class HttpRequest : public NSOperation {
     /// A redirect has turned the POST into a GET: what was sent has reached nobody.
     bool hasLostItsBody() const { return lostBody_; }
     const std::string& responseBody() const { return body_; }
-    /// Bytes of the body as text, by the encoding that the answer names; none when it names none that fits.
-    std::optional<std::string> inItsEncoding(std::string_view bytes) const;
     /// The body as text, by the encoding that the answer names, else UTF-8, else Latin 1.
     std::string responseString() const;
     /// Bytes of the body as the server announced them; 0 when it didn't.

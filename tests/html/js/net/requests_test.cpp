@@ -8,6 +8,8 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
     serve("files/a.txt", "\xEF\xBB\xBFserved");  // marked as UTF-8
     serve("files/b.bin", std::string("a\0\xff", 3));
     serve("files/c.txt", "\xD6\xD0");
+    serve("files/d.txt", "\xD6\xD0");
+    server.addRule({.when = {{"path", "/d.txt"}}, .headers = {{"Content-Type", "text/plain; charset=GBK"}}});
     write("apps/notes/up.txt", "uploaded");
     JRef<HtmlPage*> page = new HtmlPage(newString("notes"));
     page->loadFromXhtml(
@@ -34,6 +36,9 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
          "中true"},
         {"new DirectAjax({url: " + direct + "/a.txt', timeout: 0, successFunction: 'ok'}).send()",
          "200|served"},
+        {"new DirectAjax({url: " + direct +
+             "/d.txt', successFunction: a => got = a.responseText + a.responseToFile('res:d.txt')}).send()",
+         "中true"},
         {"new DirectDownload({url: " + direct +
              "/a.txt', path: 'res:in/a.txt', successFunction: 'saved'}).send()",
          "in/a.txtdirectdownload"},
@@ -61,5 +66,6 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
     EXPECT_EQ(read("apps/notes/b.bin"), std::string("a\0\xff", 3));
     EXPECT_EQ(read("apps/notes/x.txt"), "\xEF\xBB\xBFserved");
     EXPECT_EQ(read("apps/notes/in/a.txt"), "\xEF\xBB\xBFserved");
-    EXPECT_EQ(read("apps/notes/c.txt"), "\xD6\xD0") << "as it came";
+    for (const char* saved : {"apps/notes/c.txt", "apps/notes/d.txt"})
+        EXPECT_EQ(read(saved), "\xD6\xD0") << "as it came";
 }
