@@ -47,6 +47,21 @@ std::optional<std::string> mendedUtf8(std::string_view text) {
     }
     return whole > broken ? std::optional(plain) : std::nullopt;
 }
+
+/// Two bytes for a letter are usual elsewhere, too: "女" in GBK passes for "Ů" in UTF-8.
+bool hasOnlyShortLetters(std::string_view utf8) {
+    unsigned char highest = 0;
+    for (const char byte : utf8) highest = std::max<unsigned char>(highest, byte);
+    return highest >= 0x80 && highest < 0xE0;
+}
+
+/// The text in the encoding that the declaration names; none without one that fits.
+std::optional<std::string> asNamedIn(const std::string& declaration, std::string_view text) {
+    static const auto name = NSRegularExpression::create("(?:charset|encoding)\\s*=\\s*[\"']?([\\w.:-]+)",
+                                                         NSRegularExpression::CaseInsensitive);
+    const auto named = name->firstMatch(declaration);
+    return named ? NSString::decode(text, named->groups[1]) : std::nullopt;
+}
 }  // namespace
 
 JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& contentType) {
@@ -57,13 +72,14 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
         return inUtf8(newString(std::string(unmarked)), "charset=utf-8");
     if (text->startsWith("\xFF\xFE") || text->startsWith("\xFE\xFF"))
         if (const auto plain = NSString::decode(text->str(), "utf-16")) return newString(*plain);
-    if (isValidUtf8(text->str())) return text;
+    if (isValidUtf8(text->str())) {
+        const auto plain =
+            hasOnlyShortLetters(text->str()) ? asNamedIn(contentType, text->str()) : std::nullopt;
+        return plain && NSString::length(*plain) == NSString::length(text->str()) ? newString(*plain) : text;
+    }
     constexpr size_t Declaration = 200;
-    static const auto name = NSRegularExpression::create("(?:charset|encoding)\\s*=\\s*[\"']?([\\w.:-]+)",
-                                                         NSRegularExpression::CaseInsensitive);
     for (const std::string& place : {contentType, text->str().substr(0, Declaration)})
-        if (const auto named = name->firstMatch(place))
-            if (const auto plain = NSString::decode(text->str(), named->groups[1])) return newString(*plain);
+        if (const auto plain = asNamedIn(place, text->str())) return newString(*plain);
     // No text has zeros in it, though some end with one. To guess on would take seconds for a large photo.
     if (text->str().find_first_not_of('\0', text->str().find('\0')) != std::string::npos) return text;
     if (const auto plain = mendedUtf8(text->str())) return newString(*plain);

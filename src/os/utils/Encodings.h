@@ -27,7 +27,8 @@ JRef<String*> escapexml(const JRef<String*>& text);
 JRef<String*> unescapeXml(const JRef<String*>& text);
 
 /// Markup, scripts and answers that may have come in another encoding: the one that they or their content
-/// type name, or else that of older Chinese editors, GB 18030. What is UTF-8 stays as it is.
+/// type name, or else that of older Chinese editors, GB 18030. What is UTF-8 stays as it is, unless the type
+/// names an encoding in which the same few letters make sense.
 JRef<String*> inUtf8(const JRef<String*>& text, const std::string& contentType = {});
 
 /// As forms encode values: a blank becomes "+", all but ASCII letters and digits "%XX".

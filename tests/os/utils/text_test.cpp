@@ -163,7 +163,9 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
     const struct {
         const char *bytes, *contentType, *text;
     } cases[] = {
-        {"M\xC3\xBC", "text/html;charset=gb2312", "Mü"},
+        {"M\xC3\xBC 中", "text/html;charset=gb2312", "Mü 中"},
+        {"M\xC3\xBC", "text/html;charset=ISO-8859-1", "Mü"},
+        {"{\"sex\":\"\xC5\xAE\"}", "application/json;charset=GBK", "{\"sex\":\"女\"}"},
         {"<a>\xD6\xD0\xCE\xC4</a>", "", "<a>中文</a>"},
         {"<?xml version='1.0' encoding='Big5'?>\xA4\xA4", "", "<?xml version='1.0' encoding='Big5'?>中"},
         {"K\xF6ln", "text/html; Charset=\"ISO-8859-1\"", "Köln"},
