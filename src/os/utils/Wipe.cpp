@@ -58,7 +58,9 @@ bool Utils::checkIsVantroBeenDestroyed() {
 
 void Utils::beginWipe() {
     const fs::path root = rootPath();
-    if (isRealFolder(root) && hasMark(root, OwnMark)) NSFileManager::writeFile(root / WipeMark, "bomb");
+    if (!isRealFolder(root) || !hasMark(root, OwnMark)) return;
+    for (const char* text : {"bomb", ""})  // a full disk takes an empty one
+        if (NSFileManager::writeFile(root / WipeMark, text)) return;
 }
 
 bool Utils::doSomethingWhileReciveBomb() {

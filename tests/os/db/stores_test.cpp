@@ -123,6 +123,11 @@ TEST_F(Stores, wipeOnlyWhatIsTheClients) {
     EXPECT_FALSE(exists("apps") || exists("data"));
     EXPECT_EQ(SecretStore::secret("VPN password"), "");
     EXPECT_FALSE(Utils::checkIsVantroBeenDestroyed());
+    {
+        const FullDisk full;
+        Utils::beginWipe();
+    }
+    EXPECT_TRUE(Utils::checkIsVantroBeenDestroyed());
 
     write("sys_bomb_tag", "bomb");  // as an interrupted wipe leaves it
     write("data/a.txt", "x");
