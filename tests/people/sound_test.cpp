@@ -184,6 +184,14 @@ TEST_F(Sound, AMemoThatCannotBeWrittenIsToldAndNotListed) {
     }
     EXPECT_NE(paintedTexts().find("could not be saved"), std::string::npos);
     EXPECT_TRUE(field().recordings()->empty());
+
+    script("r = util.getRecord(), r.startRecord()");
+    {
+        const FullDisk full;
+        wait(9000);
+        script("r.stopRecord()");
+    }
+    expect({{"[r.isRecord(), r.value]", "false,"}});
 }
 
 TEST_F(Sound, LeavingARecordingAsksAndKeepsNothing) {

@@ -8,6 +8,7 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/dialogs/Toast.h"
 #include "platform/media/Camera.h"
 #include "platform/screens/UIViewController.h"
 
@@ -59,22 +60,31 @@ void CameraPanel::shoot() {
     if (!films_) {
         shutter_->setEnabled(false);
         camera_->takePicture([self](const NSData& jpeg) {
-            if (self) self->end(jpeg, {});
+            if (self) jpeg ? self->end(jpeg, {}) : self->tellLost();
         });
     } else if (movie_.empty()) {
         std::string path = NSFileManager::temporaryFolder() + "/kest-movie-XXXXXX.mp4";
         const int file = mkstemps(path.data(), 4);
         if (file >= 0) close(file);
-        if (file < 0 || !camera_->startRecording(path, quality_)) return end({}, {});
+        if (file < 0) return tellLost();
         movie_ = path;
+        if (!camera_->startRecording(path, quality_)) return tellLost();
         shutter_->setTitle(NSLocalizedString("media.stop"));
         UIViewController::addSuddenArrival();  // a double tap doesn't mean the button's new title
     } else {
         shutter_->setEnabled(false);
         camera_->stopRecording([self, path = movie_](bool written) {
-            if (self) self->end({}, written ? path : "");
+            if (self) written ? self->end({}, path) : self->tellLost();
         });
     }
+}
+
+void CameraPanel::tellLost() {
+    if (!movie_.empty()) NSFileManager::removeItem(movie_);
+    movie_.clear();
+    shutter_->setTitle(NSLocalizedString(films_ ? "media.record" : "media.shoot"));
+    shutter_->setEnabled(true);
+    Toast::showInView(NSLocalizedString("capture.notsaved"), shared_from_this());
 }
 
 void CameraPanel::end(const NSData& jpeg, const std::string& movie) {

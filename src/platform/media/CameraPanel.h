@@ -27,6 +27,8 @@ class CameraPanel : public UIView {
 
   private:
     void shoot();
+    /// The user may try again.
+    void tellLost();
     void end(const NSData& jpeg, const std::string& movie);
     std::shared_ptr<Camera> camera_;
     std::shared_ptr<UIImageView> finder_;

@@ -85,7 +85,11 @@ const ScriptClass JSRecordValue::recordClass_{
                     [](ScriptCall& call) { return recordingOf(call.page()).folder; }, setPath},
                    {"value // the memo's file", 2, ReadOnly,
                     [](ScriptCall& call) {
-                        return isRecordingFor(call.page()) ? "" : recordingOf(call.page()).filePath;
+                        const std::string& file = recordingOf(call.page()).filePath;
+                        // One that couldn't be written has gone.
+                        const bool isThere =
+                            !isRecordingFor(call.page()) && NSFileManager::fileExistsAtPath(file);
+                        return isThere ? file : "";
                     }},
                    {"maxtime // seconds", 3, Enumerable,
                     [](ScriptCall& call) { return std::to_string(recordingOf(call.page()).limit); },

@@ -1,5 +1,6 @@
 // The camera as an input of a form and as a script's window.
 #include "html/view/capture/CapturePage.h"
+#include "support/FullDisk.h"
 #include "view/cache/DatabaseManager.h"
 
 namespace {
@@ -140,6 +141,15 @@ TEST_F(CameraInput, recordsAMovieAndShowsAPictureOfIt) {
     EXPECT_TRUE(shows("could not be saved"));
     EXPECT_EQ(heard(), "");
     EXPECT_EQ(sent(), "c=@/data/tmp/clip.MOV");
+
+    tapAt(300, 20);
+    {
+        const FullDisk full;
+        tap("Record");
+        EXPECT_NE(paintedTexts().find("could not be saved"), std::string::npos) << paintedTexts();
+    }
+    for (const char* step : {"Record", "Stop"}) tap(step);
+    EXPECT_TRUE(shows("could not be saved"));  // its name is still taken
 }
 
 TEST_F(CameraInput, survivesThatItIsRemovedWhileTheCameraIsOpen) {
