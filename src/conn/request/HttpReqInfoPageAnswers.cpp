@@ -205,8 +205,9 @@ bool HttpReqInfo::processBinaryResponse() {
         return isSent;
     }
 
-    std::string target = Utils::rootPath() + "/data/download/" + Utils::getFileShortName(fileName)->str();
-    target = Utils::getFileName(newString(target))->str();
+    const std::string own = Utils::rootPath() + "/data/download/" + Utils::getFileShortName(fileName)->str();
+    const std::string usual = Utils::getFileName(newString(own))->str();
+    std::string target = usual;
     if (quietProgress) {
         auto* caller = dynamic_cast<DownloadCaller*>(formView.get());
         if (const JRef<String*> wanted = caller ? caller->targetPath() : nullptr; !isEmpty(wanted)) {
@@ -218,7 +219,9 @@ bool HttpReqInfo::processBinaryResponse() {
             if (path.starts_with(root) && !NSFileManager::isFolder(path)) target = path;
         }
     }
-    const std::string result = moveOver(received, target) ? target : received;
+    const std::string result = moveOver(received, target)  ? target
+                               : moveOver(received, usual) ? usual
+                                                           : received;
 
     if (showProgress || backgroundDownload) {
         screens.downloadComplete(screens.getUUidString(downloadKey, "0"));

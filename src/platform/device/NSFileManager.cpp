@@ -140,11 +140,9 @@ std::optional<std::vector<std::string>> NSFileManager::contentsOfFolder(const st
     std::error_code error;
     std::vector<std::string> names;
     fs::directory_iterator entry(path, error);
-    if (error) return std::nullopt;
-    for (; entry != fs::directory_iterator(); entry.increment(error)) {
-        if (error) return std::nullopt;
+    for (; !error && entry != fs::directory_iterator(); entry.increment(error))
         names.push_back(entry->path().filename().string());
-    }
+    if (error) return std::nullopt;
     std::sort(names.begin(), names.end());
     return names;
 }

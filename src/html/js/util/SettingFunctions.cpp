@@ -13,6 +13,7 @@
 #include "html/js/net/JSResponseInfoValue.h"
 #include "html/js/util/UtilTables.h"
 #include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
 #include "view/screens/BaseViewController.h"
@@ -74,7 +75,10 @@ void setRegister(HtmlPage& page, ScriptCall& call) {
     caller->onSuccess = call[1].function();
     caller->onFailure = call[2].function();
     page.addCallBackObj(caller);
-    Registration::submit(user->name, user->phone, user->enterpriseCode, caller.get());
+    if (Registration::submit(user->name, user->phone, user->enterpriseCode, caller.get())) return;
+    const JRef<String*> fault = ResMng::getResVal("logic.savefailed");
+    if (!caller->registrationAnswered({-1, fault}))
+        Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), fault);
 }
 
 ScriptValue serviceInfo(ScriptCall&) {

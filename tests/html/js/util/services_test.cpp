@@ -9,6 +9,7 @@
 #include "platform/media/PhotoAlbum.h"
 #include "platform/media/SystemSound.h"
 #include "platform/media/Torch.h"
+#include "support/FullDisk.h"
 #include "view/download/DownLoadManager.h"
 
 namespace {
@@ -272,6 +273,14 @@ TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
     script(submit);
     EXPECT_EQ(heard(), "no");
 
+    {
+        const FullDisk full;
+        script("util.setRegister(user, null, info => hear(info.responseText))");
+        EXPECT_EQ(heard(), "The settings could not be saved.");
+        script("util.setRegister(user)");
+        EXPECT_EQ(alert(), "The settings could not be saved.");
+    }
+
     // The function hears of its own registration, and of nothing else.
     const auto answerWith = [&](const std::string& cmd, const std::string& fault) {
         server.reset();
@@ -310,6 +319,10 @@ TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
             {"util.getDownloadInfos('1').length", "0"},
             {"[util.clearDownload(), util.getDownloadInfos('2').length]", "true,0"}});
     EXPECT_EQ(read("data/download/handbook.txt"), "");
+
+    // A folder can't have a file's name.
+    script("util.download('http://any.host/handbook.txt', 'sys:data/own/book.txt/a.txt', hear, null, false)");
+    EXPECT_EQ(heard(), "R/data/download/handbook.txt");
 }
 
 TEST_F(UtilServices, WhatMayBeLeftOutMayBeUndefinedOrNullToo) {
