@@ -8,6 +8,11 @@
 #include "html/view/capture/CapturedFiles.h"
 #include "html/view/capture/photos/PhotoCollection.h"
 #include "platform/controls/UIButton.h"
+#include "platform/loop/RunLoop.h"
+
+namespace {
+constexpr double LongestCapture = 5;  // seconds; a camera that doesn't answer holds nobody
+}
 
 void CustomImagePickerViewController::viewDidLoad() {
     hiddenNavigationBar();
@@ -67,13 +72,14 @@ void CustomImagePickerViewController::takeCamera() {
 
 void CustomImagePickerViewController::didFinishedCapture(const std::shared_ptr<UIImage>& image) {
     isCapturing_ = false;
-    if (!request.closed) return;  // the user was done before the camera
+    if (!request.closed) return;
     if (image) {
         photos().add(image);
     } else {
         CapturedFiles::tellNotSaved();
     }
     showPhotos();
+    if (isDone_) doConfirm();
 }
 
 void CustomImagePickerViewController::previewImage() {
@@ -82,6 +88,11 @@ void CustomImagePickerViewController::previewImage() {
 }
 
 void CustomImagePickerViewController::doConfirm() {
+    if (isCapturing_) {  // that photo comes along
+        if (!std::exchange(isDone_, true))
+            RunLoop::main().callAfter(LongestCapture, this, [this] { didFinishedCapture(nullptr); });
+        return;
+    }
     const auto kept = shared_from_this();
     close();
     tellClosed(true);

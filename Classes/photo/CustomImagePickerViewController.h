@@ -28,4 +28,5 @@ class CustomImagePickerViewController : public DeviceViewController,
     std::unique_ptr<CameraImageHelper> camera_;
     std::shared_ptr<CameraControls> controls_;
     bool isCapturing_ = false;
+    bool isDone_ = false;  // the user, but perhaps not the camera
 };

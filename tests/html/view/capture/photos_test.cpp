@@ -123,6 +123,18 @@ TEST_F(Photos, theCameraStopsAtTheMaximumAndCopiesOnlyWhatIsConfirmed) {
     EXPECT_EQ(PhotoAlbum::photos().size(), 4u + 2);
 }
 
+TEST_F(Photos, theOneThatTheCameraIsStillTakingComesAlongWhenTheUserIsDone) {
+    showUpload("");
+    script("p.openCameraUpload(false)");
+    wait();
+    for (const CGFloat x : {160, 269})  // the shutter and "Done", before the camera has answered
+        for (const UITouchPhase phase : {UITouchPhase::Began, UITouchPhase::Ended})
+            Display::main().touch(phase, {x, Top + 412});
+    wait();
+    EXPECT_EQ(heard(), "back");
+    EXPECT_EQ(pictures(), "red 320x240");
+}
+
 TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
     showUpload("", "<photoupload id='q' nums='2' style='height:50px'/>");
     gatherThree();
