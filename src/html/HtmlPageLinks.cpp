@@ -225,7 +225,7 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
     }
     auto* event = new OpenLinkEvent();
     event->url = file;
-    event->target = link->target;
+    event->target = Utils::targetInTime(*this, link->target);
     event->fromView = fromView;
     event->appId = isEmpty(link->param) ? appId : link->param;
     if (fromView && link->link->startsWith("/")) {
@@ -249,6 +249,10 @@ bool Utils::isPutOff(HtmlPage& page, const JRef<String*>& command) {
             EventManager::postEvent(ModuleLogic, new ExecuteScriptEvent(command, appId));
         });
     return true;
+}
+
+char Utils::targetInTime(const HtmlPage& page, char target) {
+    return page.script && page.script->isLeftBehind() ? char{LinkTargetBlank} : target;
 }
 
 void HtmlPage::sendCommand(const JRef<String*>& command) {

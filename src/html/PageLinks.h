@@ -15,5 +15,8 @@ JRef<String*> getThemeImageAbsolutePath(HtmlPage* page, const JRef<String*>& lin
 /// Whether a command has to wait: it would show a screen over another app than the page's. It runs when the
 /// user is back there.
 bool isPutOff(HtmlPage& page, const JRef<String*>& command);
+/// Where a local link of the page leads now: the place of a page that has come since isn't this one's to give
+/// away.
+char targetInTime(const HtmlPage& page, char target);
 
 }  // namespace Utils

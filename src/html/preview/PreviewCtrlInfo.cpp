@@ -78,6 +78,7 @@ void PreviewCtrlInfo::openPage(const PreviewDataInfo& page, bool isNewPage, cons
         event->params->put(newString(PreviewedForm::Parameter), kept);
     }
     event->isNewPage = isNewPage;
+    event->sourceModule = ModuleConnect;  // a server has answered: another page may have come since
     event->appId = page.appId;
     event->referrerId = referrerId;
     if (page.isOutdated) event->opened = new PageCallBack(tellOutdated);

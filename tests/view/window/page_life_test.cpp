@@ -217,9 +217,13 @@ TEST_F(PageLife, aPageThatHasNotLoadedYetSavesNothing) {
 
 TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
     const std::string next = "<body><input type=\"text\" id=\"a\"/></body>";
-    install("one@acme", {{"index", "<body>home</body>"}, {"form", next}, {"news", "<body>news</body>"}});
+    const std::string home =
+        "<body>home<form id='f' action='res:page/news.xhtml' target='_self'/>"
+        "<a id='l' href='news.xhtml' target='_self'>news</a></body>";
+    install("one@acme", {{"index", home}, {"form", next}, {"news", "<body>news</body>"}});
     for (const char* late :
          {"open('news.xhtml', false)", "openData('<html><body>news</body></html>', false)",
+          "document.getElementById('f').submit()", "document.getElementById('l').click()",
           "open('script:refresh')", "util.execScript('script:refresh')", "util.execScript('script:close')"}) {
         open("one@acme", "index");
         script("setTimeout(function () { " + std::string(late) + " }, 2000)");

@@ -11,6 +11,7 @@
 #include "event/SubmitFormEvent.h"
 #include "event/UnderWay.h"
 #include "html/HtmlPage.h"
+#include "html/PageLinks.h"
 #include "html/preview/PreviewManager.h"
 #include "html/view/form/FormAnswer.h"
 #include "html/view/form/FormValues.h"
@@ -201,7 +202,7 @@ void FormView::processSubmitToLocalPage() {
     }
     for (const auto& [name, paths] : files) event->params->put(newString(name), newString(paths));
 
-    event->target = targetCode();
+    event->target = Utils::targetInTime(*page, targetCode());
     event->appId = page->appId;
     event->senderId = page->uniqueId;
     event->basePath = Utils::getPageLocation(event->url);

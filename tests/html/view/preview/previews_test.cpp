@@ -172,6 +172,21 @@ TEST_F(Document, turnsItsPagesByBarAndChooser) {
     EXPECT_TRUE(shows(chosen + "/250")) << painted();
 }
 
+TEST_F(Document, thatComesLateLeavesThePageThatHasComeSince) {
+    showBody("<div href='preview:http://h/tea.txt' target='_self'>open</div>");
+    serve("tea.txt", "green tea");
+    server.addRule({.when = {{"cmd", "PREVIEW"}}, .delay = 300});
+    tap("open");
+    script("openData(\"<html><body>half a sentence</body></html>\")");
+    wait();
+    EXPECT_TRUE(shows("half a sentence"));
+    settle();
+    EXPECT_TRUE(texts().find("green tea") != std::string::npos) << painted();
+    activePage()->closePage();
+    settle();
+    EXPECT_TRUE(shows("half a sentence")) << painted();
+}
+
 TEST_F(Document, switchesBetweenTextAndPictureAtItsPage) {
     follow("preview:http://h/long.txt");
     tapAndSettle(200, 430);
