@@ -84,6 +84,7 @@ void PushManagerModule::processRegisterRequest(const JRef<String*>& pushType, co
     auto request = serviceRequest("register", PushReplyRegister, asking, caller);
     if (!request) {
         KEST_LOG(LogWarn, "No push service is known: the device can't be registered");
+        if (auto* script = dynamic_cast<PushCaller*>(caller.get())) script->onRegisterCallback(false);
         return;
     }
     request->appId = newString(cText(Global::getGlobal()->getCurrentAppId()));

@@ -483,6 +483,13 @@ TEST_F(Push, refusalsAreTheScriptsFailures) {
         fetch();
         EXPECT_EQ(alert(), told) << answer;
     }
+    for (const char* missing : {"", "127.0.0.1"}) {
+        settings().pushServiceHost_ = newString(missing);
+        settings().pushServicePort_ = newString("1");
+        script("log = []; m.startRegister('APNS', util.getPushTypes())");
+        settle();
+        EXPECT_EQ(script("log"), "Registerfalse") << missing;
+    }
 }
 
 TEST_F(Push, theBuiltInListOpensItsMessages) {

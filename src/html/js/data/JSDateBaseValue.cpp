@@ -35,7 +35,8 @@ static void changeKey(JSDateBaseValue& value, ScriptCall& call) {
     // Who has no key to hand doesn't mean to make the file readable for all.
     if (passedCount(call) > 0 && (call[0].isUndefined() || call[0].isNull()))
         return noteScriptFault("db_rekey needs a key: this one is undefined or null");
-    value.database->reSetKey(call.text(0, 1));
+    if (!value.database->reSetKey(call.text(0, 1)))
+        noteScriptFault("The database keeps its old key: db_rekey needs it open, and open only once");
 }
 
 const ScriptClass JSDateBaseValue::dataBaseClass_{
