@@ -1,5 +1,7 @@
 #include "os/image/ImageManager.h"
 
+#include <chrono>
+#include <filesystem>
 #include <set>
 
 #include "os/base/DateTime.h"
@@ -20,6 +22,8 @@ namespace {
 
 constexpr int MostPictures = 200;
 constexpr int64_t SecondsOfDay = 86400;
+constexpr std::chrono::seconds TimeToBeDrawn(10);
+constexpr uint64_t MostBytesHeld = 1 << 20;
 
 JRef<String*> cacheFolder() {
     return Utils::getSysFilePath("sys:data/imagecache");
@@ -28,6 +32,15 @@ JRef<String*> cacheFolder() {
 /// A picture may be another one for another user.
 JRef<String*> keyOf(const JRef<String*>& url, const JRef<String*>& appId) {
     return newString(Origin::ofApp(appId) + " " + cText(url));
+}
+
+/// Scripts write one code or signature after the other under the same name, and show each of them.
+bool mayBeReplacedSoon(const std::string& file) {
+    using std::filesystem::file_time_type;
+    std::error_code failure;
+    const file_time_type written = std::filesystem::last_write_time(file, failure);
+    return !failure && file_time_type::clock::now() - written < TimeToBeDrawn &&
+           NSFileManager::fileSize(file).value_or(0) <= MostBytesHeld;
 }
 
 /// The records of a query's rows; the last row holds the names of the columns.
@@ -62,23 +75,23 @@ ImageManager* ImageManager::getInstance() {
 std::shared_ptr<UIImage> ImageManager::CreateImageFromFile(const JRef<String*>& path) {
     if (isEmpty(path)) return nullptr;
     const JRef<String*> file = Utils::withoutQuery(Utils::getFilePath(path));
-    const std::optional<NSDate> written = NSFileManager::modificationDate(file->str());
+    const std::string state = NSFileManager::stateOf(file->str());
     if (const int known = FindBySrc(file); known >= 0) {
         auto* shared = images_.at<ImageData*>(known);
-        if (shared->written == written) {
+        if (shared->fileState == state) {
             ++shared->count;
             return shared->image;
         }
         shared->src = String::nullString();
     }
     const std::string allowed = Utils::allowedPath(file->str());
-    const auto image = allowed.empty() ? nullptr : ShownImage::ofFile(allowed);
+    const auto image = allowed.empty() ? nullptr : ShownImage::ofFile(allowed, mayBeReplacedSoon(allowed));
     if (!image) return nullptr;
     JRef<ImageData*> shared = new ImageData();
     shared->src = file;
     shared->image = image;
     shared->count = 1;
-    shared->written = written;
+    shared->fileState = state;
     images_.addElement(shared);
     return image;
 }

@@ -3,12 +3,10 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "os/base/ArrayList.h"
 #include "os/base/String.h"
-#include "platform/loop/NSDate.h"
 
 class DataBase;
 class UIImage;
@@ -19,7 +17,7 @@ class ImageData : public Object {
     JRef<String*> src;               // the file's path, or the picture's address
     std::shared_ptr<UIImage> image;  // shared pictures only
     int count = 0;                   // how many show it
-    std::optional<NSDate> written;   // when its file was, at the time of reading
+    std::string fileState;           // at the time of reading
     JRef<String*> cacheFile;         // downloaded pictures only: the file with their bytes
     JRef<String*> updateTime;        // and when it was stored, in seconds since 1970
 };

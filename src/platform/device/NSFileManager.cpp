@@ -130,6 +130,16 @@ std::optional<NSDate> NSFileManager::modificationDate(const std::string& path) {
     return NSDate(double(info.st_mtim.tv_sec) + info.st_mtim.tv_nsec / 1e9);
 }
 
+std::string NSFileManager::stateOf(const std::string& path) {
+    struct stat info;
+    if (::stat(path.c_str(), &info) != 0) return {};
+    std::string state;
+    for (const auto part : {int64_t(info.st_ino), int64_t(info.st_size), int64_t(info.st_mtim.tv_sec),
+                            int64_t(info.st_mtim.tv_nsec)})
+        state += std::to_string(part) + " ";
+    return state;
+}
+
 bool NSFileManager::createFolder(const std::string& path) {
     std::error_code error;
     fs::create_directories(path, error);

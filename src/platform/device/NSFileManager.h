@@ -33,6 +33,8 @@ class NSFileManager {
     /// When it was made; the date of the last change where the file system doesn't know.
     static std::optional<NSDate> creationDate(const std::string& path);
     static std::optional<NSDate> modificationDate(const std::string& path);
+    /// Another text once something else lies there, also when it was written in the same moment.
+    static std::string stateOf(const std::string& path);
 
     /// With all missing parents. True when the folder exists afterwards.
     static bool createFolder(const std::string& path);

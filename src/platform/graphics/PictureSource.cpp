@@ -44,7 +44,7 @@ NSOperationQueue& readers() {
 }  // namespace
 
 PictureSource::PictureSource(std::string path)
-    : path_(std::move(path)), written_(NSFileManager::modificationDate(path_)) {
+    : path_(std::move(path)), fileState_(NSFileManager::stateOf(path_)) {
     measure();
 }
 PictureSource::PictureSource(NSData bytes) : bytes_(std::move(bytes)) {
@@ -74,7 +74,7 @@ void PictureSource::measure() {
 }
 
 bool PictureSource::isReplaced() const {
-    return NSFileManager::modificationDate(path_) != written_;
+    return NSFileManager::stateOf(path_) != fileState_;
 }
 
 QImage PictureSource::read(QSize size) const {

@@ -5,11 +5,9 @@
 #include <QImage>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "platform/base/NSData.h"
-#include "platform/loop/NSDate.h"
 
 class NSOperation;
 class QImageReader;
@@ -37,7 +35,7 @@ class PictureSource {
     void measure();
 
     std::string path_;
-    std::optional<NSDate> written_;
+    std::string fileState_;
     NSData bytes_;
     QSize size_;
     bool isStoredLying_ = false;

@@ -6,8 +6,8 @@
 
 namespace ShownImage {
 
-/// None when there is no picture.
-std::shared_ptr<UIImage> ofFile(const std::string& path);
+/// None when there is no picture. With its bytes held it stays itself whatever becomes of the file.
+std::shared_ptr<UIImage> ofFile(const std::string& path, bool holdsBytes = false);
 std::shared_ptr<UIImage> ofData(const NSData& data);
 /// The bytes that any picture holds, besides what is shown of it.
 int64_t memoryOf(const UIImage& image);

@@ -10,6 +10,7 @@
 #include <mutex>
 
 #include "platform/device/NSBundle.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/graphics/ShownImage.h"
 #include "platform/graphics/ShownPicture.h"
@@ -174,9 +175,11 @@ std::shared_ptr<UIImage> UIImage::imageWithData(const NSData& data) {
     return decoded(reader, 1);
 }
 
-std::shared_ptr<UIImage> ShownImage::ofFile(const std::string& path) {
+std::shared_ptr<UIImage> ShownImage::ofFile(const std::string& path, bool holdsBytes) {
     const auto [file, scale] = fileAt(path);
-    const auto image = shownImage(PictureSource(file.toStdString()), scale);
+    const std::string name = file.toStdString();
+    const auto image =
+        shownImage(holdsBytes ? PictureSource(NSFileManager::readFile(name)) : PictureSource(name), scale);
     return image ? image : UIImage::imageWithContentsOfFile(path);
 }
 

@@ -169,6 +169,11 @@ TEST_F(Drawing, PicturesOfFilesAreShared) {
         const JRef<ImageExt*> changed = ImageExt::LoadImageFromFile("a.png");
         EXPECT_NE(changed->getImage(), one->getImage());
         EXPECT_EQ(ImageExt::LoadImageFromFile("a.png")->getImage(), changed->getImage());
+
+        // Some systems count the time in steps in which two files can be written.
+        ASSERT_TRUE(bitmap->writeToFileByPNG(newString("a.png")));
+        std::filesystem::last_write_time(file("a.png"), {});
+        EXPECT_NE(ImageExt::LoadImageFromFile("a.png")->getImage(), changed->getImage());
     }
     EXPECT_EQ(cache.FindBySrc(newString(file("a.png"))), -1);
 }

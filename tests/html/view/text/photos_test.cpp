@@ -34,4 +34,18 @@ TEST_F(PhotosInPages, HaveTheirSizeAtOnceAndComeInEachSizeThatIsShown) {
     EXPECT_EQ(colorAt(110, 40), "#FF0000");
 }
 
+TEST_F(PhotosInPages, ThoseThatAScriptPutsUnderOneNameAreAllShown) {
+    showPage("<body style='padding:0'><img id='a' style='width:50'/><img id='b' style='width:50'/></body>");
+    for (const auto& [id, color] : {std::pair("a", UIColor::redColor()), {"b", UIColor::blueColor()}})
+        write("data/" + std::string(id) + ".png",
+              std::string(UIImage::imageWithColor(color, {300, 300})->pngData().view()));
+    script(
+        "['a', 'b'].forEach(function (id) { new File('sys:data/code.png').deleteFile();"
+        "new File('sys:data/' + id + '.png').copyTo('sys:data/code.png'); $(id).src = 'sys:data/code.png' "
+        "})");
+    settle();
+    EXPECT_EQ(colorAt(25, 25), "#FF0000");
+    EXPECT_EQ(colorAt(75, 25), "#0000FF");
+}
+
 }  // namespace
