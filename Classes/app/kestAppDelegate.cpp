@@ -397,10 +397,13 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
     if (slash >= question) return;
     size_t begin = slash;
     while (address[begin] == '/') begin++;
-    const std::string page = address.substr(begin, std::min(address.find('/', begin), question) - begin);
+    const auto meant = [](const std::string& written) {
+        return NSString::removePercentEscapes(written).value_or(written);
+    };
+    const size_t end = std::min(address.find('/', begin), question);
+    const std::string name = meant(address.substr(0, slash)),
+                      page = meant(address.substr(begin, end - begin));
     if (slash == 0 || page.empty()) return;  // it names nothing
-    const std::string written = address.substr(0, slash),
-                      name = NSString::removePercentEscapes(written).value_or(written);
     const auto apps = appsNamed(name);
     const JRef<String*> file =
         apps.empty() ? nullptr : pageOfApp(apps.front()->appId, "page/" + page + ".xhtml");
@@ -414,11 +417,9 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
     HashMap escaped;
     Utils::getPageParameter(query, escaped);
     escaped.beginInterate();
-    for (int i = 0; i < escaped.size(); ++i) {
-        const std::string value = cText(jrefCast<String*>(escaped.valueAt(i)));
-        event->params->put(cText(jrefCast<String*>(escaped.keyAt(i))),
-                           NSString::removePercentEscapes(value).value_or(value).c_str());
-    }
+    for (int i = 0; i < escaped.size(); ++i)
+        event->params->put(meant(cText(jrefCast<String*>(escaped.keyAt(i)))).c_str(),
+                           meant(cText(jrefCast<String*>(escaped.valueAt(i)))).c_str());
     escaped.endInterate();
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }

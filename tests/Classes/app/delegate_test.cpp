@@ -24,7 +24,9 @@ class Outside : public RunningClient {
   public:
     Outside() {
         Utils::claimStorageRoot();
-        install("notes@acme", {{"index", "<body>first</body>"}, {"list", "<body>list</body>"}});
+        install("notes@acme", {{"index", "<body>first</body>"},
+                               {"list", "<body>list</body>"},
+                               {"Straßen 100%", "<body>streets</body>"}});
         install("notes@later", {{"index", "<body>later</body>"}});
         install("notestand@acme", {{"index", "<body>another</body>"}});
         write("data/secret.xhtml", "<html><body>secret</body></html>");
@@ -70,6 +72,8 @@ TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
     openAddress("kest://open/Notes%40Later/index");
     EXPECT_EQ(texts(), "later");
     openAddress("kest://open/notes%40acme/list");
+    openAddress("kest://open/notes/Stra%C3%9Fen%20100%25?gr%C3%B6%C3%9Fe=7%26");
+    EXPECT_EQ(texts() + script("getParameter('größe')"), "streets7&");
     openAddress("KEST://open/notes/list?x=2");
     EXPECT_EQ(script("getParameter('x')"), "2");
 
