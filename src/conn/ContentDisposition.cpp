@@ -24,6 +24,18 @@ std::string fromBase64(const std::string& text) {
     return isText ? name : std::string();
 }
 
+/// Puts the bytes in the place of their escapes, such as "%C3" or "=C3", in any encoding.
+std::string unescaped(std::string_view text, char mark) {
+    std::string bytes;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const int high = text[i] == mark && i + 2 < text.size() ? hexValue(text[i + 1]) : -1;
+        const int low = high >= 0 ? hexValue(text[i + 2]) : -1;
+        bytes += low >= 0 ? char(high * 16 + low) : text[i];
+        if (low >= 0) i += 2;
+    }
+    return bytes;
+}
+
 /// "=?UTF-8?B?cGxhbg==?=" and "=?UTF-8?Q?my_plan?=", as mails write names, and some servers; else nothing.
 std::string fromEncodedWord(const std::string& text) {
     static const auto word =
@@ -31,10 +43,9 @@ std::string fromEncodedWord(const std::string& text) {
     const auto found = word->firstMatch(text);
     if (!found) return {};
     const std::string& encoded = found->groups[3];
-    const std::string bytes =
-        toLower(found->groups[2][0]) == 'b'
-            ? Base64::decode(encoded)
-            : NSString::removePercentEscapes(replaced(replaced(encoded, "_", " "), "=", "%")).value_or("");
+    const std::string bytes = toLower(found->groups[2][0]) == 'b'
+                                  ? Base64::decode(encoded)
+                                  : unescaped(replaced(encoded, "_", " "), '=');
     return NSString::decode(bytes, found->groups[1]).value_or("");
 }
 
@@ -57,7 +68,7 @@ std::string ContentDisposition::fileName(bool mayBeBase64) const {
     std::string name = unicodeName_;
     if (name.empty() && mayBeBase64) name = fromBase64(name_);
     if (name.empty()) name = fromEncodedWord(name_);
-    if (name.empty()) name = NSString::removePercentEscapes(name_).value_or(name_);
+    if (name.empty()) name = unescaped(name_, '%');
     name = Utils::inUtf8(newString(name))->str();
     return name.substr(name.find_last_of("/\\") + 1);
 }

@@ -183,6 +183,8 @@ TEST_F(Transfers, keepTheNameThatTheServerGives) {
         {"attachment; filename=\"\xD4\xA4\xCB\xE3.xls\"", "预算.xls"},
         {"attachment; filename=\"=?UTF-8?B?" + utf8 + "?=\"", "预算 (1).xls"},
         {"attachment; filename=\"=?UTF-8?Q?caf=C3=A9_1.txt?=\"", "café 1.txt"},
+        {"attachment; filename=\"=?GB2312?Q?=D4=A4=CB=E3_100%.xls?=\"", "预算 100%.xls"},
+        {"attachment; filename=%D4%A4%CB%E3.xls", "预算.xls"},
         {"attachment; filename=\"report.pdf\"", "report.pdf"},
         {"ATTACHMENT; FileName=plan.txt; size=3", "plan.txt"},
         {"attachment; filename=data", "data"},
