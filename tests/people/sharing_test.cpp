@@ -9,6 +9,7 @@
 #include "platform/services/OtherPrograms.h"
 #include "platform/services/SharingSdk.h"
 #include "server/StandInServer.h"
+#include "support/FullDisk.h"
 #include "view/screens/HandedDocuments.h"
 #include "view/screens/documentController.h"
 #include "view/screens/kestViewController.h"
@@ -219,6 +220,13 @@ TEST_F(Sharing, AFileThatNoProgramShowsIsTold) {
     script("window.open('open:sys:data/a.png')");
     wait();
     EXPECT_NE(paintedTexts().find("No program"), std::string::npos);
+    tap("OK");
+    {
+        const FullDisk full;
+        documentController::openFileOrTell(root() + "/data/a.png", {}, nullptr, "plan.png");
+    }
+    wait();
+    EXPECT_NE(paintedTexts().find("enough space"), std::string::npos) << paintedTexts();
 }
 
 TEST_F(Sharing, OnlyListedScreensLoseTheirModalScreen) {

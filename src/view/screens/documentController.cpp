@@ -41,7 +41,10 @@ bool documentController::openFileByOtherApp(const std::string& path, const CGRec
     // The other program goes by the name. The file itself keeps its own: caches find it by that.
     if (Utils::isSingleName(name) && !file.ends_with("/" + name)) {
         file = HandedDocuments::copyOf(file, name);
-        if (file.empty()) return false;
+        if (file.empty()) {
+            Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");
+            return true;  // the user knows
+        }
     }
     CGRect anchor = from;
     if (anchor.size.height > HighestAnchor) anchor.size.height = LowerAnchor;
