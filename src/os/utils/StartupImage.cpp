@@ -3,6 +3,7 @@
 #include "os/db/DataBase.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "os/utils/StoredPaths.h"
 #include "os/utils/Text.h"
 #include "platform/device/Language.h"
 #include "platform/device/NSUserDefaults.h"
@@ -42,8 +43,8 @@ JRef<String*> Utils::getStartupimgPath() {
     const std::string chosen =
         NSUserDefaults::standardUserDefaults().stringForKey("DEFAULTIMAGEFORPROGROMSTARTRUNNING");
     // The last one is the waiting picture of an app that opens in place of the desktop.
-    for (const JRef<String*>& picture :
-         {newString(chosen), announcedPicture(), getSysFilePath("data/sys/Default.png")}) {
+    for (const JRef<String*>& picture : {newString(chosen), storedPath(newString(chosen), {"apps", "data"}),
+                                         announcedPicture(), getSysFilePath("data/sys/Default.png")}) {
         if (!isEmpty(picture) && isFileExist(picture)) return picture;
     }
     return newString(shippedPicture());

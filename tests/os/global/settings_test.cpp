@@ -11,6 +11,7 @@
 #include "os/zip/vantroZipArchive.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
+#include "platform/device/NSUserDefaults.h"
 #include "support/StorageRoot.h"
 
 namespace {
@@ -207,6 +208,12 @@ TEST_F(Settings, TheStartPictureIsTheNewestThatHoldsNow) {
     EXPECT_EQ(Utils::getStartupimgPath()->str(), file("data/startupimg/new.png"));
     database.executeUpdate("delete from StartupInfoTab where updatetime > 0;");
     EXPECT_EQ(Utils::getStartupimgPath()->str(), "defaultimg.jpg");
+
+    // An app has chosen one before the storage folder moved.
+    write("apps/one@a/welcome.png", "x");
+    NSUserDefaults::standardUserDefaults().setObject("/before/Vantro/apps/one@a/welcome.png",
+                                                     "DEFAULTIMAGEFORPROGROMSTARTRUNNING");
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), file("apps/one@a/welcome.png"));
 }
 
 TEST_F(Settings, TheWaitingPictureIsThatOfTheAppThatOpensFirst) {
