@@ -190,16 +190,19 @@ void PqViewController::passwordView(const std::string& pattern) {
 }
 
 void PqViewController::takeNewPattern(const std::string& pattern) {
+    const bool isConfirmed = state_ == State::SetConfirm && pattern == firstDrawing_;
     if (state_ != State::SetConfirm) {
         firstDrawing_ = pattern;
         state_ = State::SetConfirm;
-    } else if (pattern == firstDrawing_ && PatternLockEditor(appId_).storeDrawnPattern(pattern)) {
+    } else if (isConfirmed && PatternLockEditor(appId_).storeDrawnPattern(pattern)) {
         state_ = State::SetStored;
         succeedSoon();
     } else {
         state_ = State::SetDiffered;
     }
     updateInfoLabel();
+    if (isConfirmed && state_ != State::SetStored)
+        panel_->infoLabel->setText(NSLocalizedString("capture.notsaved"));
 }
 
 void PqViewController::checkPattern(const std::string& pattern) {

@@ -4,6 +4,7 @@
 #include "platform/graphics/UIImage.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/views/Display.h"
+#include "support/FullDisk.h"
 
 class Lock : public PhoneClient {
   public:
@@ -47,6 +48,11 @@ TEST_F(Lock, ANewPatternIsLongEnoughAndDrawnTwice) {
     EXPECT_EQ(script("log + Util.getPatternPassword()"), "true 0367");
 
     script("Util.openSetPattern(note)");
+    {
+        const FullDisk full;
+        for (const char* same : {"0125", "0125"}) draw(same);
+    }
+    EXPECT_TRUE(shows("could not be saved")) << paintedTexts();
     go({"Back"});
     script("Util.disablePattern(); Util.openSetPattern(note)");
     EXPECT_EQ(paintedTexts(), "Secret");
