@@ -320,8 +320,7 @@ std::optional<KeptValue> ListView::getCacheValue() {
 }
 
 void ListView::setCacheValue(const KeptValue& kept) {
-    awaited_.clear();
-    for (const JRef<ListItem*>& item : items_) enteredBoxOf(*item);  // which gives way to the draft
+    setDefaultValue();  // rows that hadn't been built have no entry
     for (size_t i = 1; i < kept.details.size(); i += 2)
         awaited_.emplace(kept.details[i - 1], kept.details[i]);
     for (const JRef<ListItem*>& item : items_) tickKept(*item);

@@ -151,7 +151,7 @@ TEST_F(List, ATickThatHasLeftTheScreenIsKeptAndResetToo) {
         EXPECT_EQ(ticked(), 0);
         list->setCacheValue(*with);
         EXPECT_EQ(ticked(), 1);
-        script(newPrice + refresh);
+        script(newPrice + refresh + "; data().getItemById('i55').checked = true");
         list->setCacheValue(*without);
         EXPECT_EQ(ticked(), 0);
     }
