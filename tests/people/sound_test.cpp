@@ -1,4 +1,6 @@
 // Recording and playing, by script and in the record field, with a fed tone through the real encoder.
+#include <set>
+
 #include "html/HtmlPage.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/record/RecordView.h"
@@ -87,6 +89,17 @@ TEST_F(Sound, WhatAScriptRecordsOutlivesTheClearingOfTheCaches) {
     script("util.cleanCache()");
     wait();
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(first)) << "the page may still send both";
+}
+
+TEST_F(Sound, ShortMemosOfOneSecondAreAllKept) {
+    std::set<std::string> memos;
+    for (int i = 0; i < 3; ++i) {
+        script("r.startRecord()");
+        wait(200);
+        script("r.stopRecord()");
+        memos.insert(script("r.value"));
+    }
+    EXPECT_EQ(memos.size(), 3u);
 }
 
 TEST_F(Sound, SoundFromTheWebPlaysOnArrivalUnlessItWasStopped) {

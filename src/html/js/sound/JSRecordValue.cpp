@@ -51,9 +51,9 @@ bool startRecord(JSRecordValue&, ScriptCall& call) {
     // Whoever speaks into the app in front isn't cut off by one behind it.
     if (audio().isRecording() && !Utils::isInFront(*call.page())) return false;
     AudioManager::ScriptRecording& next = recordingOf(call.page());
-    const std::string path =
+    const std::string path = CapturedFiles::freePath(
         Utils::normalizedPath(useFolder(next.folder, call.page()) + "/record" +
-                              NSDateFormatter("yyyyMMddHHmmss").stringFromDate(NSDate::date()) + ".mp4");
+                              NSDateFormatter("yyyyMMddHHmmss").stringFromDate(NSDate::date()) + ".mp4"));
     const bool records = audio().StartRecord(path, next.limit, call.page()->appId);
     if (records) {
         next.filePath = path;
