@@ -1,6 +1,7 @@
 #include "platform/web/engine/BrowserPage.h"
 
 #include <QAuthenticator>
+#include <QWebEngineHistory>
 #include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInterceptor>
 
@@ -38,8 +39,9 @@ QList<BrowserPage*>& pages() {
 QUrl originOf(const QUrl& url) {
     return url.adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
 }
-bool isSamePage(const QUrl& one, const QUrl& other) {
-    return one.matches(other, QUrl::RemoveFragment);
+
+bool isForMainFrame(const QWebEngineUrlRequestInfo& request) {
+    return request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame;
 }
 
 /// Whether the answer may turn out to be a file, unlike that of a picture or a script of a page.
@@ -73,7 +75,9 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     connect(this, &QWebEnginePage::authenticationRequired, refuse);
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, refuse);
     connect(this, &QWebEnginePage::urlChanged, [this](const QUrl& url) {
-        if (!isSamePage(url, markupBase_)) markupBase_.clear();
+        if (leftPage_.isEmpty() || url.matches(leftPage_, QUrl::RemoveFragment)) return;
+        leftPage_.clear();
+        visited_.clear();
     });
     pages().append(this);
 }
@@ -82,71 +86,72 @@ BrowserPage::~BrowserPage() {
     pages().removeOne(this);
 }
 
-bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool) {
+bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) {
     if (!owner_) return false;
-    if (WebSchemes::isMarkup(url)) return owner_->mayNavigate("about:blank", kindOf(type), {});
     // Who sends a message is known only when it has become a request, which then leads nowhere.
     if (WebSchemes::isMessage(url)) {
         messageType_ = type;
-        (type == NavigationTypeRedirect ? redirected_ : sent_).append(url);
+        (type == NavigationTypeRedirect ? redirected_ : sent_).append({url, isMainFrame});
         return true;
     }
-    if (!mayRead(url)) return false;
-    return owner_->mayNavigate(textOf(url), kindOf(type), {});
+    const std::string address = WebSchemes::isMarkup(url) ? "about:blank" : textOf(url);
+    if (!mayRead(url) || !owner_->mayNavigate(address, kindOf(type), {})) return false;
+    noteVisit(url, type, isMainFrame);
+    return true;
 }
 
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (!owner_ || !mayRead(url)) return request.block(true);
     if (mayBeFile(request)) asked_ = url;
-    const bool isNavigation = request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame ||
-                              request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
+    const bool isNavigation =
+        isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
     if (isNavigation && WebSchemes::isMessage(url))
         owner_->mayNavigate(textOf(url), kindOf(messageType_), textOf(senderOf(request)));
-    else if (isNavigation)
-        noteVisit(request);
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
     if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
         CookieBridge::hasSessionAt(url))
         request.redirect(WebSchemes::throughClient(url, request.initiator()));
 }
 
-void BrowserPage::noteVisit(const QWebEngineUrlRequestInfo& request) {
-    const QUrl url = request.requestUrl();
-    if (request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame) {
-        visited_.clear();
-        if (url.scheme() == "data" && request.initiator().isEmpty()) {
-            // On the way back the engine names the page that is left.
-            if (request.navigationType() != QWebEngineUrlRequestInfo::NavigationTypeBackForward)
-                markupBases_[qHash(url)] = request.firstPartyUrl();
-            markupBase_ = markupBases_.value(qHash(url));
-        } else if (isSamePage(url, markupBase_)) {
-            markupBase_.clear();
-        }
+void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {
+    if (isMainFrame) {
+        // A page that asks for another one may still stay, and its frames get their answers.
+        const bool isAsked = type != NavigationTypeTyped && type != NavigationTypeReload;
+        leftPage_ = isAsked ? this->url() : QUrl();
+        if (!isAsked) visited_.clear();
     }
-    if (url.scheme().startsWith("http"))
-        visited_[{request.initiator(), request.navigationType()}].insert(originOf(url));
+    if (url.scheme().startsWith("http")) visited_[{isMainFrame, type}].insert(originOf(url));
 }
 
 /// Markup with a base bears the name of the base's site, which its owner needn't trust.
 QUrl BrowserPage::askingPage(const QWebEngineUrlRequestInfo& request) const {
-    const bool isMarkup = !markupBase_.isEmpty() && originOf(markupBase_) == originOf(request.initiator());
+    if (originOf(url()) != originOf(request.initiator())) return request.initiator();
+    // While another page is on its way one of these names that one already.
+    const QUrl shown = requestedUrl();
+    const bool isMarkup = shown.scheme() == "data" && shown == history()->currentItem().url();
     return isMarkup ? WebSchemes::markupOrigin() : request.initiator();
 }
 
 /// A site can answer with a redirect to a message. The engine still names the page that went to the site, and
-/// calls it a redirect as well when a page sends a message while it loads.
+/// calls it a redirect as well when a page sends a message while it loads. Who can't be told from somebody
+/// else is nobody.
 QUrl BrowserPage::senderOf(const QWebEngineUrlRequestInfo& request) {
-    const QUrl message = request.requestUrl();
+    const QUrl asking = askingPage(request);
+    const bool isMainFrame = isForMainFrame(request);
+    const int type = request.navigationType();  // of a redirect: how the page went to the site
+    const bool isOfLoading = type == NavigationTypeRedirect;
+    const std::pair message(request.requestUrl(), isMainFrame);
     const bool mayBeRedirected = redirected_.contains(message);
     // Of two equal ones under way nobody knows which this is: the redirected one is the last to be forgotten.
-    if (!sent_.removeOne(message)) redirected_.removeOne(message);
-    if (!mayBeRedirected) return askingPage(request);
-    const auto type = request.navigationType();
-    const QSet<QUrl> sites = visited_.value({request.initiator(), type});
-    if (sites.isEmpty() && type == QWebEngineUrlRequestInfo::NavigationTypeRedirect)
-        return askingPage(request);
-    return sites.size() == 1 ? *sites.begin() : QUrl();
+    const bool mayBeSent = isOfLoading || sent_.removeOne(message);
+    if (isOfLoading || !mayBeSent) redirected_.removeOne(message);
+    if (!mayBeRedirected) return asking;
+    QSet<QUrl> possible =
+        visited_.value({isMainFrame, type}) + visited_.value({isMainFrame, NavigationTypeRedirect});
+    if (mayBeSent && possible.isEmpty()) return asking;
+    if (mayBeSent && asking.scheme().startsWith("http")) possible.insert(originOf(asking));
+    return possible.size() == 1 ? *possible.begin() : QUrl();
 }
 
 void BrowserPage::metFile(const QUrl& url) {

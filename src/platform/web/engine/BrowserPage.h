@@ -34,7 +34,7 @@ class BrowserPage : public QWebEnginePage {
                           QString* answer) override;
 
     void watch(QWebEngineUrlRequestInfo& request);
-    void noteVisit(const QWebEngineUrlRequestInfo& request);
+    void noteVisit(const QUrl& url, NavigationType type, bool isMainFrame);
     QUrl askingPage(const QWebEngineUrlRequestInfo& request) const;
     QUrl senderOf(const QWebEngineUrlRequestInfo& request);
     bool mayRead(const QUrl& url) const;
@@ -43,8 +43,9 @@ class BrowserPage : public QWebEnginePage {
     BrowserOwner* owner_;
     QUrl asked_;                                        // the last address whose answer may be a file
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
-    QUrl markupBase_;                                   // of markup, as long as that is shown
-    QHash<size_t, QUrl> markupBases_;                   // of all that was shown, by their contents
-    QList<QUrl> sent_, redirected_;                     // messages that are becoming requests
-    QHash<std::pair<QUrl, int>, QSet<QUrl>> visited_;   // sites, by who went there and the kind of navigation
+    /// Messages that are becoming requests, and whether each comes from the page itself, not from a frame.
+    QList<std::pair<QUrl, bool>> sent_, redirected_;
+    /// Sites that the page itself (true) or its frames have gone to, by the type of the navigation.
+    QHash<std::pair<bool, int>, QSet<QUrl>> visited_;
+    QUrl leftPage_;  // the one that has asked for another one, until that comes
 };

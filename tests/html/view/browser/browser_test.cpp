@@ -269,6 +269,51 @@ TEST_F(Browser, OnlyTheAppsServerMayCallThePageByARedirect) {
     EXPECT_EQ(heardAfter("<iframe src='" + foreign.address() + "/part#other'></iframe>"), "0");
 }
 
+// While a page loads, the engine calls its own messages redirects, too.
+TEST_F(Browser, AForeignSiteCantPassForTheAppOrItsServer) {
+    const std::string call = "callbynotify:hear(1)", site = foreign.address();
+    for (const auto& [path, delay] : {std::pair("/picture", 1000), std::pair("/late", 1500)})
+        foreign.addRule({.when = {{"path", path}},
+                         .delay = delay,
+                         .status = 302,
+                         .headers = {{"Location", call}},
+                         .body = ""});
+    serve("x.html", "x");
+    serve("x.zip", "PK");
+    serve("visitor.html", "<iframe id='f'></iframe><img src='picture'><script>f.contentWindow.location = '" +
+                              server.address() + "/x.html'; setTimeout(() => location = '" + call +
+                              "', 300)</script>");
+    serve("worker.js",
+          "onfetch = event => event.request.url.endsWith('/by-worker') && event.respondWith("
+          "Response.redirect('" +
+              call + "'))");
+    serve("worker.html",
+          "<script>navigator.serviceWorker.register('worker.js').then(() => "
+          "navigator.serviceWorker.ready).then(() => document.title = 'ready')</script>");
+    showBrowser("action='true' islink='true'");
+    const auto heardFrom = [&](const std::string& content) {
+        put(appFolder() + "/a.html", "<title>a</title><body><iframe id='f'></iframe>" + content);
+        script("b.loadUrl('res:a.html')");
+        RunLoop::main().runWhile([] { return true; }, 2.5);
+        return script("heard.splice(0).length");
+    };
+    const std::string start = "<script>f.contentWindow.location = '" + site, end = "'</script>";
+    EXPECT_EQ(heardFrom(start + "/visitor.html" + end), "0");
+    EXPECT_EQ(heardFrom(start + "/late" + end + "<a id='zip' href='" + server.address() +
+                        "/x.zip'></a><script>setTimeout(() => zip.click(), 500)</script>"),
+              "0")
+        << "the page has asked for a file, and stays";
+    // And the app's own calls aren't taken for a foreign site's.
+    EXPECT_EQ(heardFrom(start + "/x.html" + end + "<iframe src='" + site + "/x.html'></iframe><script>" +
+                        "for (let i = 0; i < 9; ++i) { const own = document.createElement('iframe');" +
+                        "own.src = '" + call + "'; document.body.append(own);" +
+                        "setTimeout(() => location = '" + call + "', 100 * i) }</script>"),
+              "18");
+    script("b.loadUrl('" + site + "/worker.html')");
+    ASSERT_TRUE(shows("ready"));
+    EXPECT_EQ(heardFrom(start + "/by-worker" + end), "0");
+}
+
 // Markup often names a site as its base, and links to it.
 TEST_F(Browser, MarkupVouchesForNoPageOfItsBase) {
     serve("foreign.html", "<title>foreign</title>");
@@ -289,6 +334,19 @@ TEST_F(Browser, MarkupVouchesForNoPageOfItsBase) {
         RunLoop::main().runWhile([] { return true; }, 1);
         EXPECT_EQ(heard(), "") << base;
     }
+    // The markup is on its way, but the page still there.
+    serve("returning.html",
+          "<title>returning</title><body><script>"
+          "const wait = () => { for (const end = Date.now() + 100; Date.now() < end;); };"
+          "setTimeout(() => { history.replaceState(null, '', '/'); history.back(); wait();"
+          "const frame = document.createElement('iframe'); frame.src = 'callbynotify:note(foreign)';"
+          "document.body.append(frame); wait() }, 300)</script>");
+    script("b.loadData('<title>first</title>', '" + foreign.address() + "/')");
+    ASSERT_TRUE(shows("first"));
+    inWeb("location = 'returning.html'");
+    ASSERT_TRUE(shows("returning"));
+    ASSERT_TRUE(shows("first"));
+    EXPECT_EQ(heard(), "");
     // Whoever returns to the markup finds it as it was.
     script(
         "b.loadData('<title>given</title><a style=display:block;height:99px href=foreign.html>link</a>', '" +
