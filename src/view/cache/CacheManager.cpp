@@ -180,6 +180,11 @@ std::optional<std::vector<std::string>> CacheManager::takeFiles(const std::vecto
     return taken;
 }
 
+bool CacheManager::placeFile(const std::string& file, const std::string& place) {
+    return file.starts_with(Utils::rootPath() + "/data/tmp/") ? NSFileManager::putInPlace(file, place)
+                                                              : Utils::takeFile(file, place);
+}
+
 std::optional<std::set<std::string>> CacheManager::foldersOfValues(const std::string& condition,
                                                                    const SqlValues& values) {
     const JRef<ArrayList*> rows =

@@ -82,6 +82,9 @@ class CacheManager : public Object {
     /// none.
     static std::optional<std::vector<std::string>> takeFiles(const std::vector<std::string>& files,
                                                              const std::string& folder);
+    /// Brings a value's file to the field that has got it back. Where there was no room for a copy in
+    /// "data/tmp" it is the saved value's own, which stays.
+    static bool placeFile(const std::string& file, const std::string& place);
 
     // ---- Downloads and previews
     DatabaseManager* getDatabase() const;

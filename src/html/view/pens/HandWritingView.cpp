@@ -10,6 +10,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/screens/UIViewController.h"
+#include "view/cache/CacheManager.h"
 #include "view/cache/HandWritingDataManager.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
@@ -170,7 +171,7 @@ void HandWritingView::setCacheValue(const KeptValue& kept) {
     if (kept.files.empty()) return;
     createImageFolder();
     for (const std::string& file : kept.files)
-        NSFileManager::putInPlace(file, pathOf(file.substr(file.rfind('/') + 1)));
+        CacheManager::placeFile(file, pathOf(file.substr(file.rfind('/') + 1)));
     const std::string& picture = kept.files.front();
     const std::string path = pathOf(picture.substr(picture.rfind('/') + 1));
     pen.isTuYaMode = kept.text == FreeDrawing;

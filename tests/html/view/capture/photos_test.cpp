@@ -165,6 +165,19 @@ TEST_F(Photos, anOldDraftNamesTheirFolderAndNoOther) {
     }
 }
 
+TEST_F(Photos, aDraftKeepsThemThoughThereIsNoRoomForCopies) {
+    showUpload("");
+    gatherThree();
+    const std::string gathered = pictures();
+    script("savePageData('draft')");
+    NSFileManager::removeItem(file("data/tmp"));
+    write("data/tmp", "no folder");
+    for (int times = 0; times < 2; ++times) {
+        script("loadPageData('draft')");
+        EXPECT_EQ(pictures(), gathered);
+    }
+}
+
 TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {
     showUpload("");
     gatherThree();

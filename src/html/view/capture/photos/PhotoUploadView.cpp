@@ -138,7 +138,7 @@ void PhotoUploadView::setCacheValue(const KeptValue& kept) {
     if (!kept.files.empty()) NSFileManager::createFolder(photos_->folderPath);
     for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 2 * (i + 1); ++i) {
         const std::string name = kept.files[i].substr(kept.files[i].rfind('/') + 1);
-        if (!NSFileManager::putInPlace(kept.files[i], photos_->folderPath + name)) continue;
+        if (!CacheManager::placeFile(kept.files[i], photos_->folderPath + name)) continue;
         photos_->pics.push_back({.fileName = name,
                                  .fullPath = photos_->folderPath + name,
                                  .fileDescription = kept.details[2 * i],
