@@ -71,6 +71,12 @@ TEST_F(Contacts, OneWithoutANameIsntTakenForAnother) {
          "util.getVcards().map(c => c.company + c.phone)",
          "Taxi2,Bank"},
         {"[util.removeVcard(''), util.getVcards().length]", "true,2"},
+        // Nor a mere number; who sends the same ones each day doubles none.
+        {"[7, 8, 7, 8].forEach(n => util.setVcard('', card({mobile: n}))), "
+         "util.getVcards().map(c => c.company + c.phone + c.mobile)",
+         "Taxi2,Bank,7,8"},
+        {"c = util.getVcards()[3], c.mobile = 9, util.setVcard('', c), util.getVcards().map(c => c.mobile)",
+         ",,7,9"},
     });
 }
 

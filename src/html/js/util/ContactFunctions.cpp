@@ -1,4 +1,6 @@
 // The functions of "util" for the address book. Where a Vcard is expected, anything else fails the call.
+#include <algorithm>
+
 #include "html/HtmlPage.h"
 #include "html/js/contacts/JSVcardValue.h"
 #include "html/js/util/UtilTables.h"
@@ -41,16 +43,25 @@ bool addVcard(VcardManager& book, ScriptCall& call) {
     return !addNewVcard(book, call).empty();
 }
 
+/// Whether a script means this one of the contacts that have no name: the others would be lost.
+bool isMeant(const VcardInfo& known, const VcardInfo& record) {
+    if (!record.id.empty()) return known.id == record.id;
+    const std::string company = record.company.value_or("");
+    if (known.company.value_or("") != company) return false;
+    const auto share = [](const auto& some, const auto& others) {
+        const auto value = [](const auto& entry) { return entry->value; };
+        return std::ranges::find_first_of(some, others, {}, value, value) != some.end();
+    };
+    return !company.empty() || share(known.phones, record.phones) || share(known.emails, record.emails);
+}
+
 bool setVcard(VcardManager& book, ScriptCall& call) {
     const auto* record = call[1].native<VcardInfo>();
     if (!record) return false;
     const std::string name = text(call[0]);
     VcardManager::Vcards known = book.getVcardsByName(name);
-    // Of those without a name only the one of that company is meant: the others would be lost.
     if (name.empty())
-        std::erase_if(known, [record](const JRef<VcardInfo*>& one) {
-            return one->company.value_or("") != record->company.value_or("");
-        });
+        std::erase_if(known, [record](const JRef<VcardInfo*>& one) { return !isMeant(*one, *record); });
     return !(known.empty() ? book.addVcard(*record, "") : book.setVcard(known.front()->id, *record)).empty();
 }
 
