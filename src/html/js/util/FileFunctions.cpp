@@ -6,9 +6,9 @@
 #include "html/js/util/UtilTables.h"
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "platform/base/Unicode.h"
 #include "view/cache/DatabaseManager.h"
 
 namespace {
@@ -73,9 +73,8 @@ UtilTable fileFunctions() {
     return {
         {"readFile(path) -> text",
          [](HtmlPage& page, ScriptCall& call) {
-             // An empty text file may still hold its mark.
-             const JRef<String*> text = Utils::readTxtFile(newString(readablePath(page, call[0])));
-             return withoutByteOrderMark(text->str()).empty() ? String::nullString() : text;
+             // It may come from an old Chinese editor. An empty one may still hold its mark.
+             return Utils::inUtf8(Utils::readTxtFile(newString(readablePath(page, call[0]))));
          }},
         {"writeFile(path, text, 1?) -> boolean // with 1 the text is added at the end. A new .txt "
          "file begins with a byte order mark",

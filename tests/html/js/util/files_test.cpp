@@ -98,10 +98,12 @@ TEST_F(UtilFiles, QrCodesCanBeReadBack) {
 
 TEST_F(UtilFiles, TextsAreWrittenAndRead) {
     launch();
+    write("data/old.txt", "\xD6\xD0\xCE\xC4");
     expect({
         {"util.writeFile('res:new/a.txt', '一') && util.writeFile('res:new/a.txt', '二', 1)", "true"},
         {"util.writeFile('b.Txt', 'old') && util.writeFile('b.Txt', 'new', 2)", "true"},
         {"util.readFile('../new/a.txt') + util.readFile('missing')", "一二"},
+        {"util.readFile('sys:data/old.txt')", "中文"},
         {"util.writeFile('b.Txt/below', 'x')", "false"},
         {"util.writeFile('res:new/empty.txt', '') && util.readFile('res:new/empty.txt').length", "0"},
         {"[util.getAbsolutePath('sys:a'), util.getAbsolutePath('a'), util.getAppPath()]",
