@@ -207,7 +207,7 @@ void HtmlPage::appendMenuBar() {
                 MarkupNotes::add(entry, "the rules in a comment of the <style> are left out");
             if (entry.tagId != TagLink) continue;
             const JRef<String*> file = Utils::withoutQuery(getUrlPath(attribute(entry, AttrHref)));
-            const JRef<String*> sheet = Utils::readTxtFile(file);
+            const JRef<String*> sheet = Utils::inUtf8(Utils::readTxtFile(file));
             if (isEmpty(sheet)) Utils::logUnreadableFile(pageUrl, file);
             load(sheet, file, 1);
         }

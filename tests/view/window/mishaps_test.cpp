@@ -185,6 +185,15 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
     EXPECT_EQ(read("kestclient.log").find("secret"), std::string::npos);
 }
 
+TEST_F(Mishaps, aStyleSheetMayComeFromAnOldEditor) {
+    write("apps/notes@acme/page/old.css", ".\xD6\xD0 { display: none }");
+    install("notes@acme",
+            {{"index", withScript("<link href='old.css'/>", "<div class='中'>gone</div>here")}});
+    start();
+    open("notes@acme", "index");
+    EXPECT_EQ(paintedTexts(), "here");
+}
+
 TEST_F(Mishaps, scriptsKeepTheirTextsAndTheirNames) {
     install("notes@acme", {{"plain", "<body/>"}});
     write("apps/notes@acme/page/old.js", "// \xD6\xD0\xCE\xC4\nvar old = '\xD6\xD0';");
