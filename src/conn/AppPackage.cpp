@@ -52,11 +52,12 @@ bool AppPackage::install() const {
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
     good = good && isForThisApp(unpacked, !onlyChanges && !isNative && !mayBeNameless);
     const bool wasInstalled = NSFileManager::isFolder(appFolder);
+    const NSFileManager::Files old = NSFileManager::filesBelow(appFolder);
     good = good && (wasInstalled && keepsOldFiles ? AppFolder::addOldFiles(appFolder, next) : !onlyChanges);
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !isNative && !mayBeNameless);
-    good = good && AppFolder::replace(next, appFolder);
+    good = good && AppFolder::replace(next, appFolder, keepsOldFiles ? &old : nullptr);
     NSFileManager::removeItem(workFolder);
     return good;
 }

@@ -46,15 +46,13 @@ bool makeFolders() {
     return true;
 }
 
-/// Files are written under a name like "x.plist.~Ab12Cd" first, which stays when the client is killed just
-/// then.
+/// Left when the client was killed while it wrote them.
 void removeUnfinishedWrites() {
     for (const std::string& folder :
          {NSFileManager::documentsFolder(), Utils::rootPath(), Utils::rootPath() + "/data/sys"}) {
         for (const std::string& name :
              NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
-            if (name.size() > 8 && name.compare(name.size() - 8, 2, ".~") == 0)
-                NSFileManager::removeItem(folder + "/" + name);
+            if (NSFileManager::isHalf(name)) NSFileManager::removeItem(folder + "/" + name);
     }
 }
 

@@ -1,6 +1,9 @@
 // App packages: installed whole or by difference, and refused as a whole when anything about them is wrong.
 #include "conn/AppPackage.h"
 
+#include <atomic>
+#include <thread>
+
 #include "os/db/DataBase.h"
 #include "server/Packages.h"
 #include "support/StorageRoot.h"
@@ -44,6 +47,30 @@ TEST_F(Packages, replaceTheFilesTheyHold) {
     // Described in another encoding.
     ASSERT_TRUE(install(
         standin::zip({{"config.xml", "<app><appname>\xD6\xD0</appname><appid>notes</appid></app>"}})));
+}
+
+// An update takes a moment, in which pages go on taking photos and saving texts.
+TEST_F(Packages, keepWhatPagesWriteMeanwhile) {
+    Files files{{"config.xml", config}};
+    for (int i = 0; i < 300; ++i) files["p/" + std::to_string(i) + ".txt"] = std::string(20000, 'a');
+    const std::string archive = standin::zip(files);
+    ASSERT_TRUE(install(archive));
+    std::atomic<bool> isDone = false;
+    int made = 0, lost = 0;
+    std::thread page([&] {
+        for (; !isDone; ++made) {
+            const std::string name = std::to_string(made);
+            write("apps/notes/mine/" + name, name);
+            write("apps/notes/mine/list", name);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    });
+    EXPECT_TRUE(install(archive));
+    isDone = true;
+    page.join();
+    for (int i = 0; i < made; ++i) lost += read("apps/notes/mine/" + std::to_string(i)) != std::to_string(i);
+    EXPECT_EQ(lost, 0) << "of " << made;
+    EXPECT_EQ(read("apps/notes/mine/list"), std::to_string(made - 1));
 }
 
 TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
@@ -153,7 +180,7 @@ TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {
     };
     for (const auto& each : cases) {
         EXPECT_FALSE(install(each.archive, each.onlyChanges)) << each.what;
-        NSFileManager::removeItem(file("data"));
+        for (const char* other : {"data", "log.log"}) NSFileManager::removeItem(file(other));
         EXPECT_EQ(standin::readFolder(root()), before) << each.what;
     }
 }

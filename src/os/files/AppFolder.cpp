@@ -4,8 +4,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "platform/device/NSFileManager.h"
-
 namespace fs = std::filesystem;
 
 namespace {
@@ -65,15 +63,17 @@ bool keepDatabase(const std::string& old, const std::string& next) {
 
 bool AppFolder::addOldFiles(const std::string& folder, const std::string& next) {
     const bool isThere = NSFileManager::fileExistsAtPath(next);
+    // A page may remove a file at any moment.
     if (!NSFileManager::isFolder(folder) || (isThere && !NSFileManager::isFolder(next)))
-        return isThere || linkOrCopy(folder, next);
+        return isThere || linkOrCopy(folder, next) || !NSFileManager::fileExistsAtPath(folder);
     const auto names = NSFileManager::contentsOfFolder(folder);
     if (!names || !NSFileManager::createFolder(next)) return false;
-    return std::ranges::all_of(
-        *names, [&](const std::string& name) { return addOldFiles(folder + "/" + name, next + "/" + name); });
+    return std::ranges::all_of(*names, [&](const std::string& name) {
+        return NSFileManager::isHalf(name) || addOldFiles(folder + "/" + name, next + "/" + name);
+    });
 }
 
-bool AppFolder::replace(const std::string& next, const std::string& folder) {
+bool AppFolder::replace(const std::string& next, const std::string& folder, const NSFileManager::Files* old) {
     std::error_code error;
     for (const fs::path& name : databasesIn(next))
         if (!fs::equivalent(next / name, folder / name, error))
@@ -83,5 +83,5 @@ bool AppFolder::replace(const std::string& next, const std::string& folder) {
     for (const fs::path& name : databasesIn(folder))
         if (hasChanged(folder / name) && !keepDatabase(folder / name, next / name)) return false;
     NSFileManager::createFolder(fs::path(folder).parent_path());
-    return NSFileManager::replaceFolder(next, folder);
+    return NSFileManager::replaceFolder(next, folder, old);
 }

@@ -6,13 +6,16 @@
 
 #include <string>
 
+#include "platform/device/NSFileManager.h"
+
 namespace AppFolder {
 
 /// Adds the old files that the new folder doesn't hold, without copying them: replacing one there leaves the
 /// app's own alone.
 bool addOldFiles(const std::string& folder, const std::string& next);
 
-/// The new folder takes the app's place at once, or the app stays as it was. Any thread.
-bool replace(const std::string& next, const std::string& folder);
+/// The new folder takes the app's place at once, or the app stays as it was. Any thread. What pages have put
+/// into the app's folder since its "old" files were read goes along.
+bool replace(const std::string& next, const std::string& folder, const NSFileManager::Files* old = nullptr);
 
 }  // namespace AppFolder

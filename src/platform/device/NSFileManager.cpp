@@ -8,6 +8,8 @@
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
+#include <mutex>
+#include <shared_mutex>
 
 namespace fs = std::filesystem;
 
@@ -76,6 +78,32 @@ void removeLogOf(const std::string& path) {
 }
 
 constexpr size_t LargePiece = 64 << 10;  // bytes
+constexpr char HalfFile[] = ".~XXXXXX";
+
+/// Held while a file grows in its folder, and alone while a folder is replaced: no file is left behind half.
+std::shared_mutex& writing() {
+    static auto* lock = new std::shared_mutex;  // workers may still write while the program ends
+    return *lock;
+}
+
+ino_t numberOf(const std::string& name, const NSFileManager::Files& files) {
+    const auto found = files.find(name);
+    return found == files.end() ? 0 : found->second;
+}
+
+bool exchange(const std::string& finished, const std::string& folder) {
+    if (::renameat2(AT_FDCWD, finished.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) == 0) return true;
+    if (errno != EINVAL && errno != ENOSYS) return false;
+    // The disk can't do it in one step.
+    const std::string aside = finished + ".replaced";
+    if (::rename(folder.c_str(), aside.c_str()) != 0) return false;
+    if (::rename(finished.c_str(), folder.c_str()) != 0) {
+        ::rename(aside.c_str(), folder.c_str());
+        return false;
+    }
+    ::rename(aside.c_str(), finished.c_str());
+    return true;
+}
 
 }  // namespace
 
@@ -163,6 +191,7 @@ bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
     // A folder copied into itself would never end.
     const std::string target = fs::weakly_canonical(to, error).string();
     if (target.starts_with(fs::weakly_canonical(from, error).string() + "/")) return false;
+    const std::shared_lock whole(writing());
     const std::string copy = to + ".~copied";  // half a copy would be taken for a whole one
     fs::remove_all(copy, error);
     fs::copy(from, copy, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
@@ -210,19 +239,30 @@ bool NSFileManager::putInPlace(const std::string& finished, const std::string& p
     return true;
 }
 
-bool NSFileManager::replaceFolder(const std::string& finished, const std::string& folder) {
+NSFileManager::Files NSFileManager::filesBelow(const std::string& folder) {
+    Files files;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        struct stat info;
+        if (::lstat(entry->path().c_str(), &info) == 0 && S_ISREG(info.st_mode))
+            files[entry->path().lexically_relative(folder)] = info.st_ino;
+    }
+    return files;
+}
+
+bool NSFileManager::replaceFolder(const std::string& finished, const std::string& folder, const Files* old) {
     if (!exists(folder)) return putInPlace(finished, folder);
     if (!waitForDisk(finished)) return false;
-    if (::renameat2(AT_FDCWD, finished.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) != 0) {
-        if (errno != EINVAL && errno != ENOSYS) return false;
-        // The disk can't do it in one step.
-        const std::string aside = finished + ".replaced";
-        if (::rename(folder.c_str(), aside.c_str()) != 0) return false;
-        if (::rename(finished.c_str(), folder.c_str()) != 0) {
-            ::rename(aside.c_str(), folder.c_str());
-            return false;
+    {
+        const std::lock_guard alone(writing());
+        if (!exchange(finished, folder)) return false;
+        const Files before = old ? filesBelow(finished) : Files(), now = old ? filesBelow(folder) : Files();
+        for (const auto& [name, number] : before) {
+            if (number == numberOf(name, *old) || numberOf(name, now) != numberOf(name, *old)) continue;
+            createFolder(folderOf(folder + "/" + name));
+            ::rename((finished + "/" + name).c_str(), (folder + "/" + name).c_str());
         }
-        ::rename(aside.c_str(), finished.c_str());
     }
     // The old one may go only when the new one would be found after a power cut.
     reachesDisk(folderOf(folder));
@@ -264,7 +304,8 @@ NSData NSFileManager::readFile(const std::string& path) {
 bool NSFileManager::writeFile(const std::string& path, std::string_view bytes, FileKind kind) {
     struct stat old;
     const mode_t mode = ::stat(path.c_str(), &old) == 0 ? old.st_mode & 0777 : 0;
-    std::string fresh = path + ".~XXXXXX";
+    const std::shared_lock whole(writing());
+    std::string fresh = path + HalfFile;
     const int file = ::mkostemp(fresh.data(), O_CLOEXEC);
     if (file < 0) return false;
     const mode_t rights = kind == FileKind::Secret ? 0600 : mode ? mode : usualRights();
@@ -277,7 +318,13 @@ bool NSFileManager::writeFile(const std::string& path, std::string_view bytes, F
     return false;
 }
 
+bool NSFileManager::isHalf(const std::string& name) {
+    const size_t length = sizeof HalfFile - 1;
+    return name.size() > length && name.compare(name.size() - length, 2, HalfFile, 2) == 0;
+}
+
 bool NSFileManager::appendToFile(const std::string& path, std::string_view bytes) {
+    const std::shared_lock whole(writing());
     const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
     if (file < 0) return false;
     const bool written = writeAll(file, bytes);

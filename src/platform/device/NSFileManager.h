@@ -2,7 +2,10 @@
 // from outside checks it first.
 #pragma once
 
+#include <sys/types.h>
+
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -49,8 +52,13 @@ class NSFileManager {
     /// The same without waiting for the disk: for many files that take their names together. The log of a
     /// database goes with its file, and the old one's log with the old file.
     static bool takeName(const std::string& finished, const std::string& path);
-    /// putInPlace for a folder that may be there already: the old one goes last.
-    static bool replaceFolder(const std::string& finished, const std::string& folder);
+    /// The files below a folder by their paths there, each with its number on the disk.
+    using Files = std::map<std::string, ino_t>;
+    static Files filesBelow(const std::string& folder);
+    /// putInPlace for a folder that may be there already: the old one goes last. What has been written into
+    /// it since "old" was read goes along, unless the finished folder brings a file of that name.
+    static bool replaceFolder(const std::string& finished, const std::string& folder,
+                              const Files* old = nullptr);
     /// Until the file, or everything below the folder, is on the disk. For many files that take their names
     /// together; the others come by the calls around this one.
     static bool waitForDisk(const std::string& path);
@@ -62,6 +70,8 @@ class NSFileManager {
     static NSData readFile(const std::string& path);
     /// The whole file or, on failure, the old one untouched.
     static bool writeFile(const std::string& path, std::string_view bytes, FileKind kind = FileKind::Lasting);
+    /// The name of a file that somebody is writing now, or was when the machine went off.
+    static bool isHalf(const std::string& name);
     /// Adds to the end, makes the file when it is missing.
     static bool appendToFile(const std::string& path, std::string_view bytes);
 };
