@@ -30,7 +30,7 @@ class BackgroundUploads : public ConnectedClient, public Weakable, public Backgr
         const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(newString(json));
         job->requestId = 7;
         outcome = "not run";
-        JobFiles::take(*job);
+        JobFiles::take(*job, newString(json));
         BackgroundTask::backgroundTaskInstance()->processBackgroundTaskHTTPRequestInfo(job);
         settle();
         return outcome;
@@ -43,7 +43,7 @@ class BackgroundUploads : public ConnectedClient, public Weakable, public Backgr
         rule.body = body;
         server.addRule(rule);
     }
-    size_t kept() const { return standin::readFolder(file(".private/jobs")).size(); }
+    size_t kept() const { return NSFileManager::contentsOfFolder(file(".private/jobs"))->size(); }
 
     std::string path = write("data/tmp/f.txt", "0123456789");
     std::string outcome;
@@ -85,7 +85,7 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
         ASSERT_TRUE(store.addBackgroundTask(job));
         const JRef<BackgroundTaskItem*> item = BackgroundTaskItem::initWithHttpParameterJson(job.parameter);
         item->requestId = id;
-        JobFiles::take(*item);
+        JobFiles::take(*item, job.parameter);
     }
     rlimit usual, tight;
     getrlimit(RLIMIT_NOFILE, &usual);

@@ -70,7 +70,8 @@ BackgroundTaskDBManager& store() {
 }
 
 JRef<BackgroundTaskItem*> itemOf(const BgServiceStatus& row) {
-    const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(row.parameter);
+    const JRef<BackgroundTaskItem*> job =
+        BackgroundTaskItem::initWithHttpParameterJson(JobFiles::parametersOf(row));
     if (!job) return nullptr;
     job->requestId = row.requestId;
     job->formSubmitId = row.formSubmitId->toByteStream();  // its first files may have gone

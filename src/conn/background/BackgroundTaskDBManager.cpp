@@ -89,7 +89,7 @@ void BackgroundTaskDBManager::takeOverOlderJobs() {
         if (item) item->requestId = job->requestId;
         if (item) job->formSubmitId = item->formSubmitId->toString();
         job->state = stateOfOlder(*job);
-        if (item && job->isOpen() && !JobFiles::take(*item)) continue;
+        if (item && job->isOpen() && !JobFiles::take(*item, job->parameter)) continue;
         update("update BgServiceTab set state = ?, formsubmitid = ? where id = ?;",
                {int(job->state), job->formSubmitId, job->requestId});
     }

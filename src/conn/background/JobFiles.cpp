@@ -18,6 +18,10 @@ std::string folderOf(int requestId) {
     return allFolders() + "/" + std::to_string(requestId);
 }
 
+std::string parametersFile(int requestId) {
+    return folderOf(requestId) + "/parameters";
+}
+
 /// Calls use with the field and the path of its own file, which has the first one's name: the user reads it
 /// when the file is missing.
 template <class Use>
@@ -43,9 +47,10 @@ std::string present(const std::string& path) {
 
 }  // namespace
 
-bool JobFiles::take(BackgroundTaskItem& job) {
+bool JobFiles::take(BackgroundTaskItem& job, const JRef<String*>& parameters) {
     remove(job.requestId);
-    bool isKept = true;
+    bool isKept = NSFileManager::createFolder(folderOf(job.requestId)) &&
+                  NSFileManager::writeFile(parametersFile(job.requestId), parameters->str(), FileKind::Spare);
     forEachFile(job, [&](DirectFormSubmitInfo& field, const std::string& own) {
         const std::string file = present(field.value->str());
         const bool isThere = NSFileManager::fileExistsAtPath(file) && !NSFileManager::isFolder(file);
@@ -54,6 +59,12 @@ bool JobFiles::take(BackgroundTaskItem& job) {
     });
     if (!isKept) remove(job.requestId);
     return isKept;
+}
+
+JRef<String*> JobFiles::parametersOf(const BgServiceStatus& job) {
+    const NSData own = NSFileManager::readFile(parametersFile(job.requestId));
+    // Jobs of earlier releases have none; after a power cut it may be empty.
+    return own.length() > 0 ? newString(std::string(own.view())) : job.parameter;
 }
 
 void JobFiles::find(BackgroundTaskItem& job) {

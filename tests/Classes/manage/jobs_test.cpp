@@ -270,10 +270,15 @@ TEST_F(Jobs, ofAnEarlierReleaseGoOn) {
     EXPECT_EQ(sent, "waiting:0123456789\nfailed:0123456789\n");
 }
 
-TEST_F(Jobs, surviveARestartWithTheirFiles) {
+// Pages of all apps can write into the database where jobs are listed.
+TEST_F(Jobs, surviveARestartWithTheirFilesAndAddress) {
     feed("network", R"("none")");
     add("Report");
     write("data/tmp/a/other.jpg", "x");
+    DataBase database;
+    database.open(newString("system.db3"), true);
+    database.executeUpdate("update BgServiceTab set parameter = replace(parameter, '/upload', '/elsewhere')");
+    database.close();
     LaunchArguments options;
     options.server = server.address();
     start(options);

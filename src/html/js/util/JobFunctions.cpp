@@ -42,7 +42,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     noteFaults(*job);
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
-    const bool areFilesKept = JobFiles::take(*job);
+    const bool areFilesKept = JobFiles::take(*job, description);
     if (uploader.isProcessing(*job)) {
         JobFiles::remove(job->requestId);
         KEST_LOG(LogDebug, "didnot process to upload...%d", job->requestId);
