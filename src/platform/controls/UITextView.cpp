@@ -98,6 +98,11 @@ void UITextView::userTyped(const std::string& text) {
     if (textDelegate_) textDelegate_->textViewDidChange(*this);
 }
 
+/// Nothing behind hears of a touch whose end it wouldn't hear of either.
+void UITextView::touchesBegan(const UITouchSet& touches, UIEvent& event) {
+    if (!editable_) UIScrollView::touchesBegan(touches, event);
+}
+
 void UITextView::touchesEnded(const UITouchSet& touches, UIEvent& event) {
     if (!editable_) return UIScrollView::touchesEnded(touches, event);
     if (!isEditing() && becomeFirstResponder()) moveCaretTo(touches.front()->locationInView(this));

@@ -50,6 +50,7 @@ class UITextView : public UIScrollView {
     void layoutSubviews() override;
     CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
+    void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 
   protected:

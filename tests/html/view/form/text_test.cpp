@@ -87,6 +87,20 @@ TEST_F(TextControls, onchangeKnowsTheValueFromBeforeTheEdit) {
     }
 }
 
+TEST_F(TextControls, aTapIntoAnOpenEditDoesNotCallTheUserBack) {
+    for (const std::string tag : {"input", "input type='autocompletetext'", "textarea", "eselect"}) {
+        show("<" + tag + " id='a'/><input id='b'/>");
+        tapOn("a", 30);
+        const CGPoint text = view("a").sysView->convertPointToView({30, 15}, nullptr);
+        command(R"({"do":"tap","x":)" + std::to_string(int(text.x)) + R"(,"y":)" +
+                std::to_string(int(text.y)) + "}");
+        wait(300);
+        tapOn("b");
+        type("x");
+        EXPECT_EQ(script("$('a').value + ' ' + $('b').value"), " x") << tag;
+    }
+}
+
 TEST_F(TextControls, aLineTakesPastedLinesAsOne) {
     for (const std::string kind : {"input", "eselect"}) {
         show("<textarea id='a' rows='3'/><" + kind + " id='b' value='x'/>");
