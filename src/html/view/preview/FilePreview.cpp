@@ -20,6 +20,7 @@
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
 #include "os/utils/Colours.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Images.h"
 #include "os/utils/PopupGeometry.h"
@@ -49,6 +50,11 @@ std::pair<int, int> listedPages(int current, int total) {
 /// The album that has opened the page, if it is still there.
 AlbumView* albumOf(const HtmlPage* page) {
     return page ? dynamic_cast<AlbumView*>(page->callerView.get()) : nullptr;
+}
+
+/// Servers hand on the text of a document as its author has saved it.
+std::string textOfPage(const std::string& file) {
+    return Utils::inUtf8(Utils::readTxtFile(newString(file)))->str();
 }
 
 /// A page of text that the pen can write on.
@@ -142,7 +148,7 @@ void FilePreview::loadPreviewImg() {
     if (content() != Content::Picture) return drawPreFile();
     const std::string file = ServerPictures::fileOf(*this, source_);
     if (isType(PreviewType::Text) && !isAlbum_)
-        return showImage(paintedPage(Utils::readTxtFile(newString(source_))->str(), rect.width));
+        return showImage(paintedPage(textOfPage(source_), rect.width));
     if (!isAlbum_ && !file.empty()) return showImage(UIImage::imageWithContentsOfFile(file));
     if (!image_) {
         const std::string icon = ServerPictures::addressOf(*this, getAttribute(AttrIconsrc));
@@ -227,7 +233,7 @@ void FilePreview::drawPreFile() {
         if (isPenEditing_ && image_->size().width < rect.width)
             browseView_->SetBeginScale(rect.width / image_->size().width);
     } else if (content() == Content::Text) {
-        const std::string text = Utils::readTxtFile(newString(source_))->str();
+        const std::string text = textOfPage(source_);
         if (!browseView_) return makeBrowseView(text);
         if (!text.empty()) browseView_->setContent(text);
     } else if (const std::string file = ServerPictures::fileOf(*this, source_);

@@ -187,6 +187,12 @@ TEST_F(Document, thatComesLateLeavesThePageThatHasComeSince) {
     EXPECT_TRUE(shows("half a sentence")) << painted();
 }
 
+TEST_F(Document, mayBeATextFromAnOldEditor) {
+    answerWith("totalpage=1;type=0", "\xC2\xCC\xB2\xE8");
+    follow("preview:http://h/long.txt");
+    EXPECT_TRUE(shows("绿茶")) << painted();
+}
+
 TEST_F(Document, switchesBetweenTextAndPictureAtItsPage) {
     follow("preview:http://h/long.txt");
     tapAndSettle(200, 430);
