@@ -38,6 +38,6 @@ constexpr int NativeSlot = 0;      // the native object; the same in every objec
 constexpr int KeptSlot = 1;        // what scripts wrote to properties without a reader; likewise
 constexpr int ScriptSlot = 2;      // the page's JScript
 constexpr int PrototypesSlot = 3;  // the prototypes made so far, by number of their class
-constexpr int ListSlot = 4;        // the function that makes a list the script's own, see ScriptLists
+constexpr int ListSlot = 4;        // of ScriptEngine::anchor() alone: the functions of ScriptLists
 
 }  // namespace ScriptBinder

@@ -22,9 +22,9 @@ struct Known {
     Known(JSContext* context, const ScriptLists::Question& question) : question(question), state(context) {}
 
     ScriptLists::Question question;
-    ScriptElements::Natives natives;   // held by the script objects in the list; those of texts, which
-    std::vector<JRef<Object*>> held;   // hold nothing, here: no other one may get the address of one
-    const Object* owner = nullptr;     // that has gone
+    ScriptElements::Natives natives;   // held by the script objects in the list; those without one, such
+    std::vector<JRef<Object*>> held;   // as texts, here: no other one may get the address of one that has
+    const Object* owner = nullptr;     // gone
     JS::PersistentRootedObject state;  // what the functions below know of the list
     uint64_t seenAt = 0;
 };
@@ -45,86 +45,79 @@ Known* find(const ScriptLists::Question& question) {
 /// The list is one array that no script sees, and that follows what comes and goes. Each answer is a proxy
 /// that gives one element of it. When a script does anything else with it, or has held it over a change, it
 /// gets a copy of its own, and is as good as a plain array from then on. Loops ask for thousands, so one
-/// costs three small objects until then. A page may have a "Proxy" or an "Array.prototype.push" of its own:
-/// the engine's are handed in.
-constexpr char Functions[] = R"(((Proxy, Reflect, {slice, splice, push}) => {
-    const {apply} = Reflect;
+/// costs three small objects until then. The list and these functions live outside of all pages: what a page
+/// does to "Array.prototype" or "Proxy" doesn't reach them.
+constexpr char Functions[] = R"((() => {
     const own = (handler, target) => {
         let state = Reflect.getPrototypeOf(handler);
-        const copy = apply(slice, state.list, []), changes = [];
-        while (state = state.next) changes[changes.length] = state;
-        for (let i = changes.length; i--;) {
-            const {at, added, removed} = changes[i];
-            apply(splice, copy, [at, added, ...removed]);
-        }
-        apply(push, target, copy);
+        const copy = state.list.slice(), changes = [];
+        while (state = state.next) changes.push(state);
+        for (const {at, added, removed} of changes.reverse()) copy.splice(at, added, ...removed);
+        [].push.apply(target, copy);
         Reflect.setPrototypeOf(handler, null);
     };
     const traps = {__proto__: null};
     for (const name of Reflect.ownKeys(Reflect))
         traps[name] = function(target, ...rest) { own(this, target); return Reflect[name](target, ...rest); };
-    traps.get = function(target, key) {
-        if (this.next || this.isRead) {
+    traps.get = function(target, key, answer) {
+        if (this.next || this.isRead || !Object.hasOwn(this.list, key)) {
             own(this, target);
-            return target[key];
+            return Reflect.get(target, key, answer);
         }
         this.isRead = true;
         return this.list[key];
     };
-    const answer = state => new Proxy([], {__proto__: state});
-    answer.begin = list => ({__proto__: traps, list});
-    answer.change = (state, at, count, added) => {
-        const removed = apply(splice, state.list, [at, count, ...added]);
-        return state.next = {__proto__: traps, list: state.list, at, added: added.length, removed};
+    return {
+        begin: list => ({__proto__: traps, list}),
+        change(state, at, count, added) {
+            const removed = state.list.splice(at, count, ...added);
+            return state.next = {__proto__: traps, list: state.list, at, added: added.length, removed};
+        }
     };
-    return answer;
-}))";
+})())";
 
-/// The functions above in the page's own realm, made when they are first needed.
-bool functions(JSContext* context, JS::MutableHandleValue result) {
-    JS::RootedObject global(context, JS::CurrentGlobalOrNull(context));
-    result.set(JS::GetReservedSlot(global, ScriptBinder::ListSlot));
-    if (result.isObject()) return true;
+/// The functions above, made when they are first needed.
+bool functions(JSContext* context, JS::MutableHandleObject result) {
+    const JS::RootedObject outside(context, ScriptEngine::get().anchor());
+    JS::RootedValue made(context, JS::GetReservedSlot(outside, ScriptBinder::ListSlot));
     JS::SourceText<mozilla::Utf8Unit> source;
-    JS::RootedValue make(context);
-    JS::RootedObject proxy(context), reflect(context), array(context);
-    if (!source.init(context, Functions, sizeof Functions - 1, JS::SourceOwnership::Borrowed) ||
-        !JS::Evaluate(context, JS::CompileOptions(context), source, &make) ||
-        !JS_GetClassObject(context, JSProto_Proxy, &proxy) ||
-        !JS_GetClassObject(context, JSProto_Reflect, &reflect))
-        return false;
-    {
-        const JSAutoRealm untouched(context, ScriptEngine::get().anchor());
-        if (!JS_GetClassPrototype(context, JSProto_Array, &array)) return false;
+    if (made.isUndefined()) {
+        if (!source.init(context, Functions, sizeof Functions - 1, JS::SourceOwnership::Borrowed) ||
+            !JS::Evaluate(context, JS::CompileOptions(context), source, &made))
+            return false;
+        JS::SetReservedSlot(outside, ScriptBinder::ListSlot, made);
     }
-    JS::RootedValueArray<3> engines(context);
-    engines[0].setObject(*proxy);
-    engines[1].setObject(*reflect);
-    engines[2].setObject(*array);
-    if (!JS::Call(context, JS::UndefinedHandleValue, make, engines, result)) return false;
-    JS::SetReservedSlot(global, ScriptBinder::ListSlot, result);
+    result.set(&made.toObject());
     return true;
 }
 
 bool answerOf(JSContext* context, const Known& known, JS::MutableHandleValue result) {
-    JS::RootedValue answer(context), state(context, JS::ObjectValue(*known.state));
-    return functions(context, &answer) &&
-           JS::Call(context, JS::UndefinedHandleValue, answer, JS::HandleValueArray(state), result);
+    JS::RootedObject proxy(context), answer(context);
+    if (!JS_GetClassObject(context, JSProto_Proxy, &proxy)) return false;
+    const JS::RootedValue make(context, JS::ObjectValue(*proxy));
+    JS::RootedValueArray<2> parts(context);
+    parts[0].setObjectOrNull(JS::NewArrayObject(context, 0));
+    parts[1].setObjectOrNull(JS_NewObjectWithGivenProto(context, nullptr, known.state));
+    if (parts[0].isNull() || parts[1].isNull() || !JS::Construct(context, make, parts, &answer)) return false;
+    result.setObject(*answer);
+    return true;
 }
 
 /// Puts the values into the list, in the place of `count` from there on.
 bool change(JSContext* context, Known& known, size_t at, size_t count, const JS::HandleValueArray& added) {
-    JS::RootedValue answer(context), state(context);
-    JSObject* list = JS::NewArrayObject(context, added);
-    if (!list || !functions(context, &answer)) return false;
-    JS::RootedObject all(context, &answer.toObject());
+    const JSAutoRealm outside(context, ScriptEngine::get().anchor());
+    JS::RootedObject all(context);
+    JS::RootedValue state(context);
+    JSObject* const list = JS::NewArrayObject(context, added);
+    if (!list) return false;
     JS::RootedValueArray<4> arguments(context);
     arguments[0].setObjectOrNull(known.state);
     arguments[1].setNumber(static_cast<double>(at));
     arguments[2].setNumber(static_cast<double>(count));
     arguments[3].setObject(*list);
     const bool isNew = count == known.natives.size();
-    if (!(isNew ? JS_CallFunctionName(context, all, "begin", JS::HandleValueArray(arguments[3]), &state)
+    if (!functions(context, &all) ||
+        !(isNew ? JS_CallFunctionName(context, all, "begin", JS::HandleValueArray(arguments[3]), &state)
                 : JS_CallFunctionName(context, all, "change", arguments, &state)))
         return false;
     known.state = &state.toObject();
@@ -146,7 +139,7 @@ bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
         if (!ScriptBinder::toScript(context, elements.value(i), &value) || !added.append(value)) return false;
         Object* native = elements.native(i);
         natives.push_back(native);
-        if (native && value.isString()) known.held.emplace_back(native);
+        if (native && !value.isObject()) known.held.emplace_back(native);
     }
     if (!change(context, known, before, gone, added)) return false;
     const auto place = earlier.erase(earlier.begin() + before, earlier.end() - behind);

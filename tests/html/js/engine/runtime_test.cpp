@@ -278,6 +278,8 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
     load("<select id='s'>" + options + "</select><div id='d'>" + boxes + "</div>",
          "function Proxy() {} Array.prototype.push = function(x) { this[this.length] = x; return this.length "
          "};"
+         "Object.defineProperty(Array.prototype, 'backwards', {get() { return this.reverse() }});"
+         "Array.prototype[Symbol.iterator] = function*() { yield null };"
          "function id(name) { return document.getElementById(name) }"
          "function named() { return document.getElementsByName('c') }"
          "function values(list) { return list.slice(0, 3).map(function(one) { return one ? one.value : one "
@@ -294,6 +296,7 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
         {"(l = s.options, l.sort(function(a, b) { return b.value - a.value }), [values(l), "
          "values(s.options)])",
          "39,38,37,0,1,2"},
+        {"[values(s.options.backwards), values(s.options)]", "39,38,37,0,1,2"},
         // One that is held stays as it was, the next one shows the change.
         {"(l = s.options, s.remove(0), [l.length, values(l), s.options.length, values(s.options)])",
          "40,0,1,2,39,1,2,3"},
