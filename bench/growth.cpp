@@ -43,6 +43,8 @@ constexpr Case Cases[] = {
      "while (x.options.length) x.remove(0)", 3},
     {"ticks", 500, "<div id='x'>", "<input type='checkbox' name='c' value='#'/>", "</div>",
      "for (var i = 0; i < all; i++) document.getElementsByName('c')[i].checked = true"},
+    {"fills", 500, "<div id='x'>", "<div name='c'/>", "</div>",
+     "for (var i = 0; i < all; i++) document.getElementsByName('c')[i].innerHTML = 'New'"},
     {"table_rows", 500, "<table id='x'>", "<tr><td>#</td></tr>", "</table>",
      "for (var i = 0; i < x.rows.length; i++) sum += x.rows[i].id.length"},
     {"table_writes", 500, "<table id='x'>", "<tr><td>#</td></tr>", "</table>",

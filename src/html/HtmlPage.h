@@ -223,7 +223,6 @@ class HtmlPage : public Object, public Module {
     /// The view registered last under the id; with a control name, the last one of that kind if there is one.
     JRef<View*> getElementById(const JRef<String*>& id, const JRef<String*>& ctrlName = nullptr);
     JRef<ArrayList*> getElementsByName(const JRef<String*>& name) { return viewsByName.list(name); }
-    JRef<ArrayList*> getElementsByTagName(const JRef<String*>& tag) { return viewsByTag.list(tag); }
     JRef<View*> getSingleView(int tagId);
     void getViews(ArrayList& into, int tagId);
     JRef<ArrayList*> getAllClildViews();

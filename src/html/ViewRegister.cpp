@@ -59,6 +59,7 @@ std::vector<View*> ViewRegister::views(const JRef<String*>& key) const {
     if (View* only = single(key)) return {only};
     std::vector<View*> result;
     if (const List* list = find(key)) {
+        result.reserve(list->places.size() - list->begin);
         for (size_t i = list->begin; i < list->places.size(); i++)
             if (list->places[i]) result.push_back(list->places[i]);
     }

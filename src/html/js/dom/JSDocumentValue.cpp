@@ -5,6 +5,7 @@
 #include "html/js/ScriptClasses.h"
 #include "html/js/data/JSCacheValue.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptElements.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/View.h"
 
@@ -18,12 +19,11 @@ ScriptValue JSDocumentValue::createNewValue(View* view) {
     return scriptClass ? scriptClass->of(view) : nullptr;
 }
 
-static ScriptValue objectsFor(const JRef<ArrayList*>& views) {
-    ScriptValue::List objects;
-    for (int i = 0; views && i < views->length(); i++) {
-        objects.push_back(JSDocumentValue::createNewValue(views->at<View*>(i)));
-    }
-    return objects;
+static ScriptValue objectsFor(std::vector<View*> found) {
+    const auto views = std::make_shared<const std::vector<View*>>(std::move(found));
+    return ScriptElements::of(
+        views->size(), [views](size_t i) { return (*views)[i]; },
+        [views](size_t i) { return JSDocumentValue::createNewValue((*views)[i]); });
 }
 
 /// Only "option" can be made: an "Option" with an empty record.
@@ -51,11 +51,11 @@ const ScriptClass JSDocumentValue::documentClass_{
                  }},
                 {"getElementsByName(name) -> element[]",
                  [](HtmlPage& page, ScriptCall& call) {
-                     return objectsFor(page.getElementsByName(call[0].text()));
+                     return objectsFor(page.viewsByName.views(call[0].text()));
                  }},
                 {"getElementsByTagName(tag) -> element[] // document.getElementsByTagName('div')",
                  [](HtmlPage& page, ScriptCall& call) {
-                     return objectsFor(page.getElementsByTagName(call[0].text()));
+                     return objectsFor(page.viewsByTag.views(call[0].text()));
                  }},
                 {"createElement('option') -> Option // makes nothing else: use append or innerHTML",
                  createElement}},

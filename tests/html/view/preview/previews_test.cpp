@@ -165,7 +165,7 @@ TEST_F(Document, turnsItsPagesByBarAndChooser) {
     }
     tap("249/250");
     wait();
-    EXPECT_EQ(activePage()->getElementsByTagName(newString("menuitem"))->length(), 101);
+    EXPECT_EQ(activePage()->viewsByTag.views(newString("menuitem")).size(), 101);
     const std::string chosen = shows("150") ? "150" : "248";
     tap(ResMng::getResVal("common.di")->str() + chosen + ResMng::getResVal("common.ye")->str());
     settle();
