@@ -16,6 +16,7 @@
 
 #include "os/base/Logger.h"
 #include "os/base/Texts.h"
+#include "os/db/LogIndex.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/DatabasePath.h"
 #include "os/utils/Files.h"
@@ -79,6 +80,7 @@ int openHandle(const std::string& file, bool create, sqlite3** handle) {
         sqlite3_vfs* files = sqlite3_vfs_find("unix");
         files->xSetSystemCall(files, "fcntl", reinterpret_cast<sqlite3_syscall_ptr>(lockWherePossible));
         openAnything = std::exchange(files->xOpen, openGated);
+        LogIndex::keepWithoutRoom(*files);
     });
     if (access(file.substr(0, file.rfind('/')).c_str(), W_OK) != 0)
         return sqlite3_open_v2(addressOfUnchanging(file).c_str(), handle,
@@ -414,27 +416,10 @@ sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {
     return statement;
 }
 
-bool DataBase::lacksRoomToRead() const {
-    const int code = sqlite3_errcode(handle_);
-    return (code == SQLITE_IOERR || code == SQLITE_CANTOPEN || code == SQLITE_FULL) &&
-           !sqlite3_db_readonly(handle_, "main") &&
-           NSFileManager::fileSize(sqlite3_db_filename(handle_, "main") + std::string("-wal")).value_or(0) ==
-               0;
-}
-
-JRef<ArrayList*> DataBase::queryOnFullDisk(const JRef<String*>& sql, const SqlValues& values) const {
-    DataBase reader;
-    const std::string address = addressOfUnchanging(sqlite3_db_filename(handle_, "main"));
-    sqlite3_open_v2(address.c_str(), &reader.handle_, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
-    sqlite3_set_authorizer(reader.handle_, authorize, nullptr);
-    if (!isEmpty(key_)) reader.setKey(key_);
-    return reader.executeQuery(sql, values);
-}
-
 JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValues& values) {
     const JRef<ArrayList*> rows = new ArrayList();
     const Statement statement(sql ? compile(*sql, values) : nullptr);
-    if (!statement) return sql && handle_ && lacksRoomToRead() ? queryOnFullDisk(sql, values) : rows;
+    if (!statement) return rows;
     int code;
     while ((code = sqlite3_step(statement.get())) == SQLITE_ROW) {
         const JRef<ArrayList*> row = new ArrayList();
@@ -506,8 +491,7 @@ bool DataBase::setKey(const JRef<String*>& key) {
             logCode(code, "setKey");
             return false;
         }
-        // With another key it wouldn't come as far as to the log.
-        if (execute(ReadAnything) || lacksRoomToRead()) return true;
+        if (execute(ReadAnything)) return true;
         // Another page size doesn't open a file that somebody has locked.
         if (newerForm || sqlite3_errcode(handle_) == SQLITE_BUSY) break;
     }

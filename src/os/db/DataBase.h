@@ -114,10 +114,6 @@ class DataBase : public Object {
     static void bringLogHome(const std::string& file);
     sqlite3_stmt* compile(const String& sql, const SqlValues& values);
     bool execute(const char* sql);
-    /// Whether the last statement has failed only because SQLite writes beside a file with a log even to read
-    /// it. Nothing stands in the log then.
-    bool lacksRoomToRead() const;
-    JRef<ArrayList*> queryOnFullDisk(const JRef<String*>& sql, const SqlValues& values) const;
     /// An app's update has put another file in the place of this one: what is written now belongs there.
     void followFile();
     void logCode(int code, const char* operation) const;

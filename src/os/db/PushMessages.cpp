@@ -114,26 +114,11 @@ void followOrigin() {
     notes().setObject(now, FolderKey);
 }
 
-/// With its table and all columns.
-bool openStore(DataBase& store, bool create) {
-    followOrigin();
-    return store.open(newString(Store), create) &&
-           (store.isTableExit(newString("pushmessage")) || (create && store.executeUpdate(CreateTable))) &&
-           addMissingColumns(store);
-}
-
-std::string ownMessages() {
-    return "select rid,docid,title,appid,hasattach,nextaction,updatetime,isgetattach,channelid,isread,"
-           "identifier,operator,parameter from main.pushmessage where origin = '" +
-           Origin::inForce() + "' or origin is null";
-}
-
 /// The rows of a query without the names of their columns; none when there is no store.
 JRef<ArrayList*> rowsOf(const JRef<String*>& sql, const SqlValues& values) {
     DataBase store;
-    if (!openStore(store, false)) return new ArrayList();
-    const JRef<ArrayList*> rows =
-        store.executeQuery(newString("with pushmessage as (" + ownMessages() + ") " + sql->str()), values);
+    if (!Utils::openPushMessages(store, false)) return new ArrayList();
+    const JRef<ArrayList*> rows = store.executeQuery(sql, values);
     rows->removeAt(rows->length() - 1);
     return rows;
 }
@@ -172,8 +157,16 @@ bool deleteFolderIfAny(const std::string& path) {
 }  // namespace
 
 bool Utils::openPushMessages(DataBase& store, bool create) {
-    return openStore(store, create) &&
-           store.executeUpdate(newString("create temp view pushmessage as " + ownMessages()));
+    followOrigin();
+    if (!store.open(newString(Store), create)) return false;
+    const bool hasTable = store.isTableExit(newString("pushmessage"));
+    if (!hasTable && !(create && store.executeUpdate(CreateTable))) return false;
+    // As a question: nothing is written into the file.
+    const std::string view =
+        "create temp view pushmessage as select rid,docid,title,appid,hasattach,nextaction,updatetime,"
+        "isgetattach,channelid,isread,identifier,operator,parameter from main.pushmessage where origin = '" +
+        Origin::inForce() + "' or origin is null";
+    return addMissingColumns(store) && !store.executeQuery(newString(view))->isEmpty();
 }
 
 JRef<String*> Utils::pushPosition() {

@@ -6,6 +6,7 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <charconv>
 #include <climits>
 #include <csignal>
@@ -22,6 +23,7 @@ std::vector<int> watched;
 std::function<void(const FaultReport&)> handler;
 char factsPath[PATH_MAX];  // not on the heap, which the fault may have overwritten
 std::terminate_handler formerTerminate = nullptr;
+std::atomic<bool (*)(void*)> memoryRescue{nullptr};
 
 /// A report that can't be written in this time (the fault may have left a lock behind) is given up.
 constexpr unsigned longestReport = 10;
@@ -65,7 +67,9 @@ void writeFacts(int signal) {
     close(file);
 }
 
-void SignalHandler(int signal) {
+void SignalHandler(int signal, siginfo_t* cause, void*) {
+    const bool isMemory = (signal == SIGBUS || signal == SIGSEGV) && cause->si_code > 0;
+    if (const auto rescue = memoryRescue.load(); isMemory && rescue && rescue(cause->si_addr)) return;
     alarm(longestReport);
     writeFacts(signal);
     for (const int one : watched) std::signal(one, SIG_DFL);  // a second fault must not write over them
@@ -122,9 +126,13 @@ void InstallkestUncaughtkestExceptionHandler(const std::vector<int>& signals,
     backtrace(warmUp, 1);  // the first call allocates, which a fault handler had better not
 
     struct sigaction action {};
-    action.sa_handler = SignalHandler;
-    action.sa_flags = SA_ONSTACK;
+    action.sa_sigaction = SignalHandler;
+    action.sa_flags = SA_ONSTACK | SA_SIGINFO;
     for (const int signal : watched) sigaction(signal, &action, nullptr);
+}
+
+void setMemoryRescue(bool (*rescue)(void* address)) {
+    memoryRescue = rescue;
 }
 
 void removeFaultHandler() {

@@ -20,6 +20,9 @@ struct FaultReport {
 void InstallkestUncaughtkestExceptionHandler(const std::vector<int>& signals,
                                              std::function<void(const FaultReport&)> handler,
                                              const std::string& factsFile = {});
+/// Asked first about a page of memory that can't be read or written: true when the access shall be tried
+/// again.
+void setMemoryRescue(bool (*rescue)(void* address));
 /// Back to the system's own behaviour.
 void removeFaultHandler();
 /// The present call stack, one line a frame.

@@ -1,10 +1,14 @@
 #include "os/db/DataBase.h"
 
 #include <sqlite3.h>
+#include <sys/mman.h>
 
+#include <csignal>
+#include <fstream>
 #include <thread>
 
 #include "os/utils/Paths.h"
+#include "platform/device/FaultHooks.h"
 #include "platform/loop/RunLoop.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/StorageRoot.h"
@@ -155,6 +159,32 @@ TEST_F(DataBases, canBeReadOnAFullDisk) {
         EXPECT_TRUE(database.executeUpdate("insert into t values(3)")) << path;
         EXPECT_EQ(shown(database.executeQuery("select a from t")), "1/3/a") << path;
     }
+}
+
+// Some disks have no room then for a page of the log's index that changes.
+TEST_F(DataBases, goOnWhereTheIndexOfTheLogCannotBeWritten) {
+    const JRef<DataBase*> dataBase = opened("x.db"), other = opened("x.db");
+    ASSERT_TRUE(dataBase->executeUpdate("create table t(a)") &&
+                other->executeUpdate("insert into t values(1)"));
+    InstallkestUncaughtkestExceptionHandler({SIGSEGV, SIGBUS}, [](const FaultReport&) {});
+    int pages = 0;
+    std::ifstream memory("/proc/self/maps");
+    for (std::string line; std::getline(memory, line);) {
+        if (!line.ends_with("x.db-shm")) continue;
+        size_t end = 0;
+        const uintptr_t start = std::stoul(line, &end, 16),
+                        stop = std::stoul(line.substr(end + 1), nullptr, 16);
+        pages += mprotect(reinterpret_cast<void*>(start), stop - start, PROT_READ) == 0;
+    }
+    EXPECT_GT(pages, 0);
+    EXPECT_TRUE(dataBase->executeUpdate("insert into t values(2)"));
+    EXPECT_TRUE(other->executeUpdate("insert into t values(3)"));
+    std::thread([&] { EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), "1/2/3/a"); }).join();
+    dataBase->close();
+    other->close();
+    DataBase::bringAllHome();
+    EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), "1/2/3/a");
+    removeFaultHandler();
 }
 
 // Anybody's download may be called "contract.pdf-wal".
