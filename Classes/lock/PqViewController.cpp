@@ -71,7 +71,7 @@ void closeWhatLiesOverPages() {
 void endSession(const JRef<String*>& appId) {
     Global::getGlobal()->setCookie(nullptr);
     Global::getGlobal()->setCookieRequest(nullptr);
-    NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+    NSHTTPCookieStorage::sharedHTTPCookieStorage().endSession();
     closeWhatLiesOverPages();
     WinManagerModule& windows = *WinManagerModule::instance();
     if (const JRef<Window*> window = isEmpty(appId) ? nullptr : windows.findWindow(appId)) {

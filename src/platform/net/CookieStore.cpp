@@ -14,9 +14,10 @@ namespace {
 constexpr std::string_view httpOnlyMark = "#HttpOnly_";
 
 struct Handle {
+    const std::shared_ptr<CURLSH> share = HttpNetwork::shared().share();
     CURL* easy = curl_easy_init();
     Handle() {
-        curl_easy_setopt(easy, CURLOPT_SHARE, HttpNetwork::shared().share());
+        curl_easy_setopt(easy, CURLOPT_SHARE, share.get());
         curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");
     }
     ~Handle() { curl_easy_cleanup(easy); }
@@ -114,6 +115,11 @@ void NSHTTPCookieStorage::clearSession() {
     Handle().command("ALL");
     if (changed_)
         for (const NSHTTPCookie& cookie : all) changed_(cookie, true);
+}
+
+void NSHTTPCookieStorage::endSession() {
+    clearSession();
+    HttpNetwork::shared().shareAnew();
 }
 
 void NSHTTPCookieStorage::setChangeHandler(std::function<void(const NSHTTPCookie&, bool)> handler) {

@@ -31,6 +31,8 @@ class NSHTTPCookieStorage {
     void deleteCookiesForURL(const NSURL& url);
     /// Forgets all that servers have asked the client to keep.
     void clearSession();
+    /// The same, also with what they answer to requests that are under way.
+    void endSession();
 
     /// The web view's own store is told of what changes here; answers of servers are not reported.
     void setChangeHandler(std::function<void(const NSHTTPCookie&, bool removed)> handler);

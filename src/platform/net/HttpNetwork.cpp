@@ -26,10 +26,7 @@ HttpNetwork& HttpNetwork::shared() {
 
 HttpNetwork::HttpNetwork() {
     curl_global_init(CURL_GLOBAL_DEFAULT);
-    share_ = curl_share_init();
-    curl_share_setopt(share_, CURLSHOPT_LOCKFUNC, lockShare);
-    curl_share_setopt(share_, CURLSHOPT_UNLOCKFUNC, unlockShare);
-    curl_share_setopt(share_, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    shareAnew();
     multi_ = curl_multi_init();
     thread_ = std::thread([this] { run(); });
 }
@@ -37,6 +34,20 @@ HttpNetwork::HttpNetwork() {
 HttpNetwork::~HttpNetwork() {
     call([this] { stopping_ = true; });
     thread_.join();
+}
+
+std::shared_ptr<CURLSH> HttpNetwork::share() {
+    std::lock_guard lock(mutex_);
+    return share_;
+}
+
+void HttpNetwork::shareAnew() {
+    const std::shared_ptr<CURLSH> fresh(curl_share_init(), curl_share_cleanup);
+    curl_share_setopt(fresh.get(), CURLSHOPT_LOCKFUNC, lockShare);
+    curl_share_setopt(fresh.get(), CURLSHOPT_UNLOCKFUNC, unlockShare);
+    curl_share_setopt(fresh.get(), CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    std::lock_guard lock(mutex_);
+    share_ = fresh;
 }
 
 void HttpNetwork::call(std::function<void()> job) {

@@ -21,8 +21,10 @@ class HttpNetwork {
     void cancel(const std::shared_ptr<HttpTransfer>& transfer);
     void resume(const std::shared_ptr<HttpTransfer>& transfer);
 
-    /// What all handles share: cookies.
-    CURLSH* share() const { return share_; }
+    /// What all handles share: cookies. Any thread.
+    std::shared_ptr<CURLSH> share();
+    /// From now on it is another one. What servers answer to earlier requests goes with the one before.
+    void shareAnew();
 
   private:
     HttpNetwork();
@@ -32,7 +34,7 @@ class HttpNetwork {
     void endWhatHangs();
 
     CURLM* multi_ = nullptr;
-    CURLSH* share_ = nullptr;
+    std::shared_ptr<CURLSH> share_;
     std::vector<std::shared_ptr<HttpTransfer>> running_;
     std::mutex mutex_;
     std::vector<std::function<void()>> jobs_;

@@ -115,7 +115,6 @@ void HttpTransfer::cancel() {
 // ---- before the start, on the request's thread ----
 
 bool HttpTransfer::prepare() {
-    CURLSH* share = HttpNetwork::shared().share();
     easy_ = curl_easy_init();
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy_, option, value); };
     set(CURLOPT_PRIVATE, static_cast<void*>(this));
@@ -134,7 +133,8 @@ bool HttpTransfer::prepare() {
     }
     if (request_->compressed_) set(CURLOPT_ACCEPT_ENCODING, "gzip");
     if (request_->cookies_) {
-        set(CURLOPT_SHARE, share);
+        share_ = HttpNetwork::shared().share();
+        set(CURLOPT_SHARE, share_.get());
         set(CURLOPT_COOKIEFILE, "");  // switches cookies on
     }
     if (!request_->keepAlive_) {

@@ -54,6 +54,7 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     Post post_;
     RunLoop::UnderWay underWay_;
 
+    std::shared_ptr<CURLSH> share_;  // that was in force when it began
     CURL* easy_ = nullptr;
     curl_slist* headers_ = nullptr;
     curl_mime* form_ = nullptr;

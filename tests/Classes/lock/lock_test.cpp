@@ -2,6 +2,7 @@
 #include "Classes/PhoneClient.h"
 #include "html/view/notices/kestToastView.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/net/CookieStore.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/views/Display.h"
 #include "support/FullDisk.h"
@@ -166,6 +167,16 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
         EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
         EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("other@b")));
     }
+}
+
+TEST_F(Lock, AnAnswerThatComesWhenTheUserIsLoggedOutLogsHimInNoMore) {
+    server.addRule({.when = {{"path", "/news"}}, .delay = 500, .headers = {{"Set-Cookie", "session=1"}}});
+    script("new DirectAjax({url: '" + server.address() + "/news', isBlock: 'false'}).send()");
+    RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
+    script("Util.setPatternPassword('0125'); Util.openPattern(note)");
+    go({"Forgot your pattern?"});
+    const NSURL url = *NSURL::URLWithString(server.address());
+    EXPECT_TRUE(NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(url).empty());
 }
 
 TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsKeysAndShakes) {
