@@ -57,6 +57,7 @@ bool AppPackage::install() const {
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !isNative && !mayBeNameless);
+    good = good && (!isUpdate || NSFileManager::isFolder(appFolder));
     good = good && AppFolder::replace(next, appFolder, keepsOldFiles ? &old : nullptr);
     NSFileManager::removeItem(workFolder);
     return good;

@@ -12,6 +12,7 @@ struct AppPackage {
     bool onlyChanges = false;    // "diff.xml" says what to delete and to add
     bool isNative = false;       // an app of the native store describes itself in its own way
     bool mayBeNameless = false;  // comes from the program around the client: it need not describe the app
+    bool isUpdate = false;       // the app was there: whoever removes it meanwhile doesn't want it back
     bool keepsOldFiles = true;   // those of the installed app that the package doesn't bring
 
     /// False when the package is no good; the installed app is then as it was. Any thread.

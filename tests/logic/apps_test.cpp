@@ -2,6 +2,7 @@
 #include "logic/LogicClient.h"
 
 #include "conn/Faults.h"
+#include "conn/Http.h"
 #include "event/AppEvents.h"
 #include "event/HttpReqEvent.h"
 #include "html/HtmlPage.h"
@@ -417,6 +418,25 @@ TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateComesStaysAway) {
     settle();
     EXPECT_FALSE(isInstalled("weather"));
     EXPECT_EQ(alert(), "");
+}
+
+TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateIsUnpackedStaysAway) {
+    standin::Files files{{"config.xml", "<app><appid>weather</appid><version>2.0</version></app>"}};
+    for (int i = 0; i < 600; ++i) files["days/" + std::to_string(i)] = "sunny";
+    startConnected();
+    installVersion("weather", "1.0");
+    server.addRule({.when = {{"cmd", "GETAPP"}},
+                    .headers = {{"Content-Type", "application/octet-stream"},
+                                {"Content-Disposition", "attachment;filename=dy56aXA="}},
+                    .hasBody = true,
+                    .body = standin::zip(files)});
+    logic().srvManager().processSetupScript(newString("weather"), {}, false);
+    RunLoop::main().runWhile([this] { return server.requests("GETAPP").empty(); }, 120);
+    const auto isPackage = [](const HttpReqInfo& request) { return request.requestType == RequestGetApp; };
+    RunLoop::main().runWhile([&] { return bool(Http::getInstance()->findRequest(isPackage)); }, 120);
+    logic().srvManager().processRemoveScript(newString("weather"));
+    settle();
+    EXPECT_FALSE(isInstalled("weather"));
 }
 
 TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {

@@ -94,6 +94,7 @@ void HttpReqInfo::processAppZipArchive(bool isQuiet) {
     package->appId = appId->str();
     package->isNative = static_cast<bool>(nativeUrl);
     package->appFolder = Utils::rootPath() + (package->isNative ? "/nativeapps/" : "/apps/") + folder;
+    package->isUpdate = NSFileManager::isFolder(package->appFolder);
     package->workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId);
     package->onlyChanges = Global::getGlobal()->isSupportAppdiffupdate() && answerHeader("Gettype") == "1";
     // Out of the way of another request for the same package.

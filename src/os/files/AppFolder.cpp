@@ -74,12 +74,13 @@ bool AppFolder::addOldFiles(const std::string& folder, const std::string& next) 
 }
 
 bool AppFolder::replace(const std::string& next, const std::string& folder, const NSFileManager::Files* old) {
+    const bool isUpdate = NSFileManager::isFolder(folder);
     std::error_code error;
     for (const fs::path& name : databasesIn(next))
         if (!fs::equivalent(next / name, folder / name, error))
             fs::last_write_time(next / name, AsInstalled, error);
-    // The disk may take seconds, in which pages go on writing.
-    if (!NSFileManager::waitForDisk(next)) return false;
+    // The disk may take seconds, in which pages go on writing, and somebody may remove the app.
+    if (!NSFileManager::waitForDisk(next) || (isUpdate && !NSFileManager::isFolder(folder))) return false;
     for (const fs::path& name : databasesIn(folder))
         if (hasChanged(folder / name) && !keepDatabase(folder / name, next / name)) return false;
     NSFileManager::createFolder(fs::path(folder).parent_path());
