@@ -2,6 +2,7 @@
 
 #include "Classes/lock/PatternPanel.h"
 #include "Classes/lock/PatternSkin.h"
+#include "conn/Http.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
@@ -66,12 +67,25 @@ void closeWhatLiesOverPages() {
     if (const auto screens = appScreens()) screens->dismissViewControllerAnimated(false);
 }
 
+/// What the user still waits for isn't for whoever comes next. What he has sent goes on.
+void dropAwaited(const JRef<String*>& appId) {
+    Http& http = *Http::getInstance();
+    http.appClosed(appId, false);  // the other apps close
+    const auto isDocument = [](const HttpReqInfo& request) {
+        return request.openAfterDownload || request.requestType == RequestPreview ||
+               request.requestType == RequestSignature;
+    };
+    while (const JRef<HttpReqInfo*> document = http.findRequest(isDocument))
+        http.removeInfoByRequestID(document->requestId, {RequestOutcome::Interrupted});
+}
+
 /// Whoever gets past the lock without the pattern must find the user logged in nowhere: one lock guards all
 /// open apps, and "Back" may lead to any of them.
 void endSession(const JRef<String*>& appId) {
     Global::getGlobal()->setCookie(nullptr);
     Global::getGlobal()->setCookieRequest(nullptr);
     NSHTTPCookieStorage::sharedHTTPCookieStorage().endSession();
+    dropAwaited(appId);
     closeWhatLiesOverPages();
     WinManagerModule& windows = *WinManagerModule::instance();
     if (const JRef<Window*> window = isEmpty(appId) ? nullptr : windows.findWindow(appId)) {
@@ -242,6 +256,7 @@ void PqViewController::callbackfun() {
     if (!window_) return;
     const auto self = shared_from_this();
     closeself();  // first: the script may open the lock again, as one that changes the pattern does
+    for (const auto& show : std::exchange(held_, {})) show();
     if (hasCallback_) {
         if (callback_) callback_.call({isset_});
     } else if (const JRef<HtmlPage*> page = activePage()) {

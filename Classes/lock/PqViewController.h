@@ -22,6 +22,7 @@ class PqViewController : public DeviceViewController,
     void show(bool isSet, const ScriptObject* callback) override;
     void closeself() override;
     bool isGuarding() const override { return !isset_; }
+    void hold(std::function<void()> show) override { held_.push_back(std::move(show)); }
 
     unsigned supportedInterfaceOrientations() override { return UIInterfaceOrientationMaskBothPortraits; }
     void viewDidLoad() override;
@@ -50,6 +51,7 @@ class PqViewController : public DeviceViewController,
     int triesLeft_ = 0;
     ScriptObject callback_;
     bool hasCallback_ = false;                          // also when its page has gone since
+    std::vector<std::function<void()>> held_;           // until the pattern has been drawn
     std::optional<UIInterfaceOrientation> turnedFrom_;  // how the app stood, if the lock had to turn
     UIColor tipcolor_;
     UIColor tiperrorcolor_;

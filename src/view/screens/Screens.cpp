@@ -50,3 +50,8 @@ void Screens::closePatternSetting() {
     if (!Global::getGlobal()->isPatternLockShowing) return;
     if (const auto lock = patternLock(); lock && !lock->isGuarding()) lock->closeself();
 }
+
+void Screens::showUnlocked(std::function<void()> show) {
+    const auto lock = Global::getGlobal()->isPatternLockShowing ? patternLock() : nullptr;
+    lock && lock->isGuarding() ? lock->hold(std::move(show)) : show();
+}

@@ -2,6 +2,7 @@
 // has a table of its own, and Classes/Screens.cpp joins them; a screen that is in none answers as none.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <span>
 
@@ -53,6 +54,8 @@ class PatternLockScreen {
     virtual void closeself() = 0;
     /// It asks for the stored pattern, or else sets a new one.
     virtual bool isGuarding() const = 0;
+    /// For when it has been opened. Whoever gets past it without the pattern doesn't see that.
+    virtual void hold(std::function<void()> show) = 0;
 
   protected:
     ~PatternLockScreen() = default;
@@ -116,5 +119,7 @@ void showPatternLock(bool isSet, const ScriptObject* callback = nullptr);
 void closePatternLock();
 /// The same only while it sets a new pattern, and so guards nothing.
 void closePatternSetting();
+/// At once or, while the pattern lock guards the client, when it has been opened.
+void showUnlocked(std::function<void()> show);
 
 }  // namespace Screens

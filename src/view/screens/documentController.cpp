@@ -8,6 +8,7 @@
 #include "platform/screens/UIViewController.h"
 #include "platform/services/UIDocumentInteractionController.h"
 #include "view/screens/HandedDocuments.h"
+#include "view/screens/Screens.h"
 
 namespace {
 
@@ -56,10 +57,13 @@ bool documentController::openFileByOtherApp(const std::string& path, const CGRec
 void documentController::openFileOrTell(const std::string& path, const CGRect& from,
                                         const std::shared_ptr<UIViewController>& over,
                                         const std::string& otherName) {
-    if (openFileByOtherApp(path, from, over, otherName)) return;
-    const std::string file = Utils::allowedPath(path);
-    if (file.empty() || NSFileManager::fileExistsAtPath(file)) return tellNoProgram();
-    Utils::showAlertTexts(AlertPlain, "common.tip", "files.missing");
+    // A large one may come when its reader has left the device.
+    Screens::showUnlocked([=] {
+        if (openFileByOtherApp(path, from, over, otherName)) return;
+        const std::string file = Utils::allowedPath(path);
+        if (file.empty() || NSFileManager::fileExistsAtPath(file)) return tellNoProgram();
+        Utils::showAlertTexts(AlertPlain, "common.tip", "files.missing");
+    });
 }
 
 void documentController::addSpecialControllers(const std::shared_ptr<UIViewController>& controller) {

@@ -4,6 +4,7 @@
 #include "platform/graphics/UIImage.h"
 #include "platform/net/CookieStore.h"
 #include "platform/screens/UIViewController.h"
+#include "platform/services/OtherPrograms.h"
 #include "platform/views/Display.h"
 #include "support/FullDisk.h"
 
@@ -20,7 +21,7 @@ class Lock : public PhoneClient {
                         {"form",
                          "<body onaccelerate='document.getElementById(\"f\").value = 1'>"
                          "<input type='text' id='f'/></body>"}});
-        start();
+        startConnected();
         open("a@b", "main");
         script("Util.enablePattern()");
     }
@@ -177,6 +178,34 @@ TEST_F(Lock, AnAnswerThatComesWhenTheUserIsLoggedOutLogsHimInNoMore) {
     go({"Forgot your pattern?"});
     const NSURL url = *NSURL::URLWithString(server.address());
     EXPECT_TRUE(NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(url).empty());
+}
+
+TEST_F(Lock, WhatTheUserStillWaitsForIsNotForWhoeverGetsPastIt) {
+    const struct {
+        const char *link, *type, *seen;
+        int documents;
+    } cases[] = {{"http://x/a", "text/html", "Salary", 0},
+                 {"preview:http://x/a", "text/plain", "Salary", 0},
+                 {"openfile:http://x/a", "application/octet-stream", "Secret", 1}};
+    for (const auto& [link, type, seen, documents] : cases)
+        for (const bool forgets : {true, false}) {
+            const size_t before = OtherPrograms::shared().opened().size();
+            server.reset();
+            server.addRule({.delay = 500,
+                            .headers = {{"Content-Type", type}},
+                            .hasBody = true,
+                            .body = "<html><body>Salary</body></html>"});
+            open("a@b", "main");
+            script("open('" + std::string(link) + "')");
+            RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
+            script("Util.setPatternPassword('0125'); Util.openPattern()");
+            if (forgets) tap("Forgot your pattern?");
+            settle();
+            EXPECT_EQ(OtherPrograms::shared().opened().size(), before) << link;
+            if (!forgets) draw("0125");
+            EXPECT_TRUE(shows(forgets ? "Log in" : seen)) << link;
+            EXPECT_EQ(OtherPrograms::shared().opened().size(), before + (forgets ? 0 : documents)) << link;
+        }
 }
 
 TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsKeysAndShakes) {
