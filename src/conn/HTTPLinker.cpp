@@ -137,9 +137,18 @@ void HTTPLinker::networkQueueCancelAll() {
 
 // ---- Sending
 
+/// A login page begins a session of its own: no answer to the user before belongs to it, but those to the
+/// page.
+static void beginLogin(const HttpReqInfo& record) {
+    const auto isOther = [&record](const HttpReqInfo& one) {
+        return &one != &record && one.page.get() == record.page.get();
+    };
+    NSHTTPCookieStorage& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    Http::getInstance()->findRequest(isOther) ? cookies.clearSession() : cookies.endSession();
+}
+
 void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
-    if (record->page && ConnectDelegate::current()->isLoginPage(record->page.get()))
-        NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+    if (record->page && ConnectDelegate::current()->isLoginPage(record->page.get())) beginLogin(*record);
 
     const std::optional<NSURL> url = webAddress(record->url);
     // A form that couldn't be written would arrive empty, and the server would take that for the form.

@@ -8,6 +8,7 @@
 #include "os/db/PushMessages.h"
 #include "os/utils/Files.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/net/CookieStore.h"
 #include "view/download/DownLoadManager.h"
 #include "view/push/PushStore.h"
 
@@ -285,4 +286,24 @@ TEST_F(Servers, thatTakeLongOverTheirGreetingHoldNobodyUp) {
         wait();
     }
     EXPECT_EQ(server.requests("URLREQ").size(), 1u);
+}
+
+TEST_F(Servers, AnAnswerToTheUserBeforeDoesNotEndTheSessionOfTheNext) {
+    install(App,
+            {{"index", "<body>Home</body>"}, {"login", "<html islogin='true'><body>Login</body></html>"}});
+    launch();
+    const auto ask = [this](const char* page, const char* session, int delay) {
+        server.reset();
+        server.addRule({.delay = delay, .headers = {{"Set-Cookie", session}}});
+        open(App, page);
+        script("new Ajax('http://x/', 'GET', '', function () {}, function () {}).send()");
+        RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
+    };
+    ask("index", "session=first; path=/", 1500);
+    ask("login", "session=next; path=/", 0);
+    settle();
+    const auto cookies =
+        NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(*NSURL::URLWithString(server.address()));
+    ASSERT_EQ(cookies.size(), 1u);
+    EXPECT_EQ(cookies.front().value, "next");
 }
