@@ -146,6 +146,9 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
     answer("/upload", "\xEF\xBB\xBF{\"result\":7,\"resulttext\":\"sold out\"}");
     EXPECT_EQ(run(), "7 sold out") << "in a text that is marked as UTF-8";
     server.reset();
+    answer("/upload", "{\"result\":7,\"resulttext\":\"\xCA\xDB\xCD\xEA\"}");
+    EXPECT_EQ(run(), "7 售完") << "in GB 2312, which the server doesn't name";
+    server.reset();
     serve("login.html", "<html/>");
     standin::Rule away;
     away.when = {{"path", "/upload"}};

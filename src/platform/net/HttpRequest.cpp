@@ -147,6 +147,7 @@ std::string HttpRequest::responseString() const {
         NSRegularExpression::create("charset\\s*=\\s*\"?([^\\s;\"]+)", NSRegularExpression::CaseInsensitive);
     if (const auto named = charset->firstMatch(responseHeader("Content-Type")))
         if (const auto text = NSString::decode(body_, named->groups[1])) return *text;
-    if (const auto text = NSString::fromUtf8(body_)) return *text;
-    return NSString::decode(body_, "iso-8859-1").value_or(std::string());
+    for (const char* encoding : {"utf-8", "gb18030", "iso-8859-1"})
+        if (const auto text = NSString::decode(body_, encoding)) return *text;
+    return {};
 }

@@ -129,7 +129,7 @@ class HttpRequest : public NSOperation {
     /// A redirect has turned the POST into a GET: what was sent has reached nobody.
     bool hasLostItsBody() const { return lostBody_; }
     const std::string& responseBody() const { return body_; }
-    /// The body as text, by the encoding that the answer names, else UTF-8, else Latin 1.
+    /// The body as text, by the encoding that the answer names, else UTF-8, GB 18030 or Latin 1.
     std::string responseString() const;
     /// Bytes of the body as the server announced them; 0 when it didn't.
     int64_t contentLength() const { return contentLength_; }
