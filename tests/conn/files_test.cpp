@@ -112,7 +112,8 @@ TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
     const std::string old = noise(3000), changed = "new" + noise(4000);
     std::string version = '"' + std::to_string(std::hash<std::string>()(old)) + '"';  // as the server says
     const std::string part = file("data/downloadcache/normal/part.data");
-    const auto goOn = [&](const std::string& served, const standin::Rule& rule) {
+    const auto goOn = [&](const std::string& served, const standin::Rule& rule,
+                          const standin::Rule& next = {}) {
         NSFileManager::removeItem(file("data/download"));
         serve("files/big.bin", served);
         write("data/downloadcache/normal/part.data", old.substr(0, 1000));
@@ -120,6 +121,7 @@ TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
         partialFiles[ConnectDelegate::getUUidString(newString("http://x/big.bin"), "0")->str()] = {part, 3000,
                                                                                                    1000};
         server.reset();
+        server.addRule(next);
         server.addRule(rule);
         download([&](HttpReqEvent& event) {
             event.params->put("range", "bytes=1000-");
@@ -143,6 +145,9 @@ TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
     tooShort.times = 1;
     for (const standin::Rule& rule : {standin::Rule(), tooShort})
         EXPECT_TRUE(goOn(changed, rule) == changed) << "what has changed is fetched anew";
+    standin::Rule nameless;
+    nameless.headers = {{"Content-Disposition", ""}};
+    EXPECT_TRUE(goOn(changed, tooShort, nameless) == changed) << "also where only its place names it";
     version = "";
     const std::string other = noise(3001).substr(1);
     EXPECT_TRUE(goOn(other, {}) == other) << "another file of the same length";

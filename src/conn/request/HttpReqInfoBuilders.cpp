@@ -112,6 +112,7 @@ void HttpReqInfo::resumePackage() {
 
 void HttpReqInfo::askForAll() {
     isResume = false;
+    saveToFile = true;  // the refusal of the rest was no part of the file
     if (const int range = headers->getKeyByValue("range"); range >= 0) headers->remove(range);
     if (requestType != RequestDownload) return;
     // Its body says the same once more, and a server may go by that.
