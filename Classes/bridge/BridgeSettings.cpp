@@ -69,7 +69,6 @@ bool Bridge::processSaveRegisterInfo(const UserDetails& typed) {
         Utils::showAlertTexts(AlertPlain, "common.tip", "common.regeditsetsuccess_rebootapp",
                               [] { LogicManagerModule::instance()->doExitAllApp(); });
         Http::getInstance()->resetNetworkInfo(false);
-        Global::getGlobal()->setIsFirstNetRequest(false);
     }
     showProcessDialog(Dialog::Success, NSLocalizedString("manage.saved"));
     return true;

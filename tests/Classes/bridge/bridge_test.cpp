@@ -138,6 +138,20 @@ TEST_F(BridgeTest, ARegistrationIsCheckedAndSentWhenItHasChanged) {
     EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
 }
 
+TEST_F(BridgeTest, AServerThatHasntSaidWhoItIsIsAskedAlsoOnceTheUserHasRegistered) {
+    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .status = 503});
+    launchConnected();
+    addApp("one");
+    bridge->processEnterApplicationRequest("one");
+    settle();
+    server.reset();
+    EXPECT_TRUE(bridge->processSaveRegisterInfo({"", "Bob", ""}));
+    settle();
+    Http::getInstance()->askServerAgain();  // the network has come back
+    settle();
+    EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
+}
+
 TEST_F(BridgeTest, AResumedDownloadEscapesTheSecondPauseAndADeletedOneLeavesNothing) {
     standin::Rule slow;
     slow.when = {{"cmd", "DOWNLOAD"}};
