@@ -69,9 +69,16 @@ struct AwaitedFields {
         JRef<CacheDataInfo*> row;
         KeptValue kept;
     };
-    std::map<std::string, Value> values;  // by kind and name
-    bool isWhole = true;                  // no form has been reset since: another draft may take them over
+    std::map<std::string, Value> values = {};  // by kind and name
+    bool isWhole = true;             // no form has been reset since: another draft may take them over
+    WeakRef<HtmlDocument> document;  // that the draft was loaded into
 };
+
+/// None once the page has begun anew, which means its hidden fields, too.
+AwaitedFields* awaitedFieldsOf(const HtmlPage& page) {
+    auto* awaited = page.findState<AwaitedFields>();
+    return awaited && awaited->document == page.document.get() ? awaited : nullptr;
+}
 
 JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& name, const KeptValue& kept) {
     JRef<CacheDataInfo*> row = new CacheDataInfo();
@@ -114,7 +121,7 @@ void removeGoneFields(const HtmlPage& page, const JRef<String*>& key, const Name
         const CacheDataInfo& row = *rows->at<CacheDataInfo*>(i);
         if (row.url->equals(page.pageUrl)) stored.insert(row.id->str());
     }
-    if (const auto* awaited = page.findState<AwaitedFields>())
+    if (const auto* awaited = awaitedFieldsOf(page))
         for (const auto& [name, value] : awaited->values) stored.erase(value.row->id->str());
     for (const auto& [name, count] : names) {
         std::string gone;
@@ -155,7 +162,7 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
     // What still waits for its field came with another draft, or with one that has been removed since.
-    const auto* awaited = findState<AwaitedFields>();
+    const auto* awaited = awaitedFieldsOf(*this);
     if (awaited && awaited->isWhole) {
         for (const auto& [name, value] : awaited->values)
             if (value.row->url->equals(pageUrl) && !cache.isExist(appId, ownKey(*this, key), value.row->id))
@@ -167,6 +174,7 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
+    if (!awaitedFieldsOf(*this)) state<AwaitedFields>() = {.document = document.get()};
     for (int i = 0; i < rows->length(); i++) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
         const KeptValue kept = keptValue(*this, *row);
@@ -182,7 +190,7 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
 }
 
 void HtmlPage::bringBackFields(View& added) {
-    auto* awaited = findState<AwaitedFields>();
+    auto* awaited = awaitedFieldsOf(*this);
     if (!awaited || awaited->values.empty()) return;
     // Most markup that a script adds has nothing to do with it.
     const auto isAwaited = [&](const FoundField& each) {
@@ -221,7 +229,7 @@ std::vector<std::string> HtmlPage::heldFiles() {
             if (const auto kept = each.field->getCacheValue()) add(kept->files);
             add({each.view->getValue()->str()});
         }
-        if (const auto* awaited = page.findState<AwaitedFields>())
+        if (const auto* awaited = awaitedFieldsOf(page))
             for (const auto& [name, value] : awaited->values) add(value.kept.files);
         return false;
     });

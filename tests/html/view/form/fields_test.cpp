@@ -393,6 +393,17 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
     }
 }
 
+TEST_F(Drafts, EndWithThePageThatBeginsAnew) {
+    showForm("");
+    const std::string body = "<body><input id='a'/><div id='d'/></body>";
+    visit(App, "<body><input id='a'/><input id='late'/></body>");
+    script("$('late').value = 'x'; savePageData('k')");
+    visit(App, body);
+    script("loadPageData('k'); open('script:refresh')");
+    wait();
+    EXPECT_EQ(script("$('d').innerHTML = \"<input id='late'/>\"; $('late').value"), "");
+}
+
 TEST_F(Drafts, ForgetALineThatIsNoLongerThere) {
     showForm("");
     const std::string line = "<input name='n'/>";
