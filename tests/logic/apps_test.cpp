@@ -10,6 +10,7 @@
 #include "os/utils/Paths.h"
 #include "server/Packages.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 #include "view/window/Window.h"
 
@@ -237,6 +238,42 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerIsntClosedByWhatItsOldPageHasAskedFor
                 << asks << status;
         }
     }
+}
+
+TEST_F(Apps, OneThatIsOpenedAgainKeepsNothingOfTheTimeBefore) {
+    install("shop@acme", {{"index", "<body/>"}});
+    write("apps/shop@acme/config.xml",
+          "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/>"
+          "<faultconfig src='res:faults.xml'/></config>");
+    const auto sayOnFault = [](const std::string& text) {
+        write("apps/shop@acme/faults.xml",
+              "<f><fault><code>12</code><description>" + text + "</description></fault></f>");
+    };
+    sayOnFault("Call 555");
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    open("tea@acme", "index");
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .headers = {{"Content-Type", "application/uixml+xml"}},
+                    .hasBody = true,
+                    .body = "<html><body>shop</body></html>"});
+    server.addRule({.when = {{"cmd", "URLREQ"}}, .times = 1, .status = 503});
+    script(
+        "var order = new ParamerInfo(); order.key = 'order'; order.value = '7';"
+        "util.openApp('shop@acme', [order])");
+    settle();
+    while (!alert().empty()) settle();
+    EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme")));
+    Utils::openApp(newString("shop@acme"));
+    settle();
+    EXPECT_EQ(texts(), "shop");
+    EXPECT_EQ(script("String(getStringSession('order'))"), "null") << "was meant for the opening that failed";
+
+    sayOnFault("Call 556");  // as an update brings it
+    script("open('script:reloadapp')");
+    settle();
+    Utils::showHtmlFault(12, newString(""), newString("shop@acme"));
+    EXPECT_EQ(alert(), "Call 556");
 }
 
 TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {

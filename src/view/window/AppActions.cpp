@@ -73,10 +73,9 @@ bool Utils::openApp(const JRef<String*>& appId, const StringSessions& sessions,
         for (const auto& [name, value] : sessions) open->stringSessions->put(name, value);
         return openApp(id, askingPage);
     }
+    if (!openApp(id, askingPage)) return false;
     waitingSessions[id->str()] = sessions;
-    if (openApp(id, askingPage)) return true;
-    waitingSessions.erase(id->str());
-    return false;
+    return true;
 }
 
 Utils::StringSessions Utils::takeSessionsFor(const JRef<String*>& appId) {

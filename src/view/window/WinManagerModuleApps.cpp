@@ -20,6 +20,7 @@
 #include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/Screens.h"
+#include "view/window/AppActions.h"
 #include "view/window/HomeDesktop.h"
 #include "view/window/WinManagerModule.h"
 
@@ -73,6 +74,7 @@ void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef
 bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage) {
     const bool inFront = isAskedInFront(askingPage, appId);
     if (inFront) Screens::closePatternSetting();
+    Utils::takeSessionsFor(appId);  // of an earlier opening, whose page has never come
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
     Utils::upLoadInfo(appId);
