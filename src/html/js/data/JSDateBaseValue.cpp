@@ -16,6 +16,7 @@ static bool open(JSDateBaseValue& value, ScriptCall& call) {
         if (isEmpty(folder)) return false;
         name = newString(folder->str() + "/" + name->str());
     }
+    JSDbValue::closeForgotten();
     return value.database->open(name, create, call.count() == 4 ? call[3].text() : nullptr);
 }
 

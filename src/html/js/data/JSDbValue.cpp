@@ -1,6 +1,7 @@
 #include "html/js/data/JSDbValue.h"
 
 #include "html/HtmlPage.h"
+#include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "view/cache/DatabaseManager.h"
 
@@ -17,7 +18,13 @@ void JSDbValue::colseDb() {
     if (!DatabaseManager::getInstance()->isContainsDb(database_.get())) database_ = nullptr;
 }
 
+void JSDbValue::closeForgotten() {
+    static int opened = 0;
+    if (++opened % 100 == 0) JScript::collectGarbage();
+}
+
 bool JSDbValue::open(const JRef<String*>& path, const JRef<String*>& folder) {
+    closeForgotten();
     database_ = new DataBase(DataBase::Soon);
     HtmlPage* page = getWindow();
     const JRef<String*> appId = folder && page ? page->appId : nullptr;

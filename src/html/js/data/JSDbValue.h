@@ -19,6 +19,9 @@ class JSDbValue : public JSCtrlValue {
     /// Null while it is closed. A reference of its own: reading an argument may run script that closes it.
     JRef<DataBase*> database() const { return database_; }
 
+    /// Before a script opens one more: those that its page has left open without keeping them are closed now
+    /// and then. The client would soon have no files left to open.
+    static void closeForgotten();
     /// Run a script's statement in an open or a closed database. The log tells what it refuses.
     static bool execute(const JRef<DataBase*>& database, const std::string& sql,
                         const SqlValues& values = {});

@@ -264,6 +264,12 @@ TEST_F(Objects, databases) {
     });
 }
 
+TEST_F(Objects, databasesThatNobodyKeepsLeaveFilesToOpen) {
+    for (int timer = 0; timer < 200; ++timer)
+        prepare("new DB().open('a.db'); new DataBase().db_open('b.db', true);");
+    EXPECT_LT(NSFileManager::contentsOfFolder("/proc/self/fd")->size(), 400u);
+}
+
 TEST_F(Objects, caches) {
     prepare(
         "var c = document.cache; c.setCache(\"k'1\", \"it's\"); c.setCache('Key2', 1); c.setCache('Key2', 5);"
