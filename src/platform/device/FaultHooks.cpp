@@ -69,8 +69,9 @@ void writeFacts(int signal) {
 
 void SignalHandler(int signal, siginfo_t* cause, void*) {
     const bool isMemory = (signal == SIGBUS || signal == SIGSEGV) && cause->si_code > 0;
-    if (const auto rescue = memoryRescue.load(); isMemory && rescue && rescue(cause->si_addr)) return;
     alarm(longestReport);
+    if (const auto rescue = memoryRescue.load(); isMemory && rescue && rescue(cause->si_addr))
+        return void(alarm(0));
     writeFacts(signal);
     for (const int one : watched) std::signal(one, SIG_DFL);  // a second fault must not write over them
     const char* name = sigabbrev_np(signal);
