@@ -304,11 +304,11 @@ TEST_F(Browser, AForeignSiteCantPassForTheAppOrItsServer) {
               "0")
         << "the page has asked for a file, and stays";
     // And the app's own calls aren't taken for a foreign site's.
-    EXPECT_EQ(heardFrom(start + "/x.html" + end + "<iframe src='" + site + "/x.html'></iframe><script>" +
-                        "for (let i = 0; i < 9; ++i) { const own = document.createElement('iframe');" +
-                        "own.src = '" + call + "'; document.body.append(own);" +
-                        "setTimeout(() => location = '" + call + "', 100 * i) }</script>"),
-              "18");
+    int all =
+        std::stoi(heardFrom("<iframe src='" + site + "/x.html'></iframe><script>location = '" + call + "';" +
+                            "for (let i = 0; i < 9; ++i) { const own = document.createElement('iframe');" +
+                            "own.src = '" + call + "'; document.body.append(own) }</script>"));
+    EXPECT_TRUE(soon([&] { return (all += std::stoi(script("heard.splice(0).length"))) == 10; })) << all;
     script("b.loadUrl('" + site + "/worker.html')");
     ASSERT_TRUE(shows("ready"));
     EXPECT_EQ(heardFrom(start + "/by-worker" + end), "0");
@@ -336,15 +336,17 @@ TEST_F(Browser, MarkupVouchesForNoPageOfItsBase) {
     }
     // The markup is on its way, but the page still there.
     serve("returning.html",
-          "<title>returning</title><body><script>"
-          "const wait = () => { for (const end = Date.now() + 100; Date.now() < end;); };"
+          "<body><script>const wait = () => { for (const end = Date.now() + 300; Date.now() < end;); };"
           "setTimeout(() => { history.replaceState(null, '', '/'); history.back(); wait();"
           "const frame = document.createElement('iframe'); frame.src = 'callbynotify:note(foreign)';"
-          "document.body.append(frame); wait() }, 300)</script>");
+          "document.body.append(frame); new Image().src = '/called'; wait() }, 300)</script>");
     script("b.loadData('<title>first</title>', '" + foreign.address() + "/')");
     ASSERT_TRUE(shows("first"));
     inWeb("location = 'returning.html'");
-    ASSERT_TRUE(shows("returning"));
+    ASSERT_TRUE(soon([&] {
+        const auto requests = foreign.requests();
+        return std::ranges::count(requests, "/called", &standin::Request::path) > 0;
+    }));
     ASSERT_TRUE(shows("first"));
     EXPECT_EQ(heard(), "");
     // Whoever returns to the markup finds it as it was.
