@@ -199,9 +199,11 @@ bool ScriptLists::Question::operator==(const Question& other) const {
 }
 
 bool ScriptLists::mayChangeBy(std::string_view method) {
-    constexpr std::string_view Readers[] = {"keys",    "elements", "contains",  "containsKey",
-                                            "isEmpty", "size",     "elementAt", "indexOf"};
-    return !method.starts_with("get") && std::ranges::find(Readers, method) == std::end(Readers);
+    constexpr std::string_view Readers[] = {"keys",   "elements", "contains",  "containsKey",
+                                            "size",   "indexOf",  "elementAt", "exists",
+                                            "length", "list",     "toXml",     "listFiles"};
+    return !method.starts_with("get") && !method.starts_with("is") &&
+           std::ranges::find(Readers, method) == std::end(Readers);
 }
 
 bool ScriptLists::mayChangeBy(std::string_view className, std::string_view property) {

@@ -320,6 +320,10 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
          "document.cache.getCaches('k'), l[0].value = '*', [l.length, "
          "document.cache.getCaches('k')[0].value])",
          "20,v"},
+        {"(d = 'sys:data/d/', s.options.forEach(function(o, i) { new File(d + i).createFile() }), f = new "
+         "File(d),"
+         " l = f.list(), new File(l[0]).deleteFile(), [l.length, f.list().length, f.listFiles().length])",
+         "20,19,19"},
         {"(l = Object.freeze(s.options), s.remove(0), [Object.isFrozen(l), l.length - s.options.length])",
          "true,1"}};
     run("s = id('s')");
