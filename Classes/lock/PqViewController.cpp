@@ -71,12 +71,13 @@ void closeWhatLiesOverPages() {
 void dropAwaited(const JRef<String*>& appId) {
     Http& http = *Http::getInstance();
     http.appClosed(appId, false);  // the other apps close
-    const auto isDocument = [](const HttpReqInfo& request) {
-        return request.openAfterDownload || request.requestType == RequestPreview ||
-               request.requestType == RequestSignature;
+    const auto isAwaited = [](const HttpReqInfo& request) {
+        const int type = request.requestType;
+        return request.openAfterDownload || type == RequestPreview || type == RequestSignature ||
+               (type == RequestUrl && !request.imageRequest);
     };
-    while (const JRef<HttpReqInfo*> document = http.findRequest(isDocument))
-        http.removeInfoByRequestID(document->requestId, {RequestOutcome::Interrupted});
+    while (const JRef<HttpReqInfo*> awaited = http.findRequest(isAwaited))
+        http.removeInfoByRequestID(awaited->requestId, {RequestOutcome::Interrupted});
 }
 
 /// Whoever gets past the lock without the pattern must find the user logged in nowhere: one lock guards all

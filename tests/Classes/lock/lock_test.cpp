@@ -181,13 +181,15 @@ TEST_F(Lock, AnAnswerThatComesWhenTheUserIsLoggedOutLogsHimInNoMore) {
 }
 
 TEST_F(Lock, WhatTheUserStillWaitsForIsNotForWhoeverGetsPastIt) {
+    write("apps/web@b/config.xml", "<config><appid>web@b</appid><homepage src='http://x/a'/></config>");
     const struct {
-        const char *link, *type, *seen;
+        const char *asking, *type, *seen;
         int documents;
-    } cases[] = {{"http://x/a", "text/html", "Salary", 0},
-                 {"preview:http://x/a", "text/plain", "Salary", 0},
-                 {"openfile:http://x/a", "application/octet-stream", "Secret", 1}};
-    for (const auto& [link, type, seen, documents] : cases)
+    } cases[] = {{"open('http://x/a')", "text/html", "Salary", 0},
+                 {"Util.openApp('web@b')", "text/html", "Salary", 0},
+                 {"open('preview:http://x/a')", "text/plain", "Salary", 0},
+                 {"open('openfile:http://x/a')", "application/octet-stream", "Secret", 1}};
+    for (const auto& [asking, type, seen, documents] : cases)
         for (const bool forgets : {true, false}) {
             const size_t before = OtherPrograms::shared().opened().size();
             server.reset();
@@ -196,15 +198,15 @@ TEST_F(Lock, WhatTheUserStillWaitsForIsNotForWhoeverGetsPastIt) {
                             .hasBody = true,
                             .body = "<html><body>Salary</body></html>"});
             open("a@b", "main");
-            script("open('" + std::string(link) + "')");
+            script(asking);
             RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
             script("Util.setPatternPassword('0125'); Util.openPattern()");
             if (forgets) tap("Forgot your pattern?");
             settle();
-            EXPECT_EQ(OtherPrograms::shared().opened().size(), before) << link;
+            EXPECT_EQ(OtherPrograms::shared().opened().size(), before) << asking;
             if (!forgets) draw("0125");
-            EXPECT_TRUE(shows(forgets ? "Log in" : seen)) << link;
-            EXPECT_EQ(OtherPrograms::shared().opened().size(), before + (forgets ? 0 : documents)) << link;
+            EXPECT_TRUE(shows(forgets ? "Log in" : seen)) << asking;
+            EXPECT_EQ(OtherPrograms::shared().opened().size(), before + (forgets ? 0 : documents)) << asking;
         }
 }
 
