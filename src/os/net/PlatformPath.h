@@ -3,6 +3,7 @@
 
 namespace PlatformPath {
 
+inline constexpr char Services[] = "/process/";  // the first four below, which only the client asks
 inline constexpr char Requests[] = "/process/c";
 inline constexpr char Previews[] = "/process/filepreview";
 inline constexpr char WebPages[] = "/process/w";             // adapted for embedded browsers

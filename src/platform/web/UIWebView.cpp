@@ -95,6 +95,9 @@ struct UIWebView::Private : BrowserOwner {
             return false;
         return fileGate() && fileGate()(path);
     }
+    bool mayComeFrom(const std::string& origin, const std::string& url) override {
+        return !view.delegate_ || view.delegate_->webViewMayComeFrom(origin, url);
+    }
     bool ask(const std::string& from, const std::string& message, bool canRefuse,
              std::string* text) override {
         return view.ask(from, message, canRefuse, text);

@@ -25,6 +25,11 @@ class UIWebViewDelegate {
                                                    UIWebViewNavigationType) {
         return true;
     }
+    /// Whether a document of this origin may lead there, itself or in a frame. Not asked for the client's own
+    /// loads.
+    virtual bool webViewMayComeFrom(const std::string& /*origin*/, const std::string& /*url*/) {
+        return true;
+    }
     /// A page led to a file that isn't shown here, such as an archive.
     virtual void webViewDidMeetFile(UIWebView&, const std::string& /*url*/) {}
     virtual void webViewDidStartLoad(UIWebView&) {}

@@ -9,6 +9,7 @@
 #include "html/view/browser/HtmlView.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/net/PlatformPath.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Apps.h"
 #include "os/utils/ContentTypes.h"
@@ -127,6 +128,16 @@ bool HtmlViewDelegate::isTrusted(const std::string& origin) const {
     const JRef<HtmlPage*> page = view_.getPage();
     return page && asking->scheme().starts_with("http") &&
            Utils::isPlatformAddress(*asking, *Global::getGlobal()->getServerOf(page->appId));
+}
+
+/// The platform's web proxy gives any site's page its own name, and so the right to call the app.
+bool HtmlViewDelegate::webViewMayComeFrom(const std::string& origin, const std::string& url) {
+    if (isTrusted(origin) || !isTrusted(url)) return true;
+    const bool isService =
+        Utils::normalizedPath(NSURL::URLWithString(url)->path()).starts_with(PlatformPath::Services);
+    if (isService)
+        KEST_LOG(LogWarn, "A web page from \"%s\" may not lead to the platform's services", origin.c_str());
+    return !isService;
 }
 
 /// Local pages may call the app, so a foreign one mustn't bring up what it has had downloaded before.

@@ -28,6 +28,8 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     void webViewDidStartLoad(UIWebView&) override;
     void webViewDidFailLoad(UIWebView&, const std::string& error) override;
 
+    bool webViewMayComeFrom(const std::string& origin, const std::string& url) override;
+
   private:
     bool mayFollowLink(const std::string& url);
     bool isTrusted(const std::string& origin) const;

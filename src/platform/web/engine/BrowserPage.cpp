@@ -44,6 +44,16 @@ bool isForMainFrame(const QWebEngineUrlRequestInfo& request) {
     return request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame;
 }
 
+/// Whether the client itself asks for it. Documents that hide their origin have no name either, but navigate
+/// in other ways.
+bool isOfClient(const QWebEngineUrlRequestInfo& request) {
+    using Info = QWebEngineUrlRequestInfo;
+    const auto type = request.navigationType();
+    return request.initiator().isEmpty() && isForMainFrame(request) &&
+           (type == Info::NavigationTypeTyped || type == Info::NavigationTypeReload ||
+            type == Info::NavigationTypeBackForward);
+}
+
 /// Whether the answer may turn out to be a file, unlike that of a picture or a script of a page.
 bool mayBeFile(const QWebEngineUrlRequestInfo& request) {
     using Info = QWebEngineUrlRequestInfo;
@@ -96,6 +106,7 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
     }
     const std::string address = WebSchemes::isMarkup(url) ? "about:blank" : textOf(url);
     if (!mayRead(url) || !owner_->mayNavigate(address, kindOf(type), {})) return false;
+    if (type == NavigationTypeRedirect) redirected_.append({url, isMainFrame});
     noteVisit(url, type, isMainFrame);
     return true;
 }
@@ -106,8 +117,14 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     if (mayBeFile(request)) asked_ = url;
     const bool isNavigation =
         isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
-    if (isNavigation && WebSchemes::isMessage(url))
-        owner_->mayNavigate(textOf(url), kindOf(messageType_), textOf(senderOf(request)));
+    if (isNavigation) {
+        const bool isAsked = isOfClient(request) && !redirected_.contains({url, isForMainFrame(request)});
+        const std::string sender = textOf(senderOf(request));
+        if (WebSchemes::isMessage(url))
+            owner_->mayNavigate(textOf(url), kindOf(messageType_), sender);
+        else if (!isAsked && !owner_->mayComeFrom(sender, textOf(url)))
+            return request.block(true);
+    }
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
     if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
         CookieBridge::hasSessionAt(url))
@@ -134,8 +151,8 @@ QUrl BrowserPage::askingPage(const QWebEngineUrlRequestInfo& request) const {
 }
 
 /// A site can answer with a redirect to a message. The engine still names the page that went to the site, and
-/// calls it a redirect as well when a page sends a message while it loads. Who can't be told from somebody
-/// else is nobody.
+/// calls it a redirect as well when a page sends a message while it loads. Other addresses are no different.
+/// Who can't be told from somebody else is nobody.
 QUrl BrowserPage::senderOf(const QWebEngineUrlRequestInfo& request) {
     const QUrl asking = askingPage(request);
     const bool isMainFrame = isForMainFrame(request);

@@ -43,7 +43,8 @@ class BrowserPage : public QWebEnginePage {
     BrowserOwner* owner_;
     QUrl asked_;                                        // the last address whose answer may be a file
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
-    /// Messages that are becoming requests, and whether each comes from the page itself, not from a frame.
+    /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
+    /// frame.
     QList<std::pair<QUrl, bool>> sent_, redirected_;
     /// Sites that the page itself (true) or its frames have gone to, by the type of the navigation.
     QHash<std::pair<bool, int>, QSet<QUrl>> visited_;

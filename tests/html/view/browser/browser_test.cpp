@@ -667,4 +667,35 @@ TEST_F(Browser, APageThatHasStoppedSaysSoAndCanBeLoadedAgain) {
     EXPECT_TRUE(loadsAgain());
 }
 
+// The platform's web proxy hands on any site's page as its own.
+TEST_F(Browser, AForeignPageReachesNoServiceOfThePlatform) {
+    serve("foreign.html", "<title>foreign</title>");
+    serve("proxied.html", "<title>proxied</title><script>location = 'callbynotify:note(proxied)'</script>");
+    const std::string proxied = server.address() + "/process/w?url=" + base64("http://h/proxied.html");
+    showBrowser("action='true' islink='true' url='" + foreign.address() + "/foreign.html'");
+    ASSERT_TRUE(shows("foreign"));
+    for (const std::string& code :
+         {"frame.src = '" + proxied + "'", "frame.src = '" + replaced(proxied, "/w", "/.//%77") + "'",
+          "frame.sandbox = 'allow-scripts'; frame.srcdoc = \"<iframe src='" + proxied + "'>\"",
+          "location = '" + proxied + "'"}) {
+        inWeb("var frame = document.createElement('iframe'); document.body.append(frame); " + code);
+        RunLoop::main().runWhile([] { return true; }, 1);
+    }
+    EXPECT_EQ(cookieSentFor("/process/"), "no request");
+    foreign.addRule(
+        {.when = {{"path", "/away"}}, .status = 302, .headers = {{"Location", proxied}}, .body = ""});
+    put(appFolder() + "/b.html", "<iframe src='" + foreign.address() + "/away'></iframe>");
+    for (const std::string& url : {foreign.address() + "/away", std::string("res:b.html")}) {
+        script("b.loadUrl('" + url + "')");
+        RunLoop::main().runWhile([] { return true; }, 1);
+    }
+    EXPECT_EQ(heard(), "");
+    // The app's own pages and the app itself do.
+    put(appFolder() + "/a.html", "<iframe src='" + proxied + "'></iframe>");
+    for (const std::string& url : {std::string("res:a.html"), proxied}) {
+        script("b.loadUrl('" + url + "')");
+        EXPECT_NE(hears().find("proxied"), std::string::npos) << url;
+    }
+}
+
 }  // namespace
