@@ -54,9 +54,11 @@ TEST_F(Jobs, waitForTheirNetwork) {
     settle();
     EXPECT_EQ(standing(0), "Tom's,0,0");
     EXPECT_EQ(script("s.resultText"), "name");
-    // What is no number doesn't stand for job 0.
-    EXPECT_EQ(script("[undefined, 'x', 2 ** 32].map(id => typeof util.removeJob(id))"),
-              "undefined,undefined,undefined");
+    // What is no number doesn't stand for job 0, such as a session or a cache that has none yet.
+    for (const char* id : {"undefined", "'x'", "2 ** 32", "null", "''", "' '", "[]", "false"}) {
+        EXPECT_EQ(script("typeof util.removeJob(" + std::string(id) + ")"), "undefined") << id;
+        EXPECT_EQ(script("typeof util.getJobStatus(" + std::string(id) + ")"), "undefined") << id;
+    }
     EXPECT_EQ(script("[util.removeJob(0), util.removeJob(0), util.getJobInfo(0) === null]"),
               "true,false,true");
 }

@@ -65,14 +65,21 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     return std::to_string(job->requestId);
 }
 
+/// For the language null and an empty text are 0 as well, and that is the first job.
+std::optional<int> jobNumber(ScriptCall& call) {
+    if (call[0].text()->str().find_first_of("0123456789") != std::string::npos) return strictInteger(call, 0);
+    noteScriptFault("This is no job's number: use what addFormSubmitJob has answered");
+    return std::nullopt;
+}
+
 ScriptValue removeJob(ScriptCall& call) {
-    const std::optional<int> id = strictInteger(call, 0);
+    const std::optional<int> id = jobNumber(call);
     if (!id) return {};
     return store().getBackgroundTask(*id) && BackgroundTask::backgroundTaskInstance()->removeJob(*id);
 }
 
 ScriptValue getJobStatus(ScriptCall& call) {
-    const std::optional<int> id = strictInteger(call, 0);
+    const std::optional<int> id = jobNumber(call);
     if (!id) return {};
     const JRef<BgServiceStatus*> job = store().getBackgroundTask(*id);
     if (!job) return nullptr;
@@ -81,7 +88,7 @@ ScriptValue getJobStatus(ScriptCall& call) {
 }
 
 ScriptValue getJobInfo(ScriptCall& call) {
-    const std::optional<int> id = strictInteger(call, 0);
+    const std::optional<int> id = jobNumber(call);
     if (!id) return {};
     const JRef<BgServiceStatus*> job = store().getBackgroundTask(*id);
     if (!job || isEmpty(job->parameter)) return nullptr;
