@@ -1,6 +1,7 @@
 #include "html/PageFiles.h"
 
 #include "html/HtmlPage.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 
 std::string Utils::fileOfPage(HtmlPage& page, const JRef<String*>& link, bool forWriting) {
@@ -11,6 +12,8 @@ std::string Utils::fileOfPage(HtmlPage& page, const JRef<String*>& link, bool fo
     return allowedPath((isWhole ? resolved : getFilePath(resolved))->str(), forWriting);
 }
 
-bool Utils::isNameless(const JRef<String*>& link) {
-    return isEmpty(link) || link->str().find_first_not_of("./\\") == std::string::npos;
+bool Utils::isNameless(const HtmlPage* page, const JRef<String*>& link, const std::string& path) {
+    if (isEmpty(link) || link->str().find_first_not_of("./\\") == std::string::npos) return true;
+    const std::string app = page ? getCurrentAppPath(page->appId) : "";
+    return !app.empty() && normalizedPath(path + "/") == app + "/";
 }

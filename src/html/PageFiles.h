@@ -13,8 +13,8 @@ namespace Utils {
 JRef<String*> addressOf(const HtmlPage& page);
 /// The whole path of the file that a link of the page names, once it has passed the gate; else empty.
 std::string fileOfPage(HtmlPage& page, const JRef<String*>& link, bool forWriting = false);
-/// A link such as "" or "/" stands for the folder of the page. A script that lacks a name doesn't mean to
-/// remove that.
-bool isNameless(const JRef<String*>& link);
+/// A link such as "" or "/" stands for the folder of the page, and "res:" for that of its app. A script that
+/// lacks a name doesn't mean to remove those. The path is where the link leads.
+bool isNameless(const HtmlPage* page, const JRef<String*>& link, const std::string& path);
 
 }  // namespace Utils

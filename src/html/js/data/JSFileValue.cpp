@@ -18,7 +18,7 @@ static JRef<String*> resolve(ScriptCall& call, ScriptArgument link) {
 static JSFileValue* construct(ScriptCall& call) {
     if (call.count() == 1 || call.count() == 2) {
         auto* value = new JSFileValue(new FileInformation(resolve(call, call[0]), call[1].truth()));
-        value->isNamed = !Utils::isNameless(call[0].text());
+        value->isNamed = !Utils::isNameless(call.page(), call[0].text(), value->file->getPath()->str());
         return value;
     }
     Utils::showAlert(AlertError, newString("JS objcect Error"),

@@ -25,7 +25,8 @@ bool writeFile(HtmlPage& page, ScriptCall& call) {
 
 bool deleteFolder(HtmlPage& page, ScriptCall& call) {
     const std::string path = writablePath(page, call[0]);
-    return !Utils::isNameless(call[0].text()) && !path.empty() && Utils::deleteFolder(path.c_str());
+    return !Utils::isNameless(&page, call[0].text(), path) && !path.empty() &&
+           Utils::deleteFolder(path.c_str());
 }
 
 /// Here "sys:" too means the app's folder.

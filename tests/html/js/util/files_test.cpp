@@ -117,6 +117,11 @@ TEST_F(UtilFiles, TextsAreWrittenAndRead) {
         {{"[util.deleteFolder('res:new'), util.deleteFolder('res:new'), util.deleteFolder(''), "
           "util.deleteFolder('/')]",
           "true,false,false,false"}});
+    // Before a name that is missing.
+    for (const std::string link : {"'res:'", "'res:/'", "'res:.'", "util.getAppPath() + '/'"})
+        expect({{"[util.deleteFolder(" + link + "), new File(" + link + ", true).deleteFile(), new File(" +
+                     link + ", true).renameTo('sys:moved'), util.readFile('b.Txt')]",
+                 "false,false,false,new"}});
 }
 
 TEST_F(UtilFiles, NothingOutsideTheStorageIsReached) {
