@@ -144,6 +144,7 @@ static void beginLogin(const HttpReqInfo& record) {
         return &one != &record && one.page.get() == record.page.get();
     };
     NSHTTPCookieStorage& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    Global::getGlobal()->setCookieRequest(nullptr);  // the session that an app has handed to a web page
     Http::getInstance()->findRequest(isOther) ? cookies.clearSession() : cookies.endSession();
 }
 

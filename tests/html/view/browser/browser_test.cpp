@@ -570,6 +570,16 @@ TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
         EXPECT_TRUE(soon([&] { return cookieSentFor("/echo").find(session) != std::string::npos; }))
             << cookieSentFor("/echo");
     }
+    // Whoever logs in is another user.
+    install("login@kest", {{"index", "<html islogin='true'><body>Login</body></html>"}});
+    open("login@kest", "index");
+    script("new Ajax('http://x/', 'GET', '', function () {}, function () {}).send(); open('script:exit')");
+    EXPECT_TRUE(soon([&] { return !server.requests("AJAXREQ").empty(); }));
+    server.reset();
+    open(App, "index");
+    script("b.loadUrl(" + echo + ")");
+    EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
+    EXPECT_EQ(cookieSentFor("/echo"), "GET ");
 }
 
 TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
