@@ -4,6 +4,7 @@
 #include "html/PageFiles.h"
 #include "html/PageLinks.h"
 #include "html/js/data/JSDateValue.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "os/files/FileBatch.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Paths.h"
@@ -73,6 +74,10 @@ static bool deleteFile(JSFileValue& value) {
 /// The object of a folder keeps the old path.
 static bool renameTo(JSFileValue& value, ScriptCall& call) {
     if (!value.isNamed) return false;
+    if (call[0].isUndefined() || call[0].isNull()) {  // the next one would replace this file
+        noteScriptFault("renameTo needs the new path: this one is undefined or null");
+        return false;
+    }
     const JRef<String*> to = placeFor(*value.file, resolve(call, call[0]));
     return value.file->isFolderFlag() ? value.file->copyDirectoryTo(to, true) : value.file->renameTo(to);
 }

@@ -319,6 +319,12 @@ TEST_F(Objects, files) {
                   "false,false")
             << name;
     EXPECT_EQ(read("data/dir/a.txt"), "text");
+    // Two files that lack their new name: the second would replace the first.
+    write("data/dir/b.txt", "more");
+    EXPECT_EQ(run("[new File('a.txt').renameTo(undefined), new File('b.txt').renameTo([][0]), "
+                  "new File('b.txt').renameTo(null)]"),
+              "false,false,false");
+    EXPECT_EQ(read("data/dir/a.txt") + read("data/dir/b.txt"), "textmore");
 
     write("data/download/got.txt", "x");
     DownLoadManager::releaseInstance();
