@@ -367,6 +367,18 @@ TEST_F(Answers, aboutAnAppLetItsPageOpenOrUpdateItFirst) {
     EXPECT_NE(lastCommand, update);
     check("<a><latestversion>3.0</latestversion><updatepolicy> 2 </updatepolicy></a>");
     EXPECT_EQ(lastCommand, update);
+
+    // The client turns to another server half-way. There the user updates the app for its own sake.
+    check(cases[1].first);
+    server.reset();
+    server.addRule({.silent = true});
+    HttpReqEvent package(newString("notes"), RequestGetApp);
+    EventManager::getInstance()->getModule(ModuleConnect)->handleEvent(package);
+    Http::getInstance()->resetNetworkInfo(false);
+    server.reset();
+    server.addRule({.status = 503});
+    ask(RequestGetApp);
+    EXPECT_EQ(happened(), "");
 }
 
 TEST_F(Answers, handOnlyWebAddressesAndTheAgentToOtherPrograms) {

@@ -182,7 +182,10 @@ void HttpReqInfo::tellInstaller(bool success) {
 bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
     if (outcome.how != RequestOutcome::Answered) processDownloadCache();
     tellInstaller(false);
-    if (outcome.how != RequestOutcome::Dropped && openWithoutUpdate(appId)) return false;
+    if (outcome.how == RequestOutcome::Dropped)
+        Http::getInstance()->awaitedApps.erase(appId->str());  // or a later failure would open it
+    else if (openWithoutUpdate(appId))
+        return false;
     // The server's word, a fault, says more than the question.
     const bool isOwnUpdate = !nativeUrl && outcome.how != RequestOutcome::Dropped && !background &&
                              appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
