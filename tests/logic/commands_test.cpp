@@ -281,7 +281,7 @@ TEST_F(Commands, AUserWhoAsksTwiceForUpdatesIsToldOnce) {
                                                new ExecuteScriptEvent(newString("script:gokestupdate")));
         wait(200);
     }
-    wait(3000);
+    settle();
     EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), before + 1);
 }
 
