@@ -185,7 +185,12 @@ void ClientViewController::close() {
     if (isViewLoaded()) view()->endEditing(true);
     if (host_.close) return host_.close();
     UINavigationController* navigation = navigationController();
-    if (!navigation || navigation->viewControllerCount() == 1) return dismissViewControllerAnimated(true);
+    if (!navigation || navigation->viewControllerCount() == 1) {
+        // Asked itself, it would close what has been presented over it instead.
+        UIViewController* const below =
+            navigation ? navigation->presentingViewController() : presentingViewController();
+        return (below ? below : this)->dismissViewControllerAnimated(true);
+    }
     // Whatever has come to lie above it meanwhile stays.
     auto stack = navigation->viewControllers();
     std::erase(stack, self);

@@ -125,14 +125,18 @@ TEST_F(Photos, theCameraStopsAtTheMaximumAndCopiesOnlyWhatIsConfirmed) {
 
 TEST_F(Photos, theOneThatTheCameraIsStillTakingComesAlongWhenTheUserIsDone) {
     showUpload("");
-    script("p.openCameraUpload(false)");
-    wait();
-    for (const CGFloat x : {160, 269})  // the shutter and "Done", before the camera has answered
-        for (const UITouchPhase phase : {UITouchPhase::Began, UITouchPhase::Ended})
-            Display::main().touch(phase, {x, Top + 412});
-    wait();
-    EXPECT_EQ(heard(), "back");
-    EXPECT_EQ(pictures(), "red 320x240");
+    // The shutter, "Done" and perhaps the last photo, before the camera has answered.
+    for (const std::vector<CGFloat>& taps : {std::vector<CGFloat>{160, 269}, {160, 269, 51}}) {
+        script("p.openCameraUpload(false)");
+        wait();
+        for (const CGFloat x : taps)
+            for (const UITouchPhase phase : {UITouchPhase::Began, UITouchPhase::Ended})
+                Display::main().touch(phase, {x, Top + 412});
+        settle();
+        EXPECT_EQ(heard(), "back");
+        EXPECT_FALSE(shows("Done"));
+    }
+    EXPECT_EQ(pictures(), "red 320x240, red 320x240");
 }
 
 TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
