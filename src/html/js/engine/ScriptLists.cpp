@@ -202,6 +202,8 @@ bool ScriptLists::mayChangeBy(std::string_view method) {
     constexpr std::string_view Readers[] = {"keys",   "elements", "contains",  "containsKey",
                                             "size",   "indexOf",  "elementAt", "exists",
                                             "length", "list",     "toXml",     "listFiles"};
+    // A list makes a row, with all that is in it, when a script asks for it.
+    if (method == "getItemById" || method == "getValue") return true;
     return !method.starts_with("get") && !method.starts_with("is") &&
            std::ranges::find(Readers, method) == std::end(Readers);
 }

@@ -157,6 +157,13 @@ TEST_F(List, ATickThatHasLeftTheScreenIsKeptAndResetToo) {
     }
 }
 
+TEST_F(List, ScriptsFindWhatIsInTheRowsThatTheyHaveAskedFor) {
+    showList("<div data-role='listitem' style='height:10px'><input type='checkbox' name='b'/></div>", 100);
+    const std::string count = "document.getElementsByName('b').length";
+    for (const std::string row : {"getItemById('i98')", "getValue(99, 'listitem', 'listid')"})
+        EXPECT_EQ(script("-" + count + " + (data()." + row + ", " + count + ")"), "1") << row;
+}
+
 TEST_F(List, TextsStayTexts) {
     showList("<item data-role='listitem'><slidingitem></slidingitem><font id='t' class='a>b'/></item>", 0);
     script(
