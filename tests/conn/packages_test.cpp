@@ -73,6 +73,36 @@ TEST_F(Packages, keepWhatPagesWriteMeanwhile) {
     EXPECT_EQ(read("apps/notes/mine/list"), std::to_string(made - 1));
 }
 
+TEST_F(Packages, followWhatPagesDoAtTheLastMoment) {
+    const std::string folder = file("apps/notes"), next = file("data/tmp/next");
+    const auto made = [](const std::string& path, const std::string& statement) {
+        DataBase database;
+        EXPECT_TRUE(database.openOwnFile(path, true) && database.executeUpdate("create table t(a)") &&
+                    database.executeUpdate(newString(statement)));
+        database.close();
+        DataBase::bringAllHome();
+    };
+    made(folder + "/x.db", "insert into t values('old')");
+    made(next + "/x.db", "insert into t values('new')");
+    ASSERT_TRUE(NSFileManager::linkItem(write("apps/notes/sent.txt", "order"), next + "/sent.txt"));
+    const NSFileManager::Files old = NSFileManager::filesBelow(folder);
+    NSFileManager::removeItem(folder + "/sent.txt");
+    made(folder + "/mine.db", "insert into t values('mine')");
+    DataBase page, own;
+    ASSERT_TRUE(page.openOwnFile(folder + "/x.db", false) && own.openOwnFile(folder + "/mine.db", false));
+    ASSERT_TRUE(page.executeUpdate("update t set a = 'page'") &&
+                own.executeUpdate("update t set a = 'mine, changed'"));
+    ASSERT_TRUE(NSFileManager::replaceFolder(next, folder, &old));
+    page.close();
+    own.close();
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(folder + "/sent.txt"));
+    for (const auto& [name, text] : {std::pair("/x.db", "new"), std::pair("/mine.db", "mine, changed")}) {
+        DataBase database;
+        ASSERT_TRUE(database.openOwnFile(folder + name, false));
+        EXPECT_TRUE(database.execScalar(newString("select count(*) from t where a = ?"), {text})) << name;
+    }
+}
+
 TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
     ASSERT_TRUE(install(standin::zip({{"config.xml", config},
                                       {"a/old.txt", "1"},

@@ -91,6 +91,13 @@ ino_t numberOf(const std::string& name, const NSFileManager::Files& files) {
     return found == files.end() ? 0 : found->second;
 }
 
+/// The file whose changes SQLite notes in this one; empty for others.
+std::string databaseOf(const std::string& name) {
+    for (const std::string_view ending : {"-wal", "-shm", "-journal"})
+        if (name.ends_with(ending)) return name.substr(0, name.size() - ending.size());
+    return {};
+}
+
 bool exchange(const std::string& finished, const std::string& folder) {
     if (::renameat2(AT_FDCWD, finished.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) == 0) return true;
     if (errno != EINVAL && errno != ENOSYS) return false;
@@ -103,6 +110,33 @@ bool exchange(const std::string& finished, const std::string& folder) {
     }
     ::rename(aside.c_str(), finished.c_str());
     return true;
+}
+
+/// The files of the finished folder, without the old ones that somebody has removed from the present folder.
+NSFileManager::Files withoutRemoved(const std::string& finished, const std::string& folder,
+                                    const NSFileManager::Files& old) {
+    NSFileManager::Files next = NSFileManager::filesBelow(finished);
+    for (const auto& [name, number] : old) {
+        if (numberOf(name, next) != number || exists(folder + "/" + name)) continue;
+        ::unlink((finished + "/" + name).c_str());
+        next.erase(name);
+    }
+    return next;
+}
+
+/// Brings what has been written into the former folder since its old files were noted, except under names
+/// that the new folder has brought itself.
+void takeWritten(const std::string& former, const std::string& folder, const NSFileManager::Files& old,
+                 NSFileManager::Files now) {
+    const NSFileManager::Files last = NSFileManager::filesBelow(former);
+    for (const auto& [name, number] : last) {
+        if (number == numberOf(name, old) || numberOf(name, now) != numberOf(name, old)) continue;
+        // Beside another database it would spoil that one. The database itself comes first.
+        const std::string database = databaseOf(name);
+        if (!database.empty() && numberOf(database, now) != numberOf(database, last)) continue;
+        NSFileManager::createFolder(folderOf(folder + "/" + name));
+        if (::rename((former + "/" + name).c_str(), (folder + "/" + name).c_str()) == 0) now[name] = number;
+    }
 }
 
 }  // namespace
@@ -256,13 +290,9 @@ bool NSFileManager::replaceFolder(const std::string& finished, const std::string
     if (!waitForDisk(finished)) return false;
     {
         const std::lock_guard alone(writing());
+        const Files next = old ? withoutRemoved(finished, folder, *old) : Files();
         if (!exchange(finished, folder)) return false;
-        const Files before = old ? filesBelow(finished) : Files(), now = old ? filesBelow(folder) : Files();
-        for (const auto& [name, number] : before) {
-            if (number == numberOf(name, *old) || numberOf(name, now) != numberOf(name, *old)) continue;
-            createFolder(folderOf(folder + "/" + name));
-            ::rename((finished + "/" + name).c_str(), (folder + "/" + name).c_str());
-        }
+        if (old) takeWritten(finished, folder, *old, next);
     }
     // The old one may go only when the new one would be found after a power cut.
     reachesDisk(folderOf(folder));
