@@ -77,6 +77,10 @@ TEST_F(Contacts, OneWithoutANameIsntTakenForAnother) {
          "Taxi2,Bank,7,8"},
         {"c = util.getVcards()[3], c.mobile = 9, util.setVcard('', c), util.getVcards().map(c => c.mobile)",
          ",,7,9"},
+        {"[1, 2].forEach(n => util.setVcard('', card({id: 'row 5', company: 'Inn', phone: n}))), "
+         "[5, 6].forEach(n => util.setVcard('', card({mobile: n, phone: '', email: ''}))), "
+         "util.getVcards().map(c => c.company + c.phone + c.mobile)",
+         "Taxi2,Bank,7,9,Inn2,5,6"},
     });
 }
 
