@@ -3,6 +3,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
+#include "platform/loop/RunLoop.h"
 #include "view/cache/DatabaseManager.h"
 
 DataBase* JSDbValue::getDataBase() {
@@ -20,7 +21,12 @@ void JSDbValue::colseDb() {
 
 void JSDbValue::closeForgotten() {
     static int opened = 0;
-    if (++opened % 100 == 0) JScript::collectGarbage();
+    if (++opened != 100) return;
+    // A running script still holds all that it has made.
+    RunLoop::main().post([] {
+        opened = 0;
+        JScript::collectGarbage();
+    });
 }
 
 bool JSDbValue::open(const JRef<String*>& path, const JRef<String*>& folder) {

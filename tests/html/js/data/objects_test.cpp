@@ -5,6 +5,7 @@
 #include "html/js/ScriptPage.h"
 #include "html/view/core/View.h"
 #include "platform/loop/NSDate.h"
+#include "platform/loop/RunLoop.h"
 #include "view/download/DownLoadManager.h"
 
 struct Case {
@@ -265,9 +266,15 @@ TEST_F(Objects, databases) {
 }
 
 TEST_F(Objects, databasesThatNobodyKeepsLeaveFilesToOpen) {
-    for (int timer = 0; timer < 200; ++timer)
+    const auto openFiles = [] { return NSFileManager::contentsOfFolder("/proc/self/fd")->size(); };
+    for (int timer = 0; timer < 200; ++timer) {
         prepare("new DB().open('a.db'); new DataBase().db_open('b.db', true);");
-    EXPECT_LT(NSFileManager::contentsOfFolder("/proc/self/fd")->size(), 400u);
+        RunLoop::main().runTurn();
+    }
+    EXPECT_LT(openFiles(), 200u);
+    prepare("for (var i = 0; i < 700; ++i) new DB().open('a.db');");
+    RunLoop::main().runTurn();
+    EXPECT_LT(openFiles(), 200u);
 }
 
 TEST_F(Objects, caches) {
