@@ -276,6 +276,21 @@ TEST_F(Apps, OneThatIsOpenedAgainKeepsNothingOfTheTimeBefore) {
     EXPECT_EQ(alert(), "Call 556");
 }
 
+TEST_F(Apps, OneThatIsAskedForAgainOnItsWayGetsWhatWasMeantForIt) {
+    write("apps/shop@acme/config.xml",
+          "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/></config>");
+    startConnected();
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .delay = 300,
+                    .headers = {{"Content-Type", "application/uixml+xml"}},
+                    .hasBody = true,
+                    .body = "<html><body>shop</body></html>"});
+    Utils::openApp(newString("shop@acme"), {{newString("order"), newString("7")}});
+    Utils::openApp(newString("shop@acme"));
+    settle();
+    EXPECT_EQ(script("getStringSession('order')"), "7");
+}
+
 TEST_F(Apps, NoCommandDeletesAnythingButTheAppThatItNames) {
     startConnected();
     installVersion("notes", "1.0");

@@ -20,7 +20,6 @@
 #include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/Screens.h"
-#include "view/window/AppActions.h"
 #include "view/window/HomeDesktop.h"
 #include "view/window/WinManagerModule.h"
 
@@ -62,7 +61,6 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
 }
 
 void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage) {
-    AuthenticationManager::getInstance()->exitApp(appId);
     const JRef<String*> page = newString("res:" + std::string(cText(app.homePage)));
     auto* event = OpenPageEvent::ofFile(Utils::getAbsolutionPathByappid(page, appId), appId);
     if (askingPage) event->referrerId = askingPage;
@@ -74,10 +72,10 @@ void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef
 bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage) {
     const bool inFront = isAskedInFront(askingPage, appId);
     if (inFront) Screens::closePatternSetting();
-    Utils::takeSessionsFor(appId);  // of an earlier opening, whose page has never come
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
     Utils::upLoadInfo(appId);
+    AuthenticationManager::getInstance()->exitApp(appId);  // an update may have brought other rules
     // From the client's own screens it comes forward as it was left: "Back" leads from its home page to what
     // is half written there.
     if (inFront && !front_) switchToApp(appId);

@@ -49,7 +49,6 @@ void Window::reset() {
     const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
     orientationMode = isTablet ? AppBothOrientations : AppPortrait;
     isOutdated = false;
-    AuthenticationManager::getInstance()->exitApp(appId);  // an update may have brought other rules
     getAppInfo();
 
     if (navController_) {
