@@ -45,14 +45,21 @@ static bool copyFolder(FileInformation& folder, const JRef<String*>& to) {
     return files.putInPlace() && isWhole;
 }
 
-/// Where a file goes, in a folder that is made for it.
-static JRef<String*> placeFor(const FileInformation& file, const JRef<String*>& to) {
+/// Where a file goes, in a folder that is made for it. None when the script lacks the name: the next file
+/// would replace this one there.
+static JRef<String*> placeFor(const FileInformation& file, ScriptCall& call) {
+    if (call[0].isUndefined() || call[0].isNull()) {
+        noteScriptFault("A file needs its new path: this one is undefined or null");
+        return nullptr;
+    }
+    const JRef<String*> to = resolve(call, call[0]);
     if (!file.isFolderFlag() && file.exists()) FileInformation(to, false).mkdirs();
     return to;
 }
 
 static bool copyTo(JSFileValue& value, ScriptCall& call) {
-    const JRef<String*> to = placeFor(*value.file, resolve(call, call[0]));
+    const JRef<String*> to = placeFor(*value.file, call);
+    if (!to) return false;
     if (!value.file->isFolderFlag()) return value.file->copyTo(to);
     return value.file->isFolder(value.file->getPath()) && copyFolder(*value.file, to);
 }
@@ -74,11 +81,8 @@ static bool deleteFile(JSFileValue& value) {
 /// The object of a folder keeps the old path.
 static bool renameTo(JSFileValue& value, ScriptCall& call) {
     if (!value.isNamed) return false;
-    if (call[0].isUndefined() || call[0].isNull()) {  // the next one would replace this file
-        noteScriptFault("renameTo needs the new path: this one is undefined or null");
-        return false;
-    }
-    const JRef<String*> to = placeFor(*value.file, resolve(call, call[0]));
+    const JRef<String*> to = placeFor(*value.file, call);
+    if (!to) return false;
     return value.file->isFolderFlag() ? value.file->copyDirectoryTo(to, true) : value.file->renameTo(to);
 }
 

@@ -329,8 +329,8 @@ TEST_F(Objects, files) {
     // Two files that lack their new name: the second would replace the first.
     write("data/dir/b.txt", "more");
     EXPECT_EQ(run("[new File('a.txt').renameTo(undefined), new File('b.txt').renameTo([][0]), "
-                  "new File('b.txt').renameTo(null)]"),
-              "false,false,false");
+                  "new File('b.txt').renameTo(null), new File('b.txt').copyTo(undefined)]"),
+              "false,false,false,false");
     EXPECT_EQ(read("data/dir/a.txt") + read("data/dir/b.txt"), "textmore");
 
     write("data/download/got.txt", "x");
