@@ -333,6 +333,11 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "savePageData('k'); $('s').selectedIndex = 0; loadPageData('k');"
          "$('s').innerHTML = \"<option>C</option><option value='x'>H</option>\"",
          "['', $('s').value]"},
+        {"<select id='s'><option>C</option><option value='gone'>H</option></select>", "$('s').value = 'gone'",
+         "<select id='s'><option>C</option></select>",
+         "var own = new Option(); own.value = 'x'; own.selected = true; $('s').add(own);"
+         "savePageData('k'); $('s').selectedIndex = 0; loadPageData('k')",
+         "['', $('s').value]"},
         {"<div id='d'><input id='t'/></div>", "$('t').value = 'x'", "<div id='d'/>",
          "$('d').innerHTML = \"<input id='t'/>\"", "['', $('t').value]"},
         {"<input id='t'/>", "$('t').value = 'x'", "<table id='d'/>",

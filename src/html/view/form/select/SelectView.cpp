@@ -74,7 +74,8 @@ void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 }
 
 std::optional<KeptValue> SelectView::getCacheValue() {
-    if (awaited_) return awaited_;  // its options may still be on their way
+    // Its option may still be on its way, unless the page has come to show another one since.
+    if (awaited_ && (getLength() == 0 || selectedOption() == standIn_.get())) return awaited_;
     return KeptValue{.text = value->str(),
                      .details = {selectedOption() ? selectedOption()->caption->str() : ""}};
 }
@@ -84,6 +85,7 @@ void SelectView::setCacheValue(const KeptValue& kept) {
     if (kept.details.empty()) return setSelectedIndex(Utils::parseToInt(newString(kept.text), -1));
     awaited_ = kept;
     ResetValue();
+    standIn_ = selectedOption();
 }
 
 Option* SelectView::optionOf(const KeptValue& kept) const {

@@ -42,4 +42,5 @@ class SelectView : public OptionListControl {
     Option* optionOf(const KeptValue& kept) const;
 
     std::optional<KeptValue> awaited_;
+    WeakRef<Option> standIn_;  // shown until its option comes
 };
