@@ -49,6 +49,12 @@ std::string folderOf(const std::string& file) {
     return folder;
 }
 
+/// Those whose files a field shows itself, as there was no room for copies. They stay until they are old.
+std::set<std::string>& foldersInUse() {
+    static auto* folders = new std::set<std::string>;
+    return *folders;
+}
+
 std::string storedFiles(const std::vector<std::string>& files) {
     std::string all;
     for (const std::string& file : files) all += belowRoot(file) + Separator;
@@ -175,6 +181,9 @@ std::optional<std::vector<std::string>> CacheManager::takeFiles(const std::vecto
         taken.push_back(own + "/" + std::to_string(taken.size()) + "/" + file.substr(file.rfind('/') + 1));
         if (Utils::takeFile(file, taken.back())) continue;
         NSFileManager::removeItem(own);
+        for (const std::string& each : files)
+            if (each.starts_with(Utils::rootPath() + "/" + DraftFolder + "/"))
+                foldersInUse().insert(folderOf(belowRoot(each)));
         return std::nullopt;
     }
     return taken;
@@ -204,7 +213,8 @@ void CacheManager::dropFolders(const std::set<std::string>& folders, const std::
     const auto needed = foldersOfValues(condition, values);
     for (const std::string& folder : folders) {
         // Pages can write the table.
-        if (needed && !needed->contains(folder) && Utils::isSingleName(folder))
+        if (needed && !needed->contains(folder) && !foldersInUse().contains(folder) &&
+            Utils::isSingleName(folder))
             NSFileManager::removeItem(Utils::rootPath() + "/" + DraftFolder + "/" + folder);
     }
 }

@@ -52,6 +52,20 @@ TEST_F(CameraInput, takesAPictureThatTheFormSendsAndTheFieldShows) {
     EXPECT_EQ(script("$('c').value"), "");
 }
 
+TEST_F(CameraInput, keepsAPictureOfADraftThatHadNoRoomForACopy) {
+    showInput("");
+    shoot();
+    script("savePageData('k')");
+    NSFileManager::removeItem(file("data/tmp"));
+    write("data/tmp", "no folder");
+    script("loadPageData('k')");
+    NSFileManager::removeItem(file("data/tmp"));
+    for (const char* next : {"savePageData('k')", "removePageData('k')"}) {
+        EXPECT_EQ(script(next), "true");
+        EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480") << next;
+    }
+}
+
 TEST_F(CameraInput, namesItsFileAsThePageSaysAndStaysInItsFolder) {
     showInput("");
     EXPECT_EQ(sent(), "c=@");
