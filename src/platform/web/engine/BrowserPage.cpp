@@ -123,7 +123,8 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
         if (WebSchemes::isMessage(url))
             owner_->mayNavigate(textOf(url), kindOf(messageType_), sender);
         else if (!isAsked && !owner_->mayComeFrom(sender, textOf(url)))
-            return request.block(true);
+            // A message leads nowhere; what is blocked becomes a page that the client itself can load again.
+            return request.redirect(QUrl("webkitlog:refused"));
     }
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
     if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
@@ -166,8 +167,10 @@ QUrl BrowserPage::senderOf(const QWebEngineUrlRequestInfo& request) {
     if (!mayBeRedirected) return asking;
     QSet<QUrl> possible =
         visited_.value({isMainFrame, type}) + visited_.value({isMainFrame, NavigationTypeRedirect});
-    if (mayBeSent && possible.isEmpty()) return asking;
-    if (mayBeSent && asking.scheme().startsWith("http")) possible.insert(originOf(asking));
+    if (possible.isEmpty()) return mayBeSent ? asking : QUrl();
+    // A page that changes its own address can hide a site that it has led to, but not itself.
+    if (asking.scheme().startsWith("http") || (asking.isEmpty() && !isOfClient(request)))
+        possible.insert(originOf(asking));
     return possible.size() == 1 ? *possible.begin() : QUrl();
 }
 

@@ -303,6 +303,15 @@ TEST_F(Browser, AForeignSiteCantPassForTheAppOrItsServer) {
                         "/x.zip'></a><script>setTimeout(() => zip.click(), 500)</script>"),
               "0")
         << "the page has asked for a file, and stays";
+    serve("hiding.html",
+          "<iframe name='f'></iframe><iframe name='g'></iframe><a id='late' target='f' href='late'></a>"
+          "<a id='zip' href='x.zip'></a><a id='own' target='g' href='" +
+              server.address() +
+              "/x.html'></a><script>setTimeout(() => { late.click(); zip.click(); setTimeout(() => {"
+              "history.pushState(null, '', '/'); own.click() }, 300) }, 300)</script>");
+    script("b.loadUrl('" + site + "/hiding.html')");
+    RunLoop::main().runWhile([] { return true; }, 2.5);
+    EXPECT_EQ(heard(), "") << "a new address of its own hides no other";
     // And the app's own calls aren't taken for a foreign site's.
     int all =
         std::stoi(heardFrom("<iframe src='" + site + "/x.html'></iframe><script>location = '" + call + "';" +
@@ -697,6 +706,8 @@ TEST_F(Browser, AForeignPageReachesNoServiceOfThePlatform) {
     put(appFolder() + "/b.html", "<iframe src='" + foreign.address() + "/away'></iframe>");
     for (const std::string& url : {foreign.address() + "/away", std::string("res:b.html")}) {
         script("b.loadUrl('" + url + "')");
+        RunLoop::main().runWhile([] { return true; }, 1);
+        script("b.refresh()");
         RunLoop::main().runWhile([] { return true; }, 1);
     }
     EXPECT_EQ(heard(), "");
