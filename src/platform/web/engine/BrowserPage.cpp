@@ -134,10 +134,10 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
 
 void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {
     if (isMainFrame) {
-        // A page that asks for another one may still stay, and its frames get their answers.
-        const bool isAsked = type != NavigationTypeTyped && type != NavigationTypeReload;
-        leftPage_ = isAsked ? this->url() : QUrl();
-        if (!isAsked) visited_.clear();
+        // Until another page is there, the frames of this one get their answers.
+        leftPage_ = this->url();
+        if (type == NavigationTypeTyped || type == NavigationTypeReload)
+            visited_.removeIf([](const auto& visit) { return visit.key().first; });
     }
     if (url.scheme().startsWith("http")) visited_[{isMainFrame, type}].insert(originOf(url));
 }

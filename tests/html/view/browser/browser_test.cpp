@@ -239,10 +239,12 @@ TEST_F(Browser, OnlyTheAppsServerMayCallThePageByARedirect) {
                            .body = ""});
     showBrowser("action='true' islink='true'", "<title>own</title>");
     ASSERT_TRUE(shows("own"));
+    int pages = 0;
     const auto heardAfter = [&](const std::string& content) {
         put(appFolder() + "/a.html",
             "<title>a</title><body><iframe id='f' src='about:blank'></iframe>" + content);
-        script("b.loadUrl('res:a.html')");
+        // The same address once more may still get the answers of before.
+        script("b.loadUrl('res:a.html?" + std::to_string(++pages) + "')");
         RunLoop::main().runWhile([] { return true; }, 1);
         return script("heard.splice(0).length");
     };
@@ -312,6 +314,13 @@ TEST_F(Browser, AForeignSiteCantPassForTheAppOrItsServer) {
     script("b.loadUrl('" + site + "/hiding.html')");
     RunLoop::main().runWhile([] { return true; }, 2.5);
     EXPECT_EQ(heard(), "") << "a new address of its own hides no other";
+    server.addRule({.when = {{"path", "/slow"}}, .delay = 2500, .body = "slow"});
+    put(appFolder() + "/left.html", "<iframe id='f'></iframe>" + start + "/late" + end);
+    script("b.loadUrl('res:left.html')");
+    RunLoop::main().runWhile([] { return true; }, 0.7);
+    script("b.loadUrl('" + server.address() + "/slow')");
+    RunLoop::main().runWhile([] { return true; }, 2.5);
+    EXPECT_EQ(heard(), "") << "the client loads another page meanwhile";
     // And the app's own calls aren't taken for a foreign site's.
     int all =
         std::stoi(heardFrom("<iframe src='" + site + "/x.html'></iframe><script>location = '" + call + "';" +
