@@ -203,7 +203,8 @@ bool ScriptLists::mayChangeBy(std::string_view method) {
                                             "size",   "indexOf",  "elementAt", "exists",
                                             "length", "list",     "toXml",     "listFiles"};
     // A list makes a row, with all that is in it, when a script asks for it.
-    if (method == "getItemById" || method == "getValue") return true;
+    constexpr std::string_view RowMakers[] = {"getItemById", "getSelectedItem", "getValue"};
+    if (std::ranges::find(RowMakers, method) != std::end(RowMakers)) return true;
     return !method.starts_with("get") && !method.starts_with("is") &&
            std::ranges::find(Readers, method) == std::end(Readers);
 }

@@ -160,7 +160,9 @@ TEST_F(List, ATickThatHasLeftTheScreenIsKeptAndResetToo) {
 TEST_F(List, ScriptsFindWhatIsInTheRowsThatTheyHaveAskedFor) {
     showList("<div data-role='listitem' style='height:10px'><input type='checkbox' name='b'/></div>", 100);
     const std::string count = "document.getElementsByName('b').length";
-    for (const std::string row : {"getItemById('i98')", "getValue(99, 'listitem', 'listid')"})
+    script("$('l').clickIndex = '97'");
+    for (const std::string row :
+         {"getItemById('i98')", "getValue(99, 'listitem', 'listid')", "getSelectedItem()"})
         EXPECT_EQ(script("-" + count + " + (data()." + row + ", " + count + ")"), "1") << row;
 }
 
