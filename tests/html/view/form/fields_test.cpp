@@ -330,6 +330,9 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "['', $('s').value]"},
         {"<select id='s'><option>C</option><option value='x'>H</option></select>", "$('s').value = 'x'",
          "<select id='s'><option>Wait</option></select>",
+         "for (var wait = 0; wait != 2; wait++) {"
+         "  savePageData('k'); $('s').selectedIndex = 0; loadPageData('k');"
+         "  $('s').innerHTML = '<option>Wait longer</option>'; }"
          "savePageData('k'); $('s').selectedIndex = 0; loadPageData('k');"
          "$('s').innerHTML = \"<option>C</option><option value='x'>H</option>\"",
          "['', $('s').value]"},

@@ -48,7 +48,10 @@ void SelectView::ResetValue() {
         mark(kept);
         awaited_.reset();
     }
-    if (!selectedOption()) mark(optionAt(0));
+    if (!selectedOption()) {
+        mark(optionAt(0));
+        standIn_ = selectedOption();
+    }
     FormControl::setValue(selectedOption() ? selectedOption()->value : nullptr);
 }
 
@@ -74,8 +77,8 @@ void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 }
 
 std::optional<KeptValue> SelectView::getCacheValue() {
-    // Its option may still be on its way, unless the page has come to show another one since.
-    if (awaited_ && (getLength() == 0 || selectedOption() == standIn_.get())) return awaited_;
+    // Its option may still be on its way, unless the page has chosen another one since.
+    if (awaited_ && selectedOption() == standIn_.get()) return awaited_;
     return KeptValue{.text = value->str(),
                      .details = {selectedOption() ? selectedOption()->caption->str() : ""}};
 }
