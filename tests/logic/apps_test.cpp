@@ -260,7 +260,9 @@ TEST_F(Apps, OneThatIsOpenedAgainKeepsNothingOfTheTimeBefore) {
     server.addRule({.when = {{"cmd", "URLREQ"}}, .times = 1, .status = 503});
     script(
         "var order = new ParamerInfo(); order.key = 'order'; order.value = '7';"
-        "util.openApp('shop@acme', [order])");
+        "setTimeout(function () { util.openApp('shop@acme', [order]) }, 900)");
+    WinManagerModule::instance()->setFront(nullptr);  // the app that asks is behind
+    wait(2000);
     settle();
     while (!alert().empty()) settle();
     EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme")));
@@ -286,7 +288,8 @@ TEST_F(Apps, OneThatIsAskedForAgainOnItsWayGetsWhatWasMeantForIt) {
                     .hasBody = true,
                     .body = "<html><body>shop</body></html>"});
     Utils::openApp(newString("shop@acme"), {{newString("order"), newString("7")}});
-    Utils::openApp(newString("shop@acme"));
+    wait(50);
+    Utils::openApp(newString("shop@acme"), Utils::StringSessions());
     settle();
     EXPECT_EQ(script("getStringSession('order')"), "7");
 }

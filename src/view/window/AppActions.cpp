@@ -74,7 +74,8 @@ bool Utils::openApp(const JRef<String*>& appId, const StringSessions& sessions,
         return openApp(id, askingPage);
     }
     if (!openApp(id, askingPage)) return false;
-    waitingSessions[id->str()] = sessions;
+    StringSessions& waiting = waitingSessions[id->str()];
+    waiting.insert(waiting.end(), sessions.begin(), sessions.end());
     return true;
 }
 

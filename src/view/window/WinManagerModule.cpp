@@ -87,7 +87,6 @@ int WinManagerModule::handleEvent(EventObj& event) {
         case EventCloseApplication: {
             const auto& close = static_cast<CloseApplicationEvent&>(event);
             const JRef<Window*> window = findWindow(close.appId);
-            if (!close.hasBeenOpen && !window) Utils::takeSessionsFor(close.appId);  // its page hasn't come
             if (close.onlyWithoutPages && (!window || !window->pages->isEmpty())) return 0;
             if (close.hasBeenOpen) Http::getInstance()->appClosed(close.appId, close.onlyWithoutPages);
             return closeApplication(close.appId);

@@ -1,6 +1,7 @@
 // How the window module opens and reloads apps, follows links to local pages, and hands on what servers and
 // the device report.
 #include "conn/AuthenticationManager.h"
+#include "conn/Http.h"
 #include "conn/Reports.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "conn/events/GetImageRspEvent.h"
@@ -20,6 +21,7 @@
 #include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/Screens.h"
+#include "view/window/AppActions.h"
 #include "view/window/HomeDesktop.h"
 #include "view/window/WinManagerModule.h"
 
@@ -60,6 +62,12 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
     events->postEvent(ModuleConnect, version);
 }
 
+bool isHomePageOnItsWay(const JRef<String*>& appId) {
+    return bool(Http::getInstance()->findRequest([&appId](const HttpReqInfo& request) {
+        return request.requestType == RequestUrl && !request.imageRequest && request.appId->equals(appId);
+    }));
+}
+
 void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage) {
     const JRef<String*> page = newString("res:" + std::string(cText(app.homePage)));
     auto* event = OpenPageEvent::ofFile(Utils::getAbsolutionPathByappid(page, appId), appId);
@@ -72,6 +80,7 @@ void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef
 bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage) {
     const bool inFront = isAskedInFront(askingPage, appId);
     if (inFront) Screens::closePatternSetting();
+    if (!isHomePageOnItsWay(appId)) Utils::takeSessionsFor(appId);  // of an opening that has failed
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
     Utils::upLoadInfo(appId);
