@@ -81,6 +81,15 @@ TEST_F(Contacts, OneWithoutANameIsntTakenForAnother) {
          "[5, 6].forEach(n => util.setVcard('', card({mobile: n, phone: '', email: ''}))), "
          "util.getVcards().map(c => c.company + c.phone + c.mobile)",
          "Taxi2,Bank,7,9,Inn2,5,6"},
+        // Such an id may be another contact's.
+        {"util.setVcard('', card({id: util.getVcards()[1].id, company: 'Pub'})), "
+         "util.getVcards().map(c => c.company)",
+         "Taxi,Bank,,,Inn,,,Pub"},
+        // One that has got its name is saved again.
+        {"util.addVcard(card({company: 'Inn', phone: 3})), c = util.getVcards()[4], c.name = 'Joe', "
+         "util.setVcard('', c), util.setVcard('', c), "
+         "util.getVcards().filter(c => c.company == 'Inn').map(c => c.name + c.phone)",
+         "Joe2,3,Joe2"},
     });
 }
 

@@ -45,6 +45,7 @@ bool addVcard(VcardManager& book, ScriptCall& call) {
 
 /// Whether a script means this one of the contacts that have no name: the others would be lost.
 bool isMeant(const VcardInfo& known, const VcardInfo& record) {
+    if (!record.readFrom.empty()) return known.id == record.readFrom;
     const std::string company = record.company.value_or("");
     if (known.company.value_or("") != company) return false;
     const auto share = [](const auto& some, const auto& others) {
@@ -59,13 +60,8 @@ bool setVcard(VcardManager& book, ScriptCall& call) {
     if (!record) return false;
     const std::string name = text(call[0]);
     VcardManager::Vcards known = book.getVcardsByName(name);
-    if (name.empty()) {
-        const auto hasItsId = [record](const JRef<VcardInfo*>& one) { return one->id == record->id; };
-        const bool wasRead = std::ranges::any_of(known, hasItsId);  // else the id may be the script's own
-        std::erase_if(known, [&](const JRef<VcardInfo*>& one) {
-            return wasRead ? !hasItsId(one) : !isMeant(*one, *record);
-        });
-    }
+    if (name.empty())
+        std::erase_if(known, [record](const JRef<VcardInfo*>& one) { return !isMeant(*one, *record); });
     return !(known.empty() ? book.addVcard(*record, "") : book.setVcard(known.front()->id, *record)).empty();
 }
 

@@ -45,7 +45,8 @@ struct GroupInfo : Object {
 };
 
 struct VcardInfo : Object {
-    std::string id;  // empty unless it was read from the address book
+    std::string id;        // scripts write their own, too
+    std::string readFrom;  // the id of its contact in the address book; empty for a new one
     std::optional<std::string> firstName, lastName, address, birthday, company;  // none: not written
     std::vector<JRef<PhoneInfo*>> phones;
     std::vector<JRef<EmailInfo*>> emails;

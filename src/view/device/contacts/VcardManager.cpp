@@ -37,7 +37,7 @@ std::vector<JRef<Entry*>> entriesOf(const std::vector<LabelledValue>& values,
 
 JRef<VcardInfo*> recordOf(const Person& person, const std::optional<ContactGroup>& group) {
     const JRef<VcardInfo*> record = new VcardInfo;
-    record->id = std::to_string(person.id);
+    record->id = record->readFrom = std::to_string(person.id);
     record->firstName = person.firstName;
     record->lastName = person.lastName;
     record->company = person.company;
