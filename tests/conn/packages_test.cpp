@@ -103,6 +103,29 @@ TEST_F(Packages, followWhatPagesDoAtTheLastMoment) {
     }
 }
 
+TEST_F(Packages, bringDatabasesThatNoOpenChangeReaches) {
+    const auto release = [this](const char* text) {
+        const std::string path = file("shipped.db");
+        NSFileManager::removeItem(path);
+        DataBase database;
+        EXPECT_TRUE(database.openOwnFile(path, true) && database.executeUpdate("create table t(a)") &&
+                    database.executeUpdate("insert into t values(?)", {text}));
+        database.close();
+        DataBase::bringAllHome();
+        return standin::zip(
+            {{"config.xml", config}, {"x.db", std::string(NSFileManager::readFile(path).view())}});
+    };
+    ASSERT_TRUE(install(release("old")));
+    DataBase page, next;
+    ASSERT_TRUE(page.openOwnFile(file("apps/notes/x.db"), false) && page.beginTransaction());
+    EXPECT_TRUE(page.execScalar(newString("select count(*) from t where a = 'old'")));
+    ASSERT_TRUE(install(release("new")));
+    EXPECT_TRUE(page.executeUpdate("update t set a = 'page'"));
+    EXPECT_TRUE(page.commitTransaction());
+    ASSERT_TRUE(next.openOwnFile(file("apps/notes/x.db"), false));
+    EXPECT_TRUE(next.execScalar(newString("select count(*) from t where a = 'new'")));
+}
+
 TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
     ASSERT_TRUE(install(standin::zip({{"config.xml", config},
                                       {"a/old.txt", "1"},

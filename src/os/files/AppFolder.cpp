@@ -76,9 +76,15 @@ bool AppFolder::addOldFiles(const std::string& folder, const std::string& next) 
 bool AppFolder::replace(const std::string& next, const std::string& folder, const NSFileManager::Files* old) {
     const bool isUpdate = NSFileManager::isFolder(folder);
     std::error_code error;
-    for (const fs::path& name : databasesIn(next))
-        if (!fs::equivalent(next / name, folder / name, error))
-            fs::last_write_time(next / name, AsInstalled, error);
+    for (const fs::path& name : databasesIn(next)) {
+        const std::string fresh = next / name, present = folder / name;
+        if (fs::equivalent(fresh, present, error)) continue;
+        fs::last_write_time(fresh, AsInstalled, error);
+        // A page that has the present one open goes on writing into these.
+        for (const char* ending : Journals)
+            if (fs::equivalent(fresh + ending, present + ending, error))
+                NSFileManager::removeItem(fresh + ending);
+    }
     // The disk may take seconds, in which pages go on writing, and somebody may remove the app.
     if (!NSFileManager::waitForDisk(next) || (isUpdate && !NSFileManager::isFolder(folder))) return false;
     for (const fs::path& name : databasesIn(folder))
