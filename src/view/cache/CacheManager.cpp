@@ -228,9 +228,15 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
 
     bool isWhole = true;
     std::vector<std::optional<std::string>> files;  // of each row, as they are stored
+    const std::string drafts = Utils::rootPath() + "/" + DraftFolder + "/";
+    // A field shows the draft's own file when there was no room for a copy.
+    const auto isKeptAlready = [&](const std::string& file) {
+        return file.starts_with(drafts) && folders.contains(folderOf(belowRoot(file))) &&
+               NSFileManager::fileExistsAtPath(file);
+    };
     for (const JRef<CacheDataInfo*>& row : rows) {
-        const auto taken =
-            row->files.empty() ? std::vector<std::string>() : takeFiles(row->files, DraftFolder);
+        auto taken = row->files.empty() ? std::vector<std::string>() : takeFiles(row->files, DraftFolder);
+        if (!taken && std::ranges::all_of(row->files, isKeptAlready)) taken = row->files;
         files.push_back(taken ? std::optional(storedFiles(*taken)) : std::nullopt);
         if (taken && !taken->empty()) folders.insert(folderOf(belowRoot(taken->front())));
         if (taken) continue;

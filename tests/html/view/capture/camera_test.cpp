@@ -1,5 +1,6 @@
 // The camera as an input of a form and as a script's window.
 #include "html/view/capture/CapturePage.h"
+#include "os/utils/Files.h"
 #include "support/FullDisk.h"
 #include "view/cache/DatabaseManager.h"
 
@@ -15,6 +16,14 @@ class CameraInput : public CapturePage {
     void shoot() {
         tapAt(300, 20);
         tap("Take photo");
+    }
+    void showDraftWithoutRoom() {
+        showInput("");
+        shoot();
+        script("savePageData('k')");
+        NSFileManager::removeItem(file("data/tmp"));
+        write("data/tmp", "no folder");
+        script("loadPageData('k')");
     }
 };
 using ScriptCamera = CapturePage;
@@ -53,17 +62,24 @@ TEST_F(CameraInput, takesAPictureThatTheFormSendsAndTheFieldShows) {
 }
 
 TEST_F(CameraInput, keepsAPictureOfADraftThatHadNoRoomForACopy) {
-    showInput("");
-    shoot();
-    script("savePageData('k')");
-    NSFileManager::removeItem(file("data/tmp"));
-    write("data/tmp", "no folder");
-    script("loadPageData('k')");
+    showDraftWithoutRoom();
     NSFileManager::removeItem(file("data/tmp"));
     for (const char* next : {"savePageData('k')", "removePageData('k')"}) {
         EXPECT_EQ(script(next), "true");
         EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480") << next;
     }
+}
+
+TEST_F(CameraInput, leavesTheDraftItsPictureWhenThereIsNoRoomToSaveItAgain) {
+    showDraftWithoutRoom();
+    wait(1000);
+    const std::string next = file("data/drafts/") + Utils::getFileNameByCurrentTime(true)->str();
+    ASSERT_EQ(symlink("no folder", next.c_str()), 0);
+    EXPECT_EQ(script("savePageData('k')"), "true");
+    NSFileManager::removeItem(file("data/tmp"));
+    showInput("");
+    script("loadPageData('k')");
+    EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480");
 }
 
 TEST_F(CameraInput, namesItsFileAsThePageSaysAndStaysInItsFolder) {
