@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/device/JournalEndings.h"
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -21,9 +23,6 @@ bool isDatabase(const fs::path& file) {
     return std::string_view(first, sizeof first) == start ||
            std::ranges::find(endings, file.extension()) != std::end(endings);
 }
-
-/// What isn't written into the database yet.
-constexpr const char* Journals[] = {"-journal", "-wal", "-shm"};
 
 bool hasChanged(const fs::path& database) {
     std::error_code error;
@@ -51,7 +50,7 @@ bool linkOrCopy(const std::string& from, const std::string& to) {
 bool keepDatabase(const std::string& old, const std::string& next) {
     NSFileManager::createFolder(fs::path(next).parent_path());
     NSFileManager::removeItem(next);
-    for (const char* ending : Journals) {
+    for (const char* ending : JournalEndings) {
         NSFileManager::removeItem(next + ending);
         if (NSFileManager::fileExistsAtPath(old + ending) && !linkOrCopy(old + ending, next + ending))
             return false;
@@ -81,7 +80,7 @@ bool AppFolder::replace(const std::string& next, const std::string& folder, cons
         if (fs::equivalent(fresh, present, error)) continue;
         fs::last_write_time(fresh, AsInstalled, error);
         // A page that has the present one open goes on writing into these.
-        for (const char* ending : Journals)
+        for (const char* ending : JournalEndings)
             if (fs::equivalent(fresh + ending, present + ending, error))
                 NSFileManager::removeItem(fresh + ending);
     }

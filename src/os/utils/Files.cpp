@@ -10,6 +10,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/UnfinishedFiles.h"
 #include "platform/base/Unicode.h"
+#include "platform/device/JournalEndings.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 
@@ -189,8 +190,8 @@ string Utils::storableName(string name) {
     constexpr size_t longest = 240, shortened = 200, longestEnding = 16;  // bytes: "(1)" may come before it
     name.erase(0, name.find_last_of("/\\") + 1);
     std::ranges::replace(name, '?', '_');  // would begin a query
-    for (const std::string ending :
-         {"-wal", "-shm", "-journal"})  // a database beside it would take it for its own
+    // A database beside it would take it for its own.
+    for (const std::string_view ending : JournalEndings)
         if (name.ends_with(ending)) name[name.size() - ending.size()] = '_';
     if (name.size() > longest) {
         const size_t dot = std::min(name.rfind('.'), name.size());

@@ -11,6 +11,8 @@
 #include <mutex>
 #include <shared_mutex>
 
+#include "platform/device/JournalEndings.h"
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -93,7 +95,7 @@ ino_t numberOf(const std::string& name, const NSFileManager::Files& files) {
 
 /// The file whose changes SQLite notes in this one; empty for others.
 std::string databaseOf(const std::string& name) {
-    for (const std::string_view ending : {"-wal", "-shm", "-journal"})
+    for (const std::string_view ending : JournalEndings)
         if (name.ends_with(ending)) return name.substr(0, name.size() - ending.size());
     return {};
 }
