@@ -50,7 +50,8 @@ struct BackgroundTask::Upload {
     }
     void prepare();
     bool makeBody();
-    long getSentLength() const;
+    std::optional<long> getSentLength() const;
+    BgServiceStatus failure() const;
     std::shared_ptr<HttpRequest> createUploadRequest() const;
 };
 
@@ -107,8 +108,10 @@ void tellUser(const BgServiceStatus& status, int kind) {
 void BackgroundTask::Upload::prepare() {
     if (!makeBody()) return toSend.reset();
     size = toSend->length();
-    received = getSentLength();
+    const std::optional<long> sent = getSentLength();
+    received = sent.value_or(0);
     isKnownWhole = received > 0 && received == size;
+    hasPerhapsArrived = hasPerhapsArrived && (isKnownWhole || !sent);
     if (received < 0 || received >= size) received = 0;
     toSend->skip(received);
 }
@@ -129,8 +132,8 @@ bool BackgroundTask::Upload::makeBody() {
     return true;
 }
 
-/// How much of the body the server holds from an earlier try; 0 when it doesn't say.
-long BackgroundTask::Upload::getSentLength() const {
+/// How much of the body the server holds from an earlier try; none when it is asked and doesn't say.
+std::optional<long> BackgroundTask::Upload::getSentLength() const {
     const auto url = webAddress(header("queryUrl"));
     if (!url) return 0;
     const std::shared_ptr<HttpRequest> query = HttpRequest::requestWithURL(*url);
@@ -139,10 +142,18 @@ long BackgroundTask::Upload::getSentLength() const {
     query->addRequestHeader("form-length", std::to_string(size));
     query->startSynchronous();
     JsonObject reply;
-    if (query->error() || !reply.parse(newString(query->responseString()))) return 0;
+    if (query->error() || !reply.parse(newString(query->responseString()))) return std::nullopt;
     if (reply.has(newString("error")) && !unescapeJson(reply.getStr("error")->str()).starts_with("失败"))
-        return 0;
+        return std::nullopt;
     return reply.getStr("receivedlength")->parseToLong(0);
+}
+
+/// Of this try. What became of an earlier one stays open until the server says.
+BgServiceStatus BackgroundTask::Upload::failure() const {
+    BgServiceStatus status;
+    status.result = BgServiceStatus::Failed;
+    if (hasPerhapsArrived) status.state = JobState::PerhapsArrived;
+    return status;
 }
 
 /// None without a usable address.
@@ -287,7 +298,7 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     const std::shared_ptr<HttpRequest> request = upload->createUploadRequest();
     if (!request) return;
     if (!upload->toSend) {
-        status.result = BgServiceStatus::Failed;
+        status = upload->failure();
         return finish(*upload, status, LocalNotice);
     }
     // Before that, a server that has had these contents from elsewhere would seem to have this job, too.
@@ -404,8 +415,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
     if (givenUp_.erase(upload->requestId)) return;
-    BgServiceStatus status;
-    status.result = BgServiceStatus::Failed;
+    BgServiceStatus status = upload->failure();
     if (request.error()) {
         if (request.totalBytesSent() == 0 &&
             (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut))
@@ -430,10 +440,12 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         status.resultText = newString(unescapeJson(reply.getStr("resulttext")->str()));
         if (reply.has(newString("showtype"))) notice = Utils::parseToInt(reply.getStr("showtype"), -1);
     }
-    status.state = canPass       ? JobState::Waiting
-                   : result != 0 ? JobState::Refused
-                   : isTaken     ? JobState::Arrived
-                                 : JobState::Failed;
+    if (!canPass && result != 0)
+        status.state = JobState::Refused;
+    else if (isTaken)
+        status.state = JobState::Arrived;
+    else if (!canPass && !upload->hasPerhapsArrived)
+        status.state = JobState::Failed;
     finish(*upload, status, notice);
 }
 

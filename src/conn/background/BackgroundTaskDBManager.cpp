@@ -97,10 +97,13 @@ void BackgroundTaskDBManager::takeOverOlderJobs() {
 
 /// The client was killed before it could remove them with their job.
 void BackgroundTaskDBManager::removeForgottenFiles() {
+    // The newest is always among them: none means that the list can't be read.
+    const Jobs jobs =
+        select("where state <> ? or id = (select max(id) from BgServiceTab);", {int(JobState::Arrived)});
     std::set<int> kept;
-    for (const JRef<BgServiceStatus*>& job : select("where state <> ?;", {int(JobState::Arrived)}))
-        kept.insert(job->requestId);
-    if (!kept.empty()) JobFiles::removeAllBut(kept);
+    for (const JRef<BgServiceStatus*>& job : jobs)
+        if (job->state != JobState::Arrived) kept.insert(job->requestId);
+    if (!jobs.empty()) JobFiles::removeAllBut(kept);
 }
 
 bool BackgroundTaskDBManager::update(const char* statement, const SqlValues& values) {

@@ -342,6 +342,30 @@ TEST_F(Jobs, norIsOneWhoseConnectionEndsBeforeTheAnswer) {
     EXPECT_EQ(uploads(), 2u);
 }
 
+// The server has it, and is away when the client wants to know.
+TEST_F(Jobs, norIsOneThatIsTriedInVainAfterItsAnswerWasMissed) {
+    int id = 0;
+    for (const int status : {503, 404}) {
+        const std::string name = std::to_string(status);
+        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
+        add(name);
+        settle();
+        for (const char* path : {"/jobs/query", "/jobs/upload"})
+            server.addRule({.when = {{"path", path}}, .times = 1, .status = status, .hasBody = true});
+        for (const char* result : {",0,1", ",0,0"}) {
+            BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+            settle();
+            EXPECT_EQ(standing(id), name + result);
+        }
+        EXPECT_EQ(uploads(), 2u * ++id) << name;
+    }
+    // Killed before the files of the last one were removed.
+    write(".private/jobs/1/parameters", "{}");
+    BackgroundTask::releaseBackgroundTaskInstance();
+    standing(1);
+    EXPECT_FALSE(isStored(".private/jobs/1"));
+}
+
 TEST_F(Jobs, neverSendAFileThatHasJustGoneAsAnEmptyOne) {
     for (int i = 0; i < 10; ++i) {
         write("data/tmp/a/photo.jpg", "0123456789");
