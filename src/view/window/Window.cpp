@@ -107,7 +107,7 @@ int Window::handleRefreshEvent(RefreshEvent& event) {
 }
 
 int Window::handleShakeEvent(ShakeEvent& event) {
-    if (const JRef<HtmlPage*> page = pageAt(getActivePageIndex())) page->handleEvent(event);
+    if (const JRef<HtmlPage*> page = getActivePage()) page->handleEvent(event);
     return 1;
 }
 

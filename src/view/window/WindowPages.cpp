@@ -167,7 +167,11 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         page->isPopup = true;
         if (!handlePopPage(document, page)) return -1;
     } else {
-        if (isGroup) page->basePath = event.basePath;  // its pages take it over as they load
+        if (isGroup) {  // its pages take these over as they load
+            page->basePath = event.basePath;
+            page->carriedNumber = event.pushId;
+            page->carriedText = event.pushText;
+        }
         page->isLogin = root.getAttributes()->getAttribute_Bool(AttrIslogin, false);
         page->responseData = event.responseData;
         if (!load(page, document)) return -1;

@@ -159,6 +159,8 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     page->pageUrl = isEmpty(member(kind).address) ? pageUrl : member(kind).address;
     if (kind != GroupMainPage) page->state<SidePage>().keyEnd = kind == GroupLeftPage ? " left" : " right";
     page->basePath = basePath;
+    page->carriedNumber = carriedNumber;
+    page->carriedText = carriedText;
     page->params = member(kind).params ? member(kind).params : params;
     page->pageId = root.getAttribute_Str(AttrId, "");
     page->pushHandler = root.getAttribute_Str(AttrOnpush, "");

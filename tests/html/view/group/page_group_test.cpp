@@ -1,6 +1,8 @@
 // A page group in the running client: which page is seen and where, and which of them run.
 #include <gtest/gtest.h>
 
+#include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
 #include "html/view/group/HtmlGroup.h"
 #include "platform/views/UIResponder.h"
 #include "platform/views/UIView.h"
@@ -173,6 +175,21 @@ TEST_F(PageGroup, aRefreshBuildsOnlyThePageThatIsSeenAnew) {
     group().showMainPage();
     wait();
     EXPECT_EQ(script("document.getElementById('kept').value"), "2");
+}
+
+TEST_F(PageGroup, thePageThatIsSeenFeelsShakesAndKnowsItsMessage) {
+    install("demo@acme", {{"index", "<htmlgroup><main src='main.xhtml'/></htmlgroup>"},
+                          {"main", "<body onaccelerate=\"setStringSession('shaken', 'yes')\">main</body>"}});
+    start();
+    OpenPageEvent* group =
+        OpenPageEvent::ofFile(newString(file("apps/demo@acme/page/index.xhtml")), newString("demo@acme"));
+    group->pushId = 7;
+    group->pushText = newString("news");
+    EventManager::postEvent(ModuleWindows, group);
+    wait(1000);
+    EXPECT_EQ(script("util.getPushidentifier() + util.getPushchannelid()"), "7news");
+    command(R"({"do":"shake"})");
+    EXPECT_EQ(script("getStringSession('shaken')"), "yes");
 }
 
 TEST_F(PageGroup, aPageCanReplaceItselfAndGoOn) {
