@@ -207,7 +207,11 @@ TEST_F(Sharing, WhatAnotherProgramChangedIsKeptInDownloadsAndTold) {
     EXPECT_EQ(NSFileManager::readFile(second).view(), original);
 
     NSFileManager::writeFile(first, "signed again");  // that program has stayed open
-    HandedDocuments::keepChanged();                   // as the next start does
+    const std::string unfinished =
+        root() + "/data/handed/new";  // of a client that was killed while it copied
+    NSFileManager::createFolder(unfinished);
+    NSFileManager::writeFile(unfinished + "/plan.png.~copied", "half");
+    HandedDocuments::keepChanged();  // as the next start does
     EXPECT_EQ(NSFileManager::readFile(downloads + "(1)plan.png").view(), "signed again");
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(second)) << "somebody may still have it open";
     EXPECT_EQ(NSFileManager::contentsOfFolder(downloads)->size(), 2u);

@@ -23,6 +23,11 @@ std::string folderOfAll() {
     return Utils::rootPath() + "/data/handed";
 }
 
+/// Where the next one is made. What lies there later was never handed over.
+std::string unfinishedFolder() {
+    return folderOfAll() + "/new";
+}
+
 std::string timeOf(const fs::path& file) {
     std::error_code failure;
     return std::to_string(fs::last_write_time(file, failure).time_since_epoch().count());
@@ -56,7 +61,7 @@ bool keep(const fs::path& file) {
 }  // namespace
 
 std::string HandedDocuments::copyOf(const std::string& file, const std::string& name) {
-    const fs::path fresh = folderOfAll() + "/new";
+    const fs::path fresh = unfinishedFolder();
     NSFileManager::removeItem(fresh);
     if (!NSFileManager::createFolder(fresh) || !NSFileManager::copyItem(file, fresh / name)) return {};
     const fs::path place = folderOfAll() + "/" + timeOf(fresh / name);
@@ -64,6 +69,7 @@ std::string HandedDocuments::copyOf(const std::string& file, const std::string& 
 }
 
 void HandedDocuments::keepChanged() {
+    NSFileManager::removeItem(unfinishedFolder());
     std::error_code failure;
     std::vector<fs::path> folders;
     for (const auto& entry : fs::directory_iterator(folderOfAll(), failure)) folders.push_back(entry.path());
