@@ -447,6 +447,29 @@ TEST_F(Apps, AnUpdateKeepsWhatPeopleHaveEnteredHoweverTheIdIsWritten) {
                                         "tea@lumenwise", "weather"}));
 }
 
+TEST_F(Apps, AnAppThatIsInstalledTwiceAtOnceKeepsWhatPeopleEnterInBetween) {
+    standin::Files files{{"config.xml", "<app><appid>weather</appid><version>2.0</version></app>"}};
+    for (int i = 0; i < 600; ++i) files["days/" + std::to_string(i)] = "sunny";
+    startConnected();
+    server.addRule({.when = {{"cmd", "GETAPP"}},
+                    .headers = {{"Content-Type", "application/octet-stream"},
+                                {"Content-Disposition", "attachment;filename=dy56aXA="}},
+                    .hasBody = true,
+                    .body = standin::zip(files)});
+    script(
+        "var ended = 0, apps = new AppManager(); apps.isSetupAppShowProgress = false;"
+        "apps.onSetupAppCallback = function() { ended++; };"
+        "apps.startSetupApp('weather'); apps.startSetupApp('weather');");
+    RunLoop::main().runWhile([this] { return script("ended") == "0"; }, 120);
+    DataBase* entries = DatabaseManager::getInstance()->openDataBase(newString("weather"));
+    EXPECT_TRUE(entries->executeUpdate("create table entries(x)"));
+    settle();
+    EXPECT_EQ(script("ended"), "2");
+    EXPECT_TRUE(DatabaseManager::getInstance()
+                    ->openDataBase(newString("weather"))
+                    ->isTableExit(newString("entries")));
+}
+
 TEST_F(Apps, AnInstallThatWasBrokenOffGoesOnWithTheServersNewVersion) {
     startConnected();
     standin::Rule broken;

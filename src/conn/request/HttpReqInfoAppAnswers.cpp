@@ -102,12 +102,13 @@ void HttpReqInfo::processAppZipArchive(bool isQuiet) {
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
     if (rename(package->file.c_str(), own.c_str()) == 0) package->file = own;
 
-    // What people have kept in an app outlives its updates, and whatever else has happened to its folder.
-    const bool hasData = NSFileManager::fileExistsAtPath(Utils::rootPath() + "/data/db/" + folder + ".db3");
+    const std::string data = Utils::rootPath() + "/data/db/" + folder + ".db3";
     const auto isInstalled = std::make_shared<bool>(false);
     // References are counted on the main thread: the thread only carries this one.
-    std::function<void()> ended = [self = JRef<HttpReqInfo*>(this), package, isInstalled, hasData, isQuiet] {
-        if (*isInstalled && !package->isNative && !hasData)
+    std::function<void()> ended = [self = JRef<HttpReqInfo*>(this), package, isInstalled, data, isQuiet] {
+        // What people have kept in an app outlives its updates, and whatever else has happened to its folder.
+        // Asked only now: another install of the app may have ended meanwhile, and the app be in use.
+        if (*isInstalled && !package->isNative && !NSFileManager::fileExistsAtPath(data))
             ConnectDelegate::current()->createSysDataBase(self->appId);
         self->installEnded(*package, *isInstalled, isQuiet);
     };
