@@ -159,8 +159,12 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
         RunLoop::main().callAfter(0, this, [this, record] { fail(record); });
         return;
     }
-    // The rest of a file that nobody can tell from the one before it might belong to another.
-    if (record->isResume && partOf(*record).version().empty()) record->askForAll();
+    // The rest of a file that nobody can tell from the one before it might belong to another, and two that go
+    // on with one part would damage it.
+    if (record->isResume &&
+        (partOf(*record).version().empty() ||
+         Http::getInstance()->isWriting(record->filePath->toString()->str(), record.get())))
+        record->askForAll();
     const std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
     record->nativeRequest = request;
     request->userInfo()["reqid"] = std::to_string(record->requestId);

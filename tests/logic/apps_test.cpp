@@ -486,6 +486,26 @@ TEST_F(Apps, AnInstallThatWasBrokenOffGoesOnWithTheServersNewVersion) {
     EXPECT_NE(read("apps/notes/config.xml").find("<version>1.1"), std::string::npos);
 }
 
+TEST_F(Apps, AnInstallThatWasBrokenOffGoesOnAlsoWhenItIsAskedForTwiceAtOnce) {
+    startConnected();
+    standin::Rule broken, slow;
+    broken.when = slow.when = {{"cmd", "GETAPP"}};
+    broken.cut = 100;
+    broken.times = 1;
+    slow.pace = 2000;
+    server.addRule(slow);
+    server.addRule(broken);
+    send("script:dosetup?id=notes");
+    EXPECT_NE(alert(), "");
+    script(
+        "var done = '', apps = new AppManager(); apps.isSetupAppShowProgress = false;"
+        "apps.onSetupAppCallback = function() { done += apps.isSetupAppSuccess() + ' '; };"
+        "apps.startSetupApp('notes'); apps.startSetupApp('notes');");
+    settle();
+    EXPECT_EQ(script("done"), "true true ");
+    EXPECT_TRUE(isInstalled("notes"));
+}
+
 TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateComesStaysAway) {
     startConnected();
     installVersion("weather", "1.0");
