@@ -9,6 +9,7 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
     serve("files/b.bin", std::string("a\0\xff", 3));
     serve("files/c.txt", "\xD6\xD0");
     serve("files/d.txt", "\xD6\xD0");
+    serve("files/e.txt", "");
     server.addRule({.when = {{"path", "/d.txt"}}, .headers = {{"Content-Type", "text/plain; charset=GBK"}}});
     write("apps/notes/up.txt", "uploaded");
     JRef<HtmlPage*> page = new HtmlPage(newString("notes"));
@@ -30,6 +31,9 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
          "x.readyState + x.responseText + x.status + x.statusText + x.responseToFile('res:x.txt') };"
          "x.send() })(new XMLHttpRequest())",
          "4served200OKtrue"},
+        {"(function(x) { x.open('GET', 'http://x/e.txt', true); x.onreadystatechange = function() { got = "
+         "x.status + '' + x.responseToFile('res:x.txt') }; x.send() })(new XMLHttpRequest())",
+         "200true"},
         {"new Ajax('http://x/c.txt', 'get', '', ok).send()", "200|中"},
         {"(function(x) { x.open('GET', 'http://x/c.txt', true); x.onreadystatechange = function() { got = "
          "x.responseText + x.responseToFile('res:c.txt') }; x.send() })(new XMLHttpRequest())",
