@@ -55,6 +55,10 @@ class Transfers : public ConnectedClient {
         });
     }
     void submit(Form& form, const std::string& path, size_t size) {
+        post(form, path, size);
+        settle();
+    }
+    static void post(Form& form, const std::string& path, size_t size) {
         auto* event = new SubmitFormEvent();
         event->appId_ = newString("notes");
         event->headers->put("url", "http://x/answer.xhtml");
@@ -64,7 +68,6 @@ class Transfers : public ConnectedClient {
         event->caller = &form;
         event->hideProgress = true;
         EventManager::getInstance()->postEvent(ModuleConnect, event);
-        settle();
     }
     /// Relative paths of all files below a folder of the storage root.
     std::string filesIn(const std::string& folder) {
@@ -353,6 +356,27 @@ TEST_F(Transfers, ofResumableFormsGoOnWhereTheyStopped) {
                                      std::filesystem::file_time_type::clock::now() + std::chrono::seconds(1));
     submit(*form, path, content.size());
     EXPECT_NE(server.platform().uploads().begin()->second.find(changed), std::string::npos);
+}
+
+// Such as one code after the other, each written to a file of the same name.
+TEST_F(Transfers, ofFormsThatAreSentAtOnceCarryEachItsOwnFile) {
+    standin::Rule slow;
+    slow.delay = 100;
+    server.addRule(slow);
+    const JRef<Form*> form = new Form();
+    std::string sent, arrived;
+    for (const std::string code : {"code 1", "code 2", "code 3", "code 4", "code 5", "code 6"}) {
+        sent += code + "; ";
+        post(*form, write("data/tmp/" + code + "/f.bin", code), code.size());
+    }
+    settle();
+    EXPECT_EQ(form->statuses, std::vector(6, 200));
+    std::set<std::string> codes;
+    for (const standin::Request& request : server.requests("FORMSUBMIT"))
+        codes.insert(request.body.substr(request.body.find("code "), 6));
+    for (const std::string& code : codes) arrived += code + "; ";
+    EXPECT_EQ(arrived, sent);
+    EXPECT_EQ(filesIn("data/formsubmit"), "");
 }
 
 // A try may break before the server has read the new beginning.
