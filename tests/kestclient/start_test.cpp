@@ -135,10 +135,35 @@ TEST_F(Start, unpacksADeploymentsArchiveBesideTheShippedApps) {
     ship(
         "setup.xml",
         R"(<setup><service><item path="./">apps</item><item path="./data/tmp/">applications.zip</item></service></setup>)");
-    ship("applications.zip", standin::zip({{"own@acme/config.xml", "<config/>"}}));
+    ship("applications.zip",
+         standin::zip({{"own@acme/config.xml", "<config/>"}, {"start@acme/config.xml", "<start/>"}}));
     PropertyList::dictionary({{"isAddAppOnly", "true"}}).write(bundle + "/kestsetting.plist");
     restart();
-    EXPECT_EQ(read("apps/own@acme/config.xml") + read("apps/shipped@acme/page/a.xhtml"), "<config/>new");
+    const auto apps = [] {
+        return read("apps/own@acme/config.xml") + read("apps/shipped@acme/page/a.xhtml") +
+               read("apps/start@acme/config.xml");
+    };
+    EXPECT_EQ(apps(), "<config/>new<start/>");
+
+    NSFileManager::removeItem(file("apps/start@acme"));
+    restart();
+    EXPECT_EQ(apps(), "<config/>new") << "what the user has removed stays away";
+    write("data/sys/shipped/unfinished", "");
+    restart();
+    EXPECT_EQ(apps(), "<config/>new<start/>") << "the client was killed between the two";
+}
+
+TEST_F(Start, recordsThatWereJustBeingMadeAreNotTakenForDamagedOnes) {
+    std::string told;
+    DamagedFiles::setTeller([&told](const std::string& text) { told += text; });
+    for (const std::string name : {"system.db3", "pushdata.db"}) {
+        write("data/db/" + name, "");
+        write("data/db/" + name + "-journal", std::string(512, 'x'));
+    }
+    restart();
+    EXPECT_EQ(told, "");
+    EXPECT_EQ(lockRows(), 1);
+    DamagedFiles::setTeller(nullptr);
 }
 
 TEST_F(Start, aNewClientBringsItsSettingsAndKeepsTheUser) {

@@ -30,7 +30,9 @@ void dropViewsAndTriggers(DataBase& database) {
 }  // namespace
 
 bool ClientDatabases::isDamaged(DataBase& database, const std::string& path) {
-    const bool isEmptied = NSFileManager::fileSize(path) == 0;  // a new one has contents at once
+    // A new one has contents at once. While it gets them, its journal lies beside it.
+    const bool isEmptied =
+        NSFileManager::fileSize(path) == 0 && NSFileManager::fileSize(path + "-journal").value_or(0) == 0;
     return isEmptied || DamagedFiles::isClosed(path) || database.isDamaged();
 }
 

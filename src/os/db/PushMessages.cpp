@@ -110,8 +110,8 @@ void followOrigin() {
         exchangeFolders(before, now);
     }
     takePosition(position.empty() ? earlierPosition(before.empty()) : position);
+    notes().setObject(now, FolderKey);  // first: with a position it would be nobody's first time any more
     notes().setObject(Global::getGlobal()->getOaSetInfo()->pushDocId_->str(), PositionKey + now);
-    notes().setObject(now, FolderKey);
 }
 
 /// The rows of a query without the names of their columns; none when there is no store.

@@ -23,6 +23,11 @@ std::string appsPath() {
 std::string unpackedPath() {
     return Utils::rootPath() + "/data/tmp/apps";
 }
+/// Lies there while the first start puts all apps of the archive in their places: who ends the client then
+/// gets the others at the next one.
+std::string unfinishedMark() {
+    return Utils::rootPath() + "/data/sys/shipped/unfinished";
+}
 /// The installed pictures can't be replaced: the start screen looks here first.
 std::string waitingImagePath() {
     return Utils::rootPath() + "/data/sys/Default.png";
@@ -94,10 +99,13 @@ void Global::setDirectLoadApp() {
     directLoadAppId_ = newString(app)->toLowerCase();
     if (!directLoad_) NSFileManager::removeItem(waitingImagePath());  // of an app that opened first before
 
-    if (hasAppsOfItsOwn() || !(directLoad_ || addsOnly)) return installPreloadedApps();
+    const bool isFirstStart = !hasAppsOfItsOwn() || NSFileManager::fileExistsAtPath(unfinishedMark());
+    if (!isFirstStart || !(directLoad_ || addsOnly)) return installPreloadedApps();
     if (!unpack()) return;
+    NSFileManager::writeFile(unfinishedMark(), "");
     for (const std::string& name : namesIn(unpackedPath()))
         AppFolder::replace(unpackedPath() + "/" + name, Utils::getCurrentAppPath(newString(name)));
+    NSFileManager::removeItem(unfinishedMark());
     removeArchive();
 }
 
