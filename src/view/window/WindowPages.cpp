@@ -92,6 +92,13 @@ static bool comesTooLate(HtmlPage* top, const OpenPageEvent& event) {
     return top && !top->isPopup && event.sourceModule == ModuleConnect && !top->findMember(isMeant);
 }
 
+/// Before the page loads: its scripts may ask for these at once.
+static void takeOrigin(HtmlPage& page, const OpenPageEvent& event) {
+    page.basePath = event.basePath;
+    page.carriedNumber = event.pushId;
+    page.carriedText = event.pushText;
+}
+
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
     isStarting = false;
@@ -120,6 +127,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     if (!isGroup && type->equalsIgnoreCase("alert")) {
         const JRef<AlertPage*> alert = Utils::createAlertPage(document->getRootElement(), appId, event.url);
         if (!alert) return -1;
+        takeOrigin(*alert, event);
         // The page of another app, such as the launcher, has only opened this one, and isn't closed with it.
         const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
         if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
@@ -128,8 +136,6 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         if (!alert->needShow) {
             // What it leads to may take the place of the page that asked.
             if (!event.isNewPage) alert->uniqueId = event.referrerId;
-            alert->carriedNumber = event.pushId;
-            alert->carriedText = event.pushText;
             alert->executeNextActions(true);
             return -1;
         }
@@ -151,12 +157,12 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     page->themeName = themeName;
     page->pageFolder = event.url;
     page->callerView = event.callerView;
+    takeOrigin(*page, event);
     if (event.params) page->params = event.params;
     if (!isEmpty(event.serverPageId)) page->serverPageId = event.serverPageId;
 
     if (isReport) {
         page->reportOpener = event.reportOpener;
-        page->carriedNumber = event.pushId;
         return page->loadFromHtmlDom(document, false) ? handleReportPageEvent(page) : -1;
     }
     page->pageId = id;
@@ -167,11 +173,6 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         page->isPopup = true;
         if (!handlePopPage(document, page)) return -1;
     } else {
-        if (isGroup) {  // its pages take these over as they load
-            page->basePath = event.basePath;
-            page->carriedNumber = event.pushId;
-            page->carriedText = event.pushText;
-        }
         page->isLogin = root.getAttributes()->getAttribute_Bool(AttrIslogin, false);
         page->responseData = event.responseData;
         if (!load(page, document)) return -1;
@@ -211,9 +212,6 @@ static void takeAsGuest(const PopupPageEvent& event, const JRef<HtmlPage*>& pane
 void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
                   const std::shared_ptr<BaseViewController>& controller) {
     page->pushHandler = attribute(root, AttrOnpush);
-    page->basePath = event.basePath;
-    page->carriedNumber = event.pushId;
-    page->carriedText = event.pushText;
     if (!stopCoveredBy(*page)) return;
     controller->setSetland(orientationByName(attribute(root, AttrOrientation), appOrientation));
     if (page->centred) {

@@ -169,11 +169,13 @@ TEST_F(Journey, aClosedMessageLeadsBackToTheirList) {
     open("notes@acme", "index");
     auto* news = new OpenPageEvent();
     news->appId = newString("notes@acme");
-    news->content = newString("<html><body>news</body></html>");
+    news->content = newString(
+        "<html><head><script>var message = util.getPushidentifier()</script></head><body>news</body></html>");
     news->isNewPage = true;
     news->pushId = 7;
     EventManager::getInstance()->postEvent(ModuleWindows, news);
     wait();
+    EXPECT_EQ(script("message"), "7");
     script("close()");
     wait(2000);
     EXPECT_TRUE(texts().starts_with("Messages")) << texts();

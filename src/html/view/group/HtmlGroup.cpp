@@ -147,6 +147,8 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
         alert->referrerId = uniqueId;
         alert->url = pageFolder;
         alert->basePath = basePath;
+        alert->pushId = carriedNumber;
+        alert->pushText = carriedText;
         EventManager::getInstance()->postEvent(ModuleWindows, alert);
         return nullptr;
     }
