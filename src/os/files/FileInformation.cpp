@@ -176,7 +176,7 @@ void FileInformation::list(const std::string& folder, ArrayList& into, bool recu
     const auto names = NSFileManager::contentsOfFolder(folder);
     if (!names) return;
     for (const std::string& name : *names) {
-        if (name.starts_with('.')) continue;
+        if (name.starts_with('.') || NSFileManager::isHalf(name)) continue;
         const std::string path = folder + "/" + name;
         into.addElement(newString(path));
         struct stat status;  // links to folders are listed but not entered: they may lead in a circle

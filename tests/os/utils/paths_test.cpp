@@ -164,6 +164,7 @@ TEST_F(Paths, FilesKeepWhatIsWrittenIntoThem) {
     EXPECT_FALSE(note.createFile());
     EXPECT_EQ(read("a/b/c.txt"), "\xEF\xBB\xBF");
     write("a/.hidden", "");
+    write("a/z.png.~Ab12Cd", "left by a kill");
     write("a/z.png", "p");
     ArrayList names;
     EXPECT_TRUE(FileInformation("a", true).listPath(newString("*"), names, true));
