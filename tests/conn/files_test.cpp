@@ -7,6 +7,7 @@
 #include "conn/RequestOwners.h"
 #include "event/SubmitFormEvent.h"
 #include "server/Packages.h"
+#include "view/cache/CacheManager.h"
 
 namespace {
 
@@ -377,6 +378,21 @@ TEST_F(Transfers, ofFormsThatAreSentAtOnceCarryEachItsOwnFile) {
     for (const std::string& code : codes) arrived += code + "; ";
     EXPECT_EQ(arrived, sent);
     EXPECT_EQ(filesIn("data/formsubmit"), "");
+}
+
+TEST_F(Transfers, ofFormsThatWaitOutliveTheCaches) {
+    standin::Rule slow;
+    slow.delay = 100;
+    server.addRule(slow);
+    const JRef<Form*> form = new Form();
+    for (size_t size = 1; size <= 6; ++size) {
+        const std::string name = "mine/" + std::to_string(size) + "/f.bin";
+        post(*form, write(name, std::string(size, 'x')), size);
+    }
+    RunLoop::main().runWhile([this] { return server.requests("FORMSUBMIT").empty(); }, 60);
+    CacheManager::getInstance()->cleanData({});
+    settle();
+    EXPECT_EQ(form->statuses, std::vector(6, 200));
 }
 
 // A try may break before the server has read the new beginning.

@@ -2,10 +2,13 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <fstream>
 #include <functional>
+#include <mutex>
+#include <set>
 #include <sstream>
 
 #include "event/SubmitFormEvent.h"
@@ -19,6 +22,16 @@ constexpr char Ending[] = ".data";
 constexpr char DistrustMark[] = ".changed";  // an empty file beside it
 
 using Change = std::function<void(std::string& bytes)>;
+
+std::mutex neededLock;
+// The paths of all there are. Never destroyed: threads may still write as the process ends.
+std::multiset<std::string>& needed = *new std::multiset<std::string>;
+
+/// Whether the file is the upload at that path, or was made of it.
+bool isMadeOf(const std::string& upload, const std::string& file) {
+    const std::string name = upload.substr(0, upload.size() - strlen(Ending));
+    return file.starts_with(name + ".") || file.starts_with(name + "_offset_");
+}
 
 bool put(FILE* to, const std::string& bytes) {
     return fwrite(bytes.data(), 1, bytes.size(), to) == bytes.size();
@@ -66,10 +79,20 @@ bool writeWhole(const std::string& path, const std::function<bool(FILE*)>& write
 }  // namespace
 
 UploadFile::UploadFile(const std::string& name, bool isKept)
-    : path_(Utils::rootPath() + "/data/formsubmit/" + name + Ending), isKept_(isKept) {}
+    : path_(Utils::rootPath() + "/data/formsubmit/" + name + Ending), isKept_(isKept) {
+    const std::lock_guard lock(neededLock);
+    needed.insert(path_);
+}
 
 UploadFile::~UploadFile() {
     if (!isKept_) remove();
+    const std::lock_guard lock(neededLock);
+    needed.erase(needed.find(path_));
+}
+
+bool UploadFile::isNeeded(const std::string& path) {
+    const std::lock_guard lock(neededLock);
+    return std::ranges::any_of(needed, [&path](const std::string& upload) { return isMadeOf(upload, path); });
 }
 
 void UploadFile::addFile(const std::string& path) {
@@ -143,11 +166,8 @@ std::string UploadFile::from(long received, const std::string& key) {
 }
 
 void UploadFile::remove() const {
-    const std::string folder = path_.substr(0, path_.rfind('/'));
-    const std::string name =
-        path_.substr(folder.size() + 1, path_.size() - folder.size() - 1 - strlen(Ending));
+    const std::string folder = path_.substr(0, path_.rfind('/') + 1);
     const auto names = NSFileManager::contentsOfFolder(folder);
     for (const std::string& each : names.value_or(std::vector<std::string>()))
-        if (each.starts_with(name + ".") || each.starts_with(name + "_offset_"))
-            NSFileManager::removeItem(folder + "/" + each);
+        if (isMadeOf(path_, folder + each)) NSFileManager::removeItem(folder + each);
 }

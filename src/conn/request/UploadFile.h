@@ -34,6 +34,8 @@ class UploadFile {
     std::string from(long received, const std::string& key = {});
     /// Removes it with everything that was made of it.
     void remove() const;
+    /// Whether the file belongs to a form that is on its way, or waits for its turn. Any thread.
+    static bool isNeeded(const std::string& path);
 
     const std::string& path() const { return path_; }
     long size() const;

@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "conn/Http.h"
+#include "conn/request/UploadFile.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/image/ImageManager.h"
@@ -32,9 +33,10 @@ constexpr const char* Folders[] = {"/data/previewcache/excel",
                                    "/data/camera",
                                    "/data/formsubmit"};
 
-/// What is being written or installed right now would come out damaged.
+/// What is being written, sent or installed right now would come out damaged.
 bool isInUse(const std::string& path) {
-    return Http::getInstance()->isWriting(path) || path.find("/data/tmp/install_") != std::string::npos ||
+    return Http::getInstance()->isWriting(path) || UploadFile::isNeeded(path) ||
+           path.find("/data/tmp/install_") != std::string::npos ||
            path.find("/data/tmp/direct_") != std::string::npos ||
            path.find("/data/tmp/unfinished_") != std::string::npos;
 }
