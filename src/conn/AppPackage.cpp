@@ -51,9 +51,9 @@ bool AppPackage::install() const {
     vantroZipArchive archive;
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
     good = good && isForThisApp(unpacked, !onlyChanges && !isNative && !mayBeNameless);
-    const bool wasInstalled = NSFileManager::isFolder(appFolder);
     const NSFileManager::Files old = NSFileManager::filesBelow(appFolder);
-    good = good && (wasInstalled && keepsOldFiles ? AppFolder::addOldFiles(appFolder, next) : !onlyChanges);
+    good = good && (isUpdate || !onlyChanges);
+    good = good && (!keepsOldFiles || AppFolder::addOldFiles(appFolder, next));
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !isNative && !mayBeNameless);

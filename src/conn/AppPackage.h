@@ -4,6 +4,8 @@
 
 #include <string>
 
+#include "platform/device/NSFileManager.h"
+
 struct AppPackage {
     std::string file;  // the zip archive
     std::string appId;
@@ -12,8 +14,9 @@ struct AppPackage {
     bool onlyChanges = false;    // "diff.xml" says what to delete and to add
     bool isNative = false;       // an app of the native store describes itself in its own way
     bool mayBeNameless = false;  // comes from the program around the client: it need not describe the app
-    bool isUpdate = false;       // the app was there: whoever removes it meanwhile doesn't want it back
     bool keepsOldFiles = true;   // those of the installed app that the package doesn't bring
+    /// The app was there when this was made: whoever removes it since doesn't want it back.
+    bool isUpdate = NSFileManager::isFolder(appFolder);
 
     /// False when the package is no good; the installed app is then as it was. Any thread.
     bool install() const;

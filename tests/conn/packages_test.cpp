@@ -15,13 +15,12 @@ namespace {
 class Packages : public StorageRoot {
   public:
     bool install(const std::string& archive, bool onlyChanges = false) {
-        AppPackage package;
-        package.file = write("data/downloadcache/app/p.zip", archive);
-        package.appId = "notes";
-        package.appFolder = file("apps/notes");
-        package.workFolder = file("data/tmp/install");
-        package.onlyChanges = onlyChanges;
-        return package.install();
+        return AppPackage{.file = write("data/downloadcache/app/p.zip", archive),
+                          .appId = "notes",
+                          .appFolder = file("apps/notes"),
+                          .workFolder = file("data/tmp/install"),
+                          .onlyChanges = onlyChanges}
+            .install();
     }
     Files installed() const { return standin::readFolder(file("apps/notes")); }
 };
@@ -103,7 +102,9 @@ TEST_F(Packages, followWhatPagesDoAtTheLastMoment) {
     }
 }
 
-TEST_F(Packages, bringDatabasesThatNoOpenChangeReaches) {
+// The first change that people make to a shipped database may come at any moment of the update that brings
+// another one, and in the middle of it a transaction may be open.
+TEST_F(Packages, keepWhatPagesWriteIntoDatabasesThatTheyBring) {
     const auto release = [this](const char* text) {
         const std::string path = file("shipped.db");
         NSFileManager::removeItem(path);
@@ -115,15 +116,27 @@ TEST_F(Packages, bringDatabasesThatNoOpenChangeReaches) {
         return standin::zip(
             {{"config.xml", config}, {"x.db", std::string(NSFileManager::readFile(path).view())}});
     };
-    ASSERT_TRUE(install(release("old")));
-    DataBase page, next;
-    ASSERT_TRUE(page.openOwnFile(file("apps/notes/x.db"), false) && page.beginTransaction());
-    EXPECT_TRUE(page.execScalar(newString("select count(*) from t where a = 'old'")));
-    ASSERT_TRUE(install(release("new")));
-    EXPECT_TRUE(page.executeUpdate("update t set a = 'page'"));
-    EXPECT_TRUE(page.commitTransaction());
-    ASSERT_TRUE(next.openOwnFile(file("apps/notes/x.db"), false));
-    EXPECT_TRUE(next.execScalar(newString("select count(*) from t where a = 'new'")));
+    const std::string first = release("old"), second = release("new"), path = file("apps/notes/x.db");
+    for (int round = 0; round < 24; ++round) {
+        NSFileManager::removeItem(file("apps/notes"));
+        ASSERT_TRUE(install(first));
+        const bool isTransaction = round % 4 == 1, isAttached = round % 4 == 3;
+        DataBase page, next;
+        ASSERT_TRUE(page.openOwnFile(isAttached ? file("data/db/own.db") : path, true));
+        EXPECT_TRUE(!isAttached || page.executeUpdate(newString("attach '" + path + "' as x")));
+        EXPECT_TRUE(!isTransaction || page.beginTransaction());
+        EXPECT_TRUE(page.execScalar(newString("select count(*) from t where a = 'old'")));
+        std::thread update([&] { EXPECT_TRUE(install(second)); });
+        if (isTransaction || isAttached)
+            update.join();
+        else
+            std::this_thread::sleep_for(std::chrono::milliseconds(round));
+        EXPECT_TRUE(page.executeUpdate("insert into t values('page')"));
+        EXPECT_TRUE(!isTransaction || page.commitTransaction());
+        if (update.joinable()) update.join();
+        ASSERT_TRUE(next.openOwnFile(path, false));
+        EXPECT_TRUE(next.execScalar(newString("select count(*) from t where a = 'page'"))) << round;
+    }
 }
 
 TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {

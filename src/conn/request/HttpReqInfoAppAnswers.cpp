@@ -88,15 +88,14 @@ bool HttpReqInfo::processGetAppResponse() {
 
 /// Unpacks on a thread of its own.
 void HttpReqInfo::processAppZipArchive(bool isQuiet) {
-    const auto package = std::make_shared<AppPackage>();
     const std::string folder = appId->toLowerCase()->str();
-    package->file = filePath->toString()->str();
-    package->appId = appId->str();
-    package->isNative = static_cast<bool>(nativeUrl);
-    package->appFolder = Utils::rootPath() + (package->isNative ? "/nativeapps/" : "/apps/") + folder;
-    package->isUpdate = NSFileManager::isFolder(package->appFolder);
-    package->workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId);
-    package->onlyChanges = Global::getGlobal()->isSupportAppdiffupdate() && answerHeader("Gettype") == "1";
+    const auto package = std::make_shared<AppPackage>(AppPackage{
+        .file = filePath->toString()->str(),
+        .appId = appId->str(),
+        .appFolder = Utils::rootPath() + (nativeUrl ? "/nativeapps/" : "/apps/") + folder,
+        .workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId),
+        .onlyChanges = Global::getGlobal()->isSupportAppdiffupdate() && answerHeader("Gettype") == "1",
+        .isNative = static_cast<bool>(nativeUrl)});
     // Out of the way of another request for the same package.
     const std::string own = package->workFolder + ".zip";
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");

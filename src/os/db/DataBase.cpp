@@ -10,6 +10,7 @@
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <mutex>
 #include <set>
@@ -22,6 +23,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/PrivateFolder.h"
+#include "platform/device/FolderLock.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
@@ -35,6 +37,7 @@ std::set<DataBase*>& openDataBases = *new std::set<DataBase*>;
 
 constexpr char ReadAnything[] = "select count(*) from sqlite_master";
 constexpr int LockPoll = 10, Patience = 2000;  // milliseconds
+constexpr int FirstAttached = 2;               // after "main" and "temp"
 
 /// Some drives of other machines know no locks, and SQLite would take each file there for a locked one.
 /// Within the client it keeps its own account of who reads and writes.
@@ -193,6 +196,7 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
     close();
     key_ = nullptr;
     if (file.empty()) return false;
+    const FolderLock held(FolderLock::ToWrite);
     const bool isNew = !NSFileManager::fileExistsAtPath(file);
     if (isNew) {
         if (!create) return false;
@@ -252,6 +256,7 @@ void DataBase::bringHome(const std::string& file) {
 }
 
 void DataBase::bringLogHome(const std::string& file) {
+    const FolderLock held(FolderLock::ToWrite);
     if (NSFileManager::fileSize(file + "-wal").value_or(0) == 0) return;
     sqlite3* own = nullptr;  // only who has written has the key for sure
     {
@@ -284,6 +289,7 @@ void DataBase::bringAllHome() {
 }
 
 bool DataBase::copyWhole(const std::string& file, const std::string& copy) {
+    const FolderLock held(FolderLock::ToWrite);
     sqlite3 *from = nullptr, *to = nullptr;
     bool isWhole = openHandle(file, false, &from) == SQLITE_OK && openHandle(copy, true, &to) == SQLITE_OK;
     if (isWhole) {
@@ -295,6 +301,20 @@ bool DataBase::copyWhole(const std::string& file, const std::string& copy) {
     }
     sqlite3_close(from);
     return sqlite3_close(to) == SQLITE_OK && isWhole;
+}
+
+bool DataBase::isInUse(const std::string& file) {
+    const std::lock_guard lock(openMutex);
+    return std::ranges::any_of(openDataBases, [&](const DataBase* open) {
+        sqlite3* const handle = open->handle_;
+        if (sqlite3_get_autocommit(handle) && !sqlite3_db_name(handle, FirstAttached)) return false;
+        std::error_code error;
+        for (int i = 0; const char* name = sqlite3_db_name(handle, i); ++i) {
+            const char* path = sqlite3_db_filename(handle, name);  // none for "temp"
+            if (path && std::filesystem::equivalent(path, file, error)) return true;
+        }
+        return false;
+    });
 }
 
 bool DataBase::isOf(const char* file) const {
@@ -417,6 +437,7 @@ sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {
 }
 
 JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValues& values) {
+    const FolderLock held(FolderLock::ToWrite);
     const JRef<ArrayList*> rows = new ArrayList();
     const Statement statement(sql ? compile(*sql, values) : nullptr);
     if (!statement) return rows;
@@ -441,6 +462,7 @@ JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValue
 }
 
 bool DataBase::executeUpdate(const JRef<String*>& sql, const SqlValues& values) {
+    const FolderLock held(FolderLock::ToWrite);
     const Statement statement(sql ? compile(*sql, values) : nullptr);
     if (!statement) return false;
     if (!sqlite3_stmt_readonly(statement.get())) startLog();
@@ -465,6 +487,7 @@ bool DataBase::isTableExit(const JRef<String*>& table) {
 
 bool DataBase::execute(const char* sql) {
     if (!checkDB()) return false;
+    const FolderLock held(FolderLock::ToWrite);
     followFile();
     return sqlite3_exec(handle_, sql, nullptr, nullptr, nullptr) == SQLITE_OK;
 }
@@ -499,6 +522,7 @@ bool DataBase::setKey(const JRef<String*>& key) {
 }
 
 bool DataBase::reSetKey(const JRef<String*>& key) {
+    const FolderLock held(FolderLock::ToWrite);
     if (!checkDB() || !execute("pragma main.journal_mode=delete")) return false;
     hasLog_ = !isEmpty(key);  // it has none from now on
     if (!isEmpty(key)) {

@@ -98,6 +98,9 @@ class DataBase : public Object {
 
     /// Closes every database of the client, before its files are wiped.
     static void closeAll();
+    /// Whether the client goes on in this very file, whatever takes its name: a transaction has begun, or
+    /// other databases are attached.
+    static bool isInUse(const std::string& file);
     /// Whether a file of whatever kind is a database without a key.
     static bool isPlain(const std::string& file);
     /// Brings what stands in the log of such a database into its file. Other files stay as they are, whatever

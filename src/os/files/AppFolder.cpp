@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "os/db/DataBase.h"
+#include "platform/device/FolderLock.h"
 #include "platform/device/JournalEndings.h"
 
 namespace fs = std::filesystem;
@@ -27,7 +29,7 @@ bool isDatabase(const fs::path& file) {
 bool hasChanged(const fs::path& database) {
     std::error_code error;
     // Who only reads has an empty log beside it.
-    return fs::last_write_time(database, error) != AsInstalled ||
+    return fs::last_write_time(database, error) != AsInstalled || DataBase::isInUse(database) ||
            NSFileManager::fileExistsAtPath(database.string() + "-journal") ||
            NSFileManager::fileSize(database.string() + "-wal").value_or(0) > 0;
 }
@@ -48,6 +50,7 @@ bool linkOrCopy(const std::string& from, const std::string& to) {
 }
 
 bool keepDatabase(const std::string& old, const std::string& next) {
+    if (!NSFileManager::fileExistsAtPath(old)) return true;  // a page has just removed it
     NSFileManager::createFolder(fs::path(next).parent_path());
     NSFileManager::removeItem(next);
     for (const char* ending : JournalEndings) {
@@ -73,7 +76,6 @@ bool AppFolder::addOldFiles(const std::string& folder, const std::string& next) 
 }
 
 bool AppFolder::replace(const std::string& next, const std::string& folder, const NSFileManager::Files* old) {
-    const bool isUpdate = NSFileManager::isFolder(folder);
     std::error_code error;
     for (const fs::path& name : databasesIn(next)) {
         const std::string fresh = next / name, present = folder / name;
@@ -84,10 +86,19 @@ bool AppFolder::replace(const std::string& next, const std::string& folder, cons
             if (fs::equivalent(fresh + ending, present + ending, error))
                 NSFileManager::removeItem(fresh + ending);
     }
-    // The disk may take seconds, in which pages go on writing, and somebody may remove the app.
-    if (!NSFileManager::waitForDisk(next) || (isUpdate && !NSFileManager::isFolder(folder))) return false;
-    for (const fs::path& name : databasesIn(folder))
-        if (hasChanged(folder / name) && !keepDatabase(folder / name, next / name)) return false;
     NSFileManager::createFolder(fs::path(folder).parent_path());
-    return NSFileManager::replaceFolder(next, folder, old);
+    if (!NSFileManager::isFolder(folder)) return NSFileManager::putInPlace(next, folder);
+    // The disk may take seconds, in which pages go on writing, and somebody may remove the app.
+    if (!NSFileManager::waitForDisk(next)) return false;
+    const std::vector<fs::path> databases = databasesIn(folder);
+    {
+        const FolderLock alone(FolderLock::ToReplace);
+        for (const fs::path& name : databases)
+            if (hasChanged(folder / name) && !keepDatabase(folder / name, next / name)) return false;
+        if (!NSFileManager::replaceFolder(next, folder, old)) return false;
+    }
+    // The old one may go only when the new one would be found after a power cut.
+    NSFileManager::waitForDisk(folder);
+    NSFileManager::removeItem(next);
+    return true;
 }

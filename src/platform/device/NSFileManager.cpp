@@ -8,9 +8,8 @@
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
-#include <mutex>
-#include <shared_mutex>
 
+#include "platform/device/FolderLock.h"
 #include "platform/device/JournalEndings.h"
 
 namespace fs = std::filesystem;
@@ -81,12 +80,6 @@ void removeLogOf(const std::string& path) {
 
 constexpr size_t LargePiece = 64 << 10;  // bytes
 constexpr char HalfFile[] = ".~XXXXXX";
-
-/// Held while a file grows in its folder, and alone while a folder is replaced: no file is left behind half.
-std::shared_mutex& writing() {
-    static auto* lock = new std::shared_mutex;  // workers may still write while the program ends
-    return *lock;
-}
 
 ino_t numberOf(const std::string& name, const NSFileManager::Files& files) {
     const auto found = files.find(name);
@@ -227,7 +220,7 @@ bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
     // A folder copied into itself would never end.
     const std::string target = fs::weakly_canonical(to, error).string();
     if (target.starts_with(fs::weakly_canonical(from, error).string() + "/")) return false;
-    const std::shared_lock whole(writing());
+    const FolderLock whole(FolderLock::ToWrite);
     const std::string copy = to + ".~copied";  // half a copy would be taken for a whole one
     fs::remove_all(copy, error);
     fs::copy(from, copy, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
@@ -288,17 +281,9 @@ NSFileManager::Files NSFileManager::filesBelow(const std::string& folder) {
 }
 
 bool NSFileManager::replaceFolder(const std::string& finished, const std::string& folder, const Files* old) {
-    if (!exists(folder)) return putInPlace(finished, folder);
-    if (!waitForDisk(finished)) return false;
-    {
-        const std::lock_guard alone(writing());
-        const Files next = old ? withoutRemoved(finished, folder, *old) : Files();
-        if (!exchange(finished, folder)) return false;
-        if (old) takeWritten(finished, folder, *old, next);
-    }
-    // The old one may go only when the new one would be found after a power cut.
-    reachesDisk(folderOf(folder));
-    removeItem(finished);
+    const Files next = old ? withoutRemoved(finished, folder, *old) : Files();
+    if (!exchange(finished, folder)) return false;
+    if (old) takeWritten(finished, folder, *old, next);
     return true;
 }
 
@@ -336,7 +321,7 @@ NSData NSFileManager::readFile(const std::string& path) {
 bool NSFileManager::writeFile(const std::string& path, std::string_view bytes, FileKind kind) {
     struct stat old;
     const mode_t mode = ::stat(path.c_str(), &old) == 0 ? old.st_mode & 0777 : 0;
-    const std::shared_lock whole(writing());
+    const FolderLock whole(FolderLock::ToWrite);
     std::string fresh = path + HalfFile;
     const int file = ::mkostemp(fresh.data(), O_CLOEXEC);
     if (file < 0) return false;
@@ -356,7 +341,7 @@ bool NSFileManager::isHalf(const std::string& name) {
 }
 
 bool NSFileManager::appendToFile(const std::string& path, std::string_view bytes) {
-    const std::shared_lock whole(writing());
+    const FolderLock whole(FolderLock::ToWrite);
     const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
     if (file < 0) return false;
     const bool written = writeAll(file, bytes);

@@ -55,8 +55,8 @@ class NSFileManager {
     /// The files below a folder by their paths there, each with its number on the disk.
     using Files = std::map<std::string, ino_t>;
     static Files filesBelow(const std::string& folder);
-    /// putInPlace for a folder that may be there already: the old one goes last. What has been written or
-    /// removed there since "old" was read is so in the new one, unless that brings a file of that name.
+    /// Two folders change places, without waiting for the disk. What has been written into the present one,
+    /// or removed, since "old" was read is so in the finished one, unless that brings a file of that name.
     static bool replaceFolder(const std::string& finished, const std::string& folder,
                               const Files* old = nullptr);
     /// Until the file, or everything below the folder, is on the disk. For many files that take their names
