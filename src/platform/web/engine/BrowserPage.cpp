@@ -84,10 +84,10 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     const auto refuse = [](const QUrl&, QAuthenticator* answer) { *answer = {}; };
     connect(this, &QWebEnginePage::authenticationRequired, refuse);
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, refuse);
-    connect(this, &QWebEnginePage::urlChanged, [this](const QUrl& url) {
-        if (leftPage_.isEmpty() || url.matches(leftPage_, QUrl::RemoveFragment)) return;
-        leftPage_.clear();
-        visited_.clear();
+    // A page can also give itself another address, and stays.
+    connect(this, &QWebEnginePage::urlChanged, [this] {
+        const QUrl awaited = std::exchange(awaited_, QUrl());
+        if (!awaited.isEmpty() && awaited == history()->currentItem().url()) visited_.clear();
     });
     pages().append(this);
 }
@@ -134,8 +134,9 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
 
 void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {
     if (isMainFrame) {
-        // Until another page is there, the frames of this one get their answers.
-        leftPage_ = this->url();
+        // Until another page is there, the frames of this one get their answers. The same address once more
+        // isn't awaited: its coming changes nothing that could be seen here.
+        awaited_ = url == history()->currentItem().url() ? QUrl() : url;
         if (type == NavigationTypeTyped || type == NavigationTypeReload)
             visited_.removeIf([](const auto& visit) { return visit.key().first; });
     }

@@ -243,8 +243,10 @@ TEST_F(Browser, OnlyTheAppsServerMayCallThePageByARedirect) {
     const auto heardAfter = [&](const std::string& content) {
         put(appFolder() + "/a.html",
             "<title>a</title><body><iframe id='f' src='about:blank'></iframe>" + content);
+        const size_t asked = foreign.requests().size();
         // The same address once more may still get the answers of before.
         script("b.loadUrl('res:a.html?" + std::to_string(++pages) + "')");
+        soon([&] { return script("heard.length") != "0" || foreign.requests().size() > asked; });
         RunLoop::main().runWhile([] { return true; }, 1);
         return script("heard.splice(0).length");
     };
@@ -302,9 +304,10 @@ TEST_F(Browser, AForeignSiteCantPassForTheAppOrItsServer) {
     const std::string start = "<script>f.contentWindow.location = '" + site, end = "'</script>";
     EXPECT_EQ(heardFrom(start + "/visitor.html" + end), "0");
     EXPECT_EQ(heardFrom(start + "/late" + end + "<a id='zip' href='" + server.address() +
-                        "/x.zip'></a><script>setTimeout(() => zip.click(), 500)</script>"),
+                        "/x.zip'></a><script>setTimeout(() => zip.click(), 500);"
+                        "setTimeout(() => history.pushState(null, '', '?2'), 1000)</script>"),
               "0")
-        << "the page has asked for a file, and stays";
+        << "the page has asked for a file, stays, and gives itself another address";
     serve("hiding.html",
           "<iframe name='f'></iframe><iframe name='g'></iframe><a id='late' target='f' href='late'></a>"
           "<a id='zip' href='x.zip'></a><a id='own' target='g' href='" +
