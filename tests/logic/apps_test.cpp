@@ -266,10 +266,12 @@ TEST_F(Apps, OneThatIsOpenedAgainKeepsNothingOfTheTimeBefore) {
     settle();
     while (!alert().empty()) settle();
     EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme")));
+    open("shop@acme", "index");  // as an address from outside does
+    EXPECT_EQ(script("String(getStringSession('order'))"), "null") << "was meant for the opening that failed";
     Utils::openApp(newString("shop@acme"));
     settle();
     EXPECT_EQ(texts(), "shop");
-    EXPECT_EQ(script("String(getStringSession('order'))"), "null") << "was meant for the opening that failed";
+    EXPECT_EQ(script("String(getStringSession('order'))"), "null");
 
     sayOnFault("Call 556");  // as an update brings it
     script("open('script:reloadapp')");
@@ -287,9 +289,10 @@ TEST_F(Apps, OneThatIsAskedForAgainOnItsWayGetsWhatWasMeantForIt) {
                     .headers = {{"Content-Type", "application/uixml+xml"}},
                     .hasBody = true,
                     .body = "<html><body>shop</body></html>"});
-    Utils::openApp(newString("shop@acme"), {{newString("order"), newString("7")}});
-    wait(50);
-    Utils::openApp(newString("shop@acme"), Utils::StringSessions());
+    const JRef<HashMap*> order = new HashMap();
+    order->put("order", "7");
+    Utils::openApp(newString("shop@acme"), nullptr, order);
+    Utils::openApp(newString("shop@acme"));
     settle();
     EXPECT_EQ(script("getStringSession('order')"), "7");
 }

@@ -1,7 +1,5 @@
 #include "view/window/AppActions.h"
 
-#include <map>
-
 #include "conn/DeviceActions.h"
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
@@ -33,9 +31,6 @@ std::string panelAttribute(const char* name, const JRef<String*>& value) {
     return std::string(" ") + name + "=\"" + Utils::escapexml(value)->str() + "\" ";
 }
 
-/// By app; an app's window is made only when its first page has come.
-std::map<std::string, Utils::StringSessions> waitingSessions;
-
 constexpr std::string_view PushScheme = "push:";
 
 /// Empty when the link names none that may be opened.
@@ -53,35 +48,21 @@ std::string fileOfLink(const JRef<String*>& link, HtmlPage* page) {
 
 }  // namespace
 
-bool Utils::openApp(const JRef<String*>& appId, const JRef<String*>& askingPage) {
+bool Utils::openApp(const JRef<String*>& appId, const JRef<String*>& askingPage,
+                    const JRef<HashMap*>& sessions) {
+    WinManagerModule& windows = *WinManagerModule::instance();
     const JRef<ArrayList*> apps = getAllAppDataInfo();
     for (int i = 0; i < apps->length(); i++) {
-        if (!apps->at<AppDataInfo*>(i)->appId->equalsIgnoreCase(appId)) continue;
-        if (WinManagerModule::instance()->openApp(apps->at<AppDataInfo*>(i)->appId, false, askingPage))
-            return true;
+        const JRef<String*>& id = apps->at<AppDataInfo*>(i)->appId;
+        if (!id->equalsIgnoreCase(appId)) continue;
+        const JRef<Window*> open = sessions ? windows.findWindow(id) : nullptr;
+        if (open) open->stringSessions->add(sessions);
+        if (windows.openApp(id, false, askingPage, open ? nullptr : sessions)) return true;
         showAlertTexts(AlertError, "common.tip", "common.openappfail");
         return false;
     }
     showAlertTexts(AlertError, "common.tip", "common.openappnosetup");
     return false;
-}
-
-bool Utils::openApp(const JRef<String*>& appId, const StringSessions& sessions,
-                    const JRef<String*>& askingPage) {
-    const JRef<String*> id = appIdFrom(appId);
-    if (const JRef<Window*> open = WinManagerModule::instance()->findWindow(id)) {
-        for (const auto& [name, value] : sessions) open->stringSessions->put(name, value);
-        return openApp(id, askingPage);
-    }
-    if (!openApp(id, askingPage)) return false;
-    StringSessions& waiting = waitingSessions[id->str()];
-    waiting.insert(waiting.end(), sessions.begin(), sessions.end());
-    return true;
-}
-
-Utils::StringSessions Utils::takeSessionsFor(const JRef<String*>& appId) {
-    auto waiting = waitingSessions.extract(cText(appId));
-    return waiting ? std::move(waiting.mapped()) : StringSessions();
 }
 
 void Utils::openFileOrAddress(const JRef<String*>& link, HtmlPage* page) {

@@ -5,16 +5,12 @@
 
 namespace Utils {
 
-/// Opens an installed app; tells the user when it isn't there or doesn't open.
-bool openApp(const JRef<String*>& appId, const JRef<String*>& askingPage = nullptr);
-/// The same; the app's pages find these texts as string sessions.
-using StringSessions = std::vector<std::pair<JRef<String*>, JRef<String*>>>;
-bool openApp(const JRef<String*>& appId, const StringSessions& sessions,
-             const JRef<String*>& askingPage = nullptr);
+/// Opens an installed app, whose pages find the texts as string sessions; tells the user when it isn't there
+/// or doesn't open.
+bool openApp(const JRef<String*>& appId, const JRef<String*>& askingPage = nullptr,
+             const JRef<HashMap*>& sessions = nullptr);
 /// Closes an app that is open, and tells the server.
 void closeApp(const JRef<String*>& appId);
-/// For an app's new window: the sessions that were meant for it.
-StringSessions takeSessionsFor(const JRef<String*>& appId);
 /// Offers the file that a link of the page names to other programs, "push:name" being a file of the page's
 /// message. Any other link is opened as an address.
 void openFileOrAddress(const JRef<String*>& link, HtmlPage* page);

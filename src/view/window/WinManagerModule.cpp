@@ -231,7 +231,6 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
 JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFront) {
     Window::createAppInfoTable(appId);  // the window reads it
     JRef<Window*> window = new Window(appId);
-    for (const auto& [name, value] : Utils::takeSessionsFor(appId)) window->stringSessions->put(name, value);
     if (inFront) {
         setFront(window);
     } else {
@@ -308,6 +307,7 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
             window = openWindow(event.appId, inFront);
         else if (inFront)
             bringToFront(window);
+        if (event.sessions) window->stringSessions->add(event.sessions);
         window->handleOpenPageEvent(event);
         const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
         if (inFront && below && top != below && before != window)

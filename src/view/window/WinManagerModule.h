@@ -89,7 +89,8 @@ class WinManagerModule : public Module {
     void processShake(ShakeEvent& event);
     /// Opens an installed app at its home page. The flag goes to the desktop, which is asked for other ids.
     /// What a page of an app behind another one opens stays behind, too.
-    bool openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage = nullptr);
+    bool openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage = nullptr,
+                 const JRef<HashMap*>& sessions = nullptr);
     /// Shows an open app as it was left. False when it isn't open.
     bool switchToApp(const JRef<String*>& appId);
     int reloadApp(const JRef<String*>& appId);

@@ -1,7 +1,6 @@
 // How the window module opens and reloads apps, follows links to local pages, and hands on what servers and
 // the device report.
 #include "conn/AuthenticationManager.h"
-#include "conn/Http.h"
 #include "conn/Reports.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "conn/events/GetImageRspEvent.h"
@@ -21,7 +20,6 @@
 #include "view/device/sound/AudioManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/Screens.h"
-#include "view/window/AppActions.h"
 #include "view/window/HomeDesktop.h"
 #include "view/window/WinManagerModule.h"
 
@@ -36,7 +34,8 @@ JRef<ServiceInfo*> installedApp(const JRef<String*>& appId) {
     return nullptr;
 }
 
-void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage) {
+void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage,
+                     const JRef<HashMap*>& sessions) {
     if (!isEmpty(app.faultConfig))
         AuthenticationManager::getInstance()->setAppIdAndDefaultPath(appId, app.faultConfig);
     EventManager* events = EventManager::getInstance();
@@ -52,6 +51,10 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
         page->pageUrl = askingPage;
         page->background = true;  // nobody waits for it
     }
+    if (sessions) {
+        page->extra = new HashMap();
+        page->extra->put(newString(OpenPageEvent::Sessions), sessions);
+    }
     events->postEvent(ModuleConnect, page);
 
     if (AuthHelper::getisusevpn()) return;
@@ -62,25 +65,21 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
     events->postEvent(ModuleConnect, version);
 }
 
-bool isHomePageOnItsWay(const JRef<String*>& appId) {
-    return bool(Http::getInstance()->findRequest([&appId](const HttpReqInfo& request) {
-        return request.requestType == RequestUrl && !request.imageRequest && request.appId->equals(appId);
-    }));
-}
-
-void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage) {
+void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage,
+                  const JRef<HashMap*>& sessions) {
     const JRef<String*> page = newString("res:" + std::string(cText(app.homePage)));
     auto* event = OpenPageEvent::ofFile(Utils::getAbsolutionPathByappid(page, appId), appId);
     if (askingPage) event->referrerId = askingPage;
+    event->sessions = sessions;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
 }  // namespace
 
-bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage) {
+bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage,
+                               const JRef<HashMap*>& sessions) {
     const bool inFront = isAskedInFront(askingPage, appId);
     if (inFront) Screens::closePatternSetting();
-    if (!isHomePageOnItsWay(appId)) Utils::takeSessionsFor(appId);  // of an opening that has failed
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
     Utils::upLoadInfo(appId);
@@ -91,9 +90,9 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
     const JRef<String*> behindBy = inFront ? nullptr : askingPage;  // in front it may close at once
     JRef<String*> target;
     if (UrlUtil::parseUrl(app->homePage, target) == LinkNetwork)
-        requestHomePage(appId, *app, behindBy);
+        requestHomePage(appId, *app, behindBy, sessions);
     else
-        openHomePage(appId, *app, behindBy);
+        openHomePage(appId, *app, behindBy, sessions);
     if (const JRef<Window*> open = findWindow(appId)) open->reloadFaultConfig();
     if (inFront) tryTurnDeviceOrientationIfNeed(appId);
     return true;

@@ -91,13 +91,13 @@ std::optional<int> heightOf(int tag, const ScriptCall& call) {
 void openApp(ScriptCall& call) {
     const JRef<String*> appId = call[0].text();
     if (call.count() == 0 || isEmpty(appId) || !WinManagerModule::instance()) return;
-    Utils::StringSessions sessions;
+    const JRef<HashMap*> sessions = new HashMap();
     for (const JRef<ParamerInfo*>& pair : nativesInArray<ParamerInfo>(call, 1))
-        if (!isEmpty(pair->key)) sessions.emplace_back(pair->key, pair->value);
+        if (!isEmpty(pair->key)) sessions->put(pair->key, pair->value);
     // One that has closed itself, such as a login, leads on.
     const HtmlPage* page = call.page();
     const bool isOpen = page && WinManagerModule::instance()->findPage(page->uniqueId);
-    Utils::openApp(appId, sessions, isOpen ? page->uniqueId : nullptr);
+    Utils::openApp(Utils::appIdFrom(appId), isOpen ? page->uniqueId : nullptr, sessions);
 }
 
 /// openSharedApp(scheme, parameters, storeAddress, question): another program, or where it can be had.
