@@ -78,11 +78,11 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
             isAsked = bool(window.waitFor(0x006050, 2));
         }
         ASSERT_TRUE(isAsked) << "the page is dimmed below the question";
-        // Nor is a key in the last moment of the question's coming.
+        // Nor is a key in the last moment of the question's coming; one too many would leave the page.
         bool isBack = false;
-        for (double waited = 0; !isBack && waited < Patience; waited += 2) {
+        for (double waited = 0; !isBack && waited < Patience; waited += 15) {
             window.key(answer);
-            isBack = bool(window.waitFor(0x00C0A0, 2));
+            isBack = bool(window.waitFor(0x00C0A0, 15));
         }
         EXPECT_TRUE(isBack) << answer;
     }

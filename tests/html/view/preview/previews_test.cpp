@@ -175,7 +175,7 @@ TEST_F(Document, turnsItsPagesByBarAndChooser) {
 TEST_F(Document, thatComesLateLeavesThePageThatHasComeSince) {
     showBody("<div href='preview:http://h/tea.txt' target='_self'>open</div>");
     serve("tea.txt", "green tea");
-    server.addRule({.when = {{"cmd", "PREVIEW"}}, .delay = 300});
+    server.addRule({.when = {{"cmd", "PREVIEW"}}, .delay = 3000});
     tap("open");
     script("openData(\"<html><body>half a sentence</body></html>\")");
     wait();
