@@ -51,9 +51,11 @@ bool AppPackage::install() const {
     vantroZipArchive archive;
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
     good = good && isForThisApp(unpacked, !onlyChanges && !isNative && !mayBeNameless);
-    const NSFileManager::Files old = NSFileManager::filesBelow(appFolder);
+    const NSFileManager::Files brought = NSFileManager::filesBelow(next);
     good = good && (isUpdate || !onlyChanges);
     good = good && (!keepsOldFiles || AppFolder::addOldFiles(appFolder, next));
+    NSFileManager::Files old = NSFileManager::filesBelow(next);  // those of the installed app
+    std::erase_if(old, [&](const auto& file) { return brought.contains(file.first); });
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !isNative && !mayBeNameless);

@@ -61,6 +61,8 @@ TEST_F(Packages, keepWhatPagesWriteMeanwhile) {
             const std::string name = std::to_string(made);
             write("apps/notes/mine/" + name, name);
             write("apps/notes/mine/list", name);
+            write("apps/notes/sent/" + name, name);
+            if (made > 1) NSFileManager::removeItem(file("apps/notes/sent/" + std::to_string(made - 2)));
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     });
@@ -70,6 +72,7 @@ TEST_F(Packages, keepWhatPagesWriteMeanwhile) {
     for (int i = 0; i < made; ++i) lost += read("apps/notes/mine/" + std::to_string(i)) != std::to_string(i);
     EXPECT_EQ(lost, 0) << "of " << made;
     EXPECT_EQ(read("apps/notes/mine/list"), std::to_string(made - 1));
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("apps/notes/sent"))->size(), 2u);
 }
 
 TEST_F(Packages, followWhatPagesDoAtTheLastMoment) {

@@ -14,8 +14,8 @@ namespace AppFolder {
 /// app's own alone.
 bool addOldFiles(const std::string& folder, const std::string& next);
 
-/// The new folder takes the app's place at once, or the app stays as it was. Any thread. What pages have put
-/// into the app's folder since its "old" files were read goes along.
+/// The new folder takes the app's place at once, or the app stays as it was. Any thread. What pages have
+/// written into the app's folder, or removed, since the new one was given its "old" files is so there, too.
 bool replace(const std::string& next, const std::string& folder, const NSFileManager::Files* old = nullptr);
 
 }  // namespace AppFolder

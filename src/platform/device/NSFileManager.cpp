@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 
 #include "platform/device/FolderLock.h"
 #include "platform/device/JournalEndings.h"
@@ -119,18 +120,25 @@ NSFileManager::Files withoutRemoved(const std::string& finished, const std::stri
     return next;
 }
 
+/// Another name for the file, in place of the one that lies there.
+bool linkOver(const std::string& from, const std::string& to) {
+    const std::string fresh = to + ".~linked";
+    return ::link(from.c_str(), fresh.c_str()) == 0 && ::rename(fresh.c_str(), to.c_str()) == 0;
+}
+
 /// Brings what has been written into the former folder since its old files were noted, except under names
-/// that the new folder has brought itself.
-void takeWritten(const std::string& former, const std::string& folder, const NSFileManager::Files& old,
-                 NSFileManager::Files now) {
+/// that the next one has brought itself. Both lists then hold it.
+void takeWritten(const std::string& former, const std::string& next, NSFileManager::Files& old,
+                 NSFileManager::Files& now, const std::function<bool(std::string, std::string)>& bring) {
     const NSFileManager::Files last = NSFileManager::filesBelow(former);
     for (const auto& [name, number] : last) {
         if (number == numberOf(name, old) || numberOf(name, now) != numberOf(name, old)) continue;
         // Beside another database it would spoil that one. The database itself comes first.
         const std::string database = databaseOf(name);
         if (!database.empty() && numberOf(database, now) != numberOf(database, last)) continue;
-        NSFileManager::createFolder(folderOf(folder + "/" + name));
-        if (::rename((former + "/" + name).c_str(), (folder + "/" + name).c_str()) == 0) now[name] = number;
+        if (NSFileManager::isHalf(name)) continue;
+        NSFileManager::createFolder(folderOf(next + "/" + name));
+        if (bring(former + "/" + name, next + "/" + name)) now[name] = old[name] = number;
     }
 }
 
@@ -281,9 +289,14 @@ NSFileManager::Files NSFileManager::filesBelow(const std::string& folder) {
 }
 
 bool NSFileManager::replaceFolder(const std::string& finished, const std::string& folder, const Files* old) {
-    const Files next = old ? withoutRemoved(finished, folder, *old) : Files();
+    if (!old) return exchange(finished, folder);
+    Files known = *old, next = withoutRemoved(finished, folder, known);
+    // First, so that it is there whenever the client is killed.
+    takeWritten(folder, finished, known, next, linkOver);
     if (!exchange(finished, folder)) return false;
-    if (old) takeWritten(finished, folder, *old, next);
+    takeWritten(finished, folder, known, next, [](const std::string& from, const std::string& to) {
+        return ::rename(from.c_str(), to.c_str()) == 0;
+    });
     return true;
 }
 
