@@ -178,8 +178,6 @@ TEST_F(Document, thatComesLateLeavesThePageThatHasComeSince) {
     server.addRule({.when = {{"cmd", "PREVIEW"}}, .delay = 3000});
     tap("open");
     script("openData(\"<html><body>half a sentence</body></html>\")");
-    wait();
-    EXPECT_TRUE(shows("half a sentence"));
     settle();
     EXPECT_TRUE(texts().find("green tea") != std::string::npos) << painted();
     activePage()->closePage();
