@@ -32,8 +32,11 @@ constexpr char FillRows[] =
     "var data = x.getDataProvider(); data.appendItemObjs(rows);";
 
 constexpr char XmlRoot[] =
-    "var text = '<all>'; for (var i = 0; i != all; i++) text += '<one a=\"' + i + '\"/>';"
+    "var text = '<all>'; for (var i = 0; i != all; i++) text += '<one a=\"' + i + '\" id=\"' + i + '\"/>';"
     "var xml = new XMLDocument(); xml.parseXmlText(text + '</all>'); var root = xml.getRootElement()";
+
+constexpr char FillMap[] =
+    "var map = new HashMap(); for (var i = 0; i != all; i++) map.put('key ' + i, 'value')";
 
 // Loops as pages write them: each step names the whole list again.
 constexpr Case Cases[] = {
@@ -47,6 +50,12 @@ constexpr Case Cases[] = {
      "for (var i = 0; i < all; i++) document.getElementsByName('c')[i].innerHTML = 'New'"},
     {"table_rows", 500, "<table id='x'>", "<tr><td>#</td></tr>", "</table>",
      "for (var i = 0; i < x.rows.length; i++) sum += x.rows[i].id.length"},
+    {"appends", 500, "<div id='x'>", "", "</div>",
+     "for (var i = 0; i < all; i++) { x.append('<div name=\"c\">New</div>');"
+     " var list = document.getElementsByName('c'); list[list.length - 1].style.color = '#ff0000' }",
+     3},
+    {"table_ids", 500, "<table id='x'>", "<tr id='r#'><td>#</td></tr>", "</table>",
+     "for (var i = 0; i < all; i++) sum += x.getRowById('r' + i).cells.length", 3},
     {"table_writes", 500, "<table id='x'>", "<tr><td>#</td></tr>", "</table>",
      "for (var i = 0; i < x.rows.length; i++) x.rows[i].cells[0].innerHTML = 'New'", 3},
     {"grid_cells", 500, "<grid id='x'>", "<cell text='#'/>", "</grid>",
@@ -64,11 +73,18 @@ constexpr Case Cases[] = {
      XmlRoot},
     {"xml_writes", 500, "<div id='x'>", "", "</div>",
      "for (var i = 0; i < root.childNodes.length; i++) root.childNodes[i].setAttribute('a', i)", 3, XmlRoot},
+    {"xml_ids", 500, "<div id='x'>", "", "</div>",
+     "for (var i = 0; i < all; i++) sum += xml.getElementById(i).name.length", 3, XmlRoot},
+    {"xml_names", 500, "<div id='x'>", "", "</div>",
+     "for (var i = 0; i < all; i++) xml.getElementsByName('one')[i].setText('new')", 3, XmlRoot},
     {"xml_removals", 500, "<div id='x'>", "", "</div>",
      "while (root.childNodes.length) root.removeChild(root.childNodes[0])", 3, XmlRoot},
     {"map_keys", 500, "<div id='x'>", "", "</div>",
-     "for (var i = 0; i < map.keys().length; i++) sum += map.get(map.keys()[i]).length", 3,
-     "var map = new HashMap(); for (var i = 0; i != all; i++) map.put('key ' + i, 'value')"},
+     "for (var i = 0; i < map.keys().length; i++) sum += map.get(map.keys()[i]).length", 3, FillMap},
+    {"map_writes", 500, "<div id='x'>", "", "</div>",
+     "for (var i = 0; i < map.keys().length; i++) map.put(map.keys()[i], 'new')", 3, FillMap},
+    {"map_removals", 500, "<div id='x'>", "", "</div>", "while (map.keys().length) map.remove(map.keys()[0])",
+     3, FillMap},
     {"proposal_removals", 500, "<input id='x' type='autocompletetext'>", "<option>Proposal #</option>",
      "</input>", "while (x.options.length) x.remove(0)", 3},
     {"list_ids", 500, Rows, "", "",

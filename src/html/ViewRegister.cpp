@@ -2,12 +2,18 @@
 
 #include "html/view/core/View.h"
 
+static uint64_t lastState = 0;
+
 void ViewRegister::add(const JRef<String*>& key, View* view) {
     if (isEmpty(key)) return;
-    if (const auto list = lists_.find(key); list != lists_.end()) return list->second.places.push_back(view);
+    if (const auto found = lists_.find(key); found != lists_.end()) {
+        found->second.places.push_back(view);
+        found->second.state = ++lastState;
+        return;
+    }
     const auto [known, isNew] = singles_.try_emplace(key, view);
     if (isNew) return;
-    lists_[key].places = {known->second, view};
+    lists_[key] = {.places = {known->second, view}, .state = ++lastState};
     singles_.erase(known);
 }
 
@@ -44,9 +50,11 @@ void ViewRegister::remove(const JRef<String*>& key, View* view) {
     }
     if (place == list.places.size()) return;
     list.places[place] = nullptr;
-    while (!list.places.empty() && !list.places.back()) list.places.pop_back();
-    while (list.begin < list.places.size() && !list.places[list.begin]) list.begin++;
-    if (list.places.empty()) lists_.erase(found);
+    list.gaps++;
+    list.state = ++lastState;
+    for (; list.begin < list.places.size() && !list.places.back(); list.gaps--) list.places.pop_back();
+    for (; list.begin < list.places.size() && !list.places[list.begin]; list.gaps--) list.begin++;
+    if (list.begin == list.places.size()) lists_.erase(found);
 }
 
 const ViewRegister::List* ViewRegister::find(const JRef<String*>& key) const {
@@ -64,6 +72,19 @@ std::vector<View*> ViewRegister::views(const JRef<String*>& key) const {
             if (list->places[i]) result.push_back(list->places[i]);
     }
     return result;
+}
+
+ViewRegister::InPlace ViewRegister::viewsInPlace(const JRef<String*>& key) {
+    if (const auto only = key ? singles_.find(key) : singles_.end(); only != singles_.end())
+        return {{&only->second, 1}};
+    const auto found = key ? lists_.find(key) : lists_.end();
+    if (found == lists_.end()) return {};
+    List& list = found->second;
+    if (list.gaps > 0) {
+        std::erase(list.places, nullptr);
+        list.begin = list.gaps = 0;
+    }
+    return {std::span(list.places).subspan(list.begin), list.state};
 }
 
 JRef<ArrayList*> ViewRegister::list(const JRef<String*>& key) const {

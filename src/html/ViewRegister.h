@@ -2,6 +2,7 @@
 // themselves; the register keeps none of them alive.
 #pragma once
 
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -20,6 +21,12 @@ class ViewRegister {
 
     /// The views under the key in the order of their registration.
     std::vector<View*> views(const JRef<String*>& key) const;
+    /// The same without a copy, to be read at once, and a number that is another one after each change.
+    struct InPlace {
+        std::span<View* const> views;
+        uint64_t state = 0;
+    };
+    InPlace viewsInPlace(const JRef<String*>& key);
     /// The same as a list of the engine, which keeps the views.
     JRef<ArrayList*> list(const JRef<String*>& key) const;
     View* first(const JRef<String*>& key) const;
@@ -31,6 +38,8 @@ class ViewRegister {
     struct List {
         std::vector<View*> places;
         size_t begin = 0;
+        size_t gaps = 0;  // empty places between both ends
+        uint64_t state = 0;
     };
     struct SameText {
         size_t operator()(const JRef<String*>& key) const noexcept {

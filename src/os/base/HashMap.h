@@ -2,6 +2,8 @@
 // (buckets, newest entry first) is visible in texts that pages and servers read, so it is fixed.
 #pragma once
 
+#include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "os/base/JRef.h"
@@ -39,6 +41,15 @@ class HashMap : public Object {
     JRef<Object*> valueAt(int index) const;
     void endInterate() const;
 
+    /// All keys or all values side by side, in the order of iteration, and a number that is another one after
+    /// each change. They follow a few changes: a loop may change the map and ask again in each step.
+    struct Line {
+        std::vector<Object*> elements;
+        uint64_t state = 0;
+    };
+    const Line& keyLine() { return lines().keys; }
+    const Line& valueLine() { return lines().values; }
+
     void keys(ArrayList& into) const;
     void elements(ArrayList& into) const;
     JRef<String*> toString() const;
@@ -47,13 +58,25 @@ class HashMap : public Object {
 
   private:
     struct Entry;
-    Entry*& bucketOf(Object& key);
+    struct Lines {
+        Line keys, values;
+        int changesSinceAsked = 0;
+    };
+    Entry*& bucketOf(Object& key) const;
+    Entry*& placeOf(Object& key) const;
     Entry* find(Object* key) const;
+    void link(Entry& entry);
+    void unlink(Entry& entry);
+    Lines& lines();
+    void changeLines(const Entry& entry, int more);
     void copyInto(HashMap& other) const;
     /// In the order of iteration.
     std::vector<Entry*> entries() const;
     int bucketCount_;
-    std::vector<Entry*> buckets_;  // made by the first put
+    std::unique_ptr<Entry*[]> buckets_;  // made by the first put
+    // "r12" and "r21" have the same hashCode, which the order needs: a large map finds its keys here.
+    std::unique_ptr<Entry*[]> places_;
+    std::unique_ptr<Lines> lines_;
     int count_ = 0;
     mutable std::vector<Entry*> snapshot_;
 };

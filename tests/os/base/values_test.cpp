@@ -155,6 +155,30 @@ TEST(HashMap, keepsItsOrder) {
     EXPECT_TRUE(map.containsKey(new Integer(27)));
 }
 
+TEST(HashMap, keepsItsLinesWhileItChanges) {
+    HashMap map;
+    const auto joined = [](const HashMap::Line& line) {
+        ArrayList texts;
+        for (Object* text : line.elements) texts.addElement(text);
+        return texts.toString()->str();
+    };
+    for (int i = 0; i < 900; ++i) {
+        const std::string key = "k" + std::to_string(i * 7919 % 211), before = joined(map.valueLine());
+        const uint64_t state = map.valueLine().state;
+        if (i % 5 < 3)
+            map.put(newString(key), newString(key + "=" + std::to_string(i / 300)));
+        else
+            map.remove(newString(key));
+        const std::string values = joined(map.valueLine());
+        ASSERT_EQ(values, map.toString()->str()) << i;
+        ASSERT_TRUE(values == before || map.valueLine().state != state) << i;
+        for (size_t at = 0; at < map.keyLine().elements.size(); ++at)
+            ASSERT_EQ(map.get(map.keyLine().elements[at]).get(), map.valueLine().elements[at]) << i;
+    }
+    map.clear();
+    EXPECT_TRUE(map.keyLine().elements.empty());
+}
+
 TEST(LinkerHashMap, keepsRepeatedNames) {
     LinkerHashMap map;
     map.put("a", "1");

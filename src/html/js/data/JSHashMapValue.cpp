@@ -47,18 +47,13 @@ std::string joined(ArrayList& elements) {
     return text;
 }
 
-/// All keys, or all values: `at` gives one while the map is gone through.
-template <JRef<Object*> (HashMap::*at)(int) const>
+/// All keys, or all values.
+template <const HashMap::Line& (HashMap::*line)()>
 ScriptValue textsOf(JSHashMapValue& value) {
-    const HashMap& map = value.map;
-    const JRef<ArrayList*> all = new ArrayList(map.size());
-    map.beginInterate();
-    for (int i = 0; i < map.size(); i++) all->addElement((map.*at)(i));
-    map.endInterate();
-    const auto element = [all](size_t i) { return all->at<Object*>(static_cast<int>(i)); };
+    const HashMap::Line& all = (value.map.*line)();
     return ScriptElements::of(
-        static_cast<size_t>(all->length()), element,
-        [element](size_t i) { return ScriptValue(textOf(element(i))); }, nullptr, all->data());
+        all.elements.data(), all.elements.size(),
+        [&all](size_t i) { return ScriptValue(textOf(all.elements[i])); }, nullptr, all.state);
 }
 
 void put(JSHashMapValue& value, ScriptCall& call) {
@@ -109,7 +104,7 @@ const ScriptClass JSHashMapValue::hashMapClass_{
                      const JRef<Object*> key = stored(call[0]);
                      return key && value.map.containsKey(key);
                  }},
-                {"elements() -> text[]", textsOf<&HashMap::valueAt>},
+                {"elements() -> text[]", textsOf<&HashMap::valueLine>},
                 {"contains(value) -> boolean",
                  [](JSHashMapValue& value, ScriptCall& call) {
                      const JRef<Object*> element = stored(call[0]);
@@ -120,7 +115,7 @@ const ScriptClass JSHashMapValue::hashMapClass_{
                      const JRef<Object*> key = stored(call[0]);
                      return textOf(key ? value.map.get(key).get() : nullptr);
                  }},
-                {"keys() -> text[]", textsOf<&HashMap::keyAt>},
+                {"keys() -> text[]", textsOf<&HashMap::keyLine>},
                 {"put(key, value)", put},
                 {"isEmpty() -> boolean", [](JSHashMapValue& value) { return value.map.isEmpty(); }},
                 {"clear()", [](JSHashMapValue& value) { value.map.clear(); }},

@@ -1,19 +1,13 @@
 #include "html/js/data/JSXMLDocumentValue.h"
 
+#include <span>
+#include <unordered_map>
+
 #include "html/HtmlPage.h"
 #include "html/js/engine/ScriptElements.h"
 #include "os/xml/DomParser.h"
 
 using enum ScriptProperty::Access;
-
-JRef<DomElement*> JSXMLDocumentValue::getDomWithId(const JRef<DomElement*>& from, const JRef<String*>& id) {
-    static const JRef<String*> name = newString("id");
-    if (!from || from->getAttribute(name)->equals(id)) return from;
-    for (int i = 0; i < from->children.length(); i++) {
-        if (auto found = getDomWithId(from->children.at<DomElement*>(i), id)) return found;
-    }
-    return nullptr;
-}
 
 JSXMLElementValue::JSXMLElementValue(const JRef<DomElement*>& element) : element_(element), root_(element) {
     while (root_ && root_->parent) root_ = root_->parent;
@@ -30,28 +24,99 @@ ScriptValue JSXMLElementValue::of(const JRef<DomElement*>& element) {
 
 namespace {
 
-/// Of elements in the tree of another one. `held` is for a list that nobody else keeps.
-ScriptValue listOf(const ArrayList& elements, const DomElement& other,
-                   const JRef<ArrayList*>& held = nullptr) {
-    const DomElement* root = &other;
+/// The first element from this one down whose "id" is the text, or null.
+JRef<DomElement*> searchId(const JRef<DomElement*>& from, const JRef<String*>& id) {
+    static const JRef<String*> name = newString("id");
+    if (!from || from->getAttribute(name)->equals(id)) return from;
+    for (int i = 0; i < from->children.length(); i++) {
+        if (auto found = searchId(from->children.at<DomElement*>(i), id)) return found;
+    }
+    return nullptr;
+}
+
+/// The elements from one down, by id and by name: loops look up one after the other. The page keeps it from
+/// the second question on, until a script changes an id, a name or a tree.
+class XmlIndex {
+  public:
+    static void noteChange() { changes_++; }
+
+    /// Null when a search is as fast.
+    static const XmlIndex* of(HtmlPage* page, const JRef<DomElement*>& from, const JRef<String*>& wanted) {
+        if (!page || !from || isEmpty(wanted)) return nullptr;
+        auto& index = page->state<XmlIndex>();
+        const bool isKnown = index.from_.get() == from.get() && index.state_ == changes_;
+        if (isKnown && !std::exchange(index.isMade_, true)) index.add(*from);
+        if (isKnown) return &index;
+        index = {};
+        index.from_ = from.get();
+        index.state_ = changes_;
+        return nullptr;
+    }
+
+    DomElement* withId(const String& id) const {
+        const auto found = byId_.find(id.c_str());
+        return found == byId_.end() ? nullptr : found->second;
+    }
+    std::span<DomElement* const> named(const String& name) const {
+        const auto found = byName_.find(name.c_str());
+        return found == byName_.end() ? std::span<DomElement* const>() : found->second;
+    }
+    uint64_t state() const { return state_; }
+
+  private:
+    void add(DomElement& element) {
+        if (const JRef<String*> id = element.getAttribute("id"); !isEmpty(id))
+            byId_.try_emplace(id->c_str(), &element);
+        if (element.name) byName_[element.name->c_str()].push_back(&element);
+        for (int i = 0; i < element.children.length(); i++) add(*element.children.at<DomElement*>(i));
+    }
+
+    static inline uint64_t changes_ = 1;
+    WeakRef<DomElement> from_;
+    uint64_t state_ = 0;
+    bool isMade_ = false;
+    std::unordered_map<std::string, DomElement*> byId_;
+    std::unordered_map<std::string, std::vector<DomElement*>> byName_;
+};
+
+ScriptValue elementWithId(const JRef<DomElement*>& from, ScriptCall& call) {
+    const JRef<String*> id = call[0].text();
+    const XmlIndex* index = XmlIndex::of(call.page(), from, id);
+    return JSXMLElementValue::of(index ? JRef<DomElement*>(index->withId(*id)) : searchId(from, id));
+}
+
+const DomElement* rootOf(const DomElement& element) {
+    const DomElement* root = &element;
     while (root->parent) root = root->parent;
-    const auto element = [&elements, held](size_t i) {
-        return elements.at<DomElement*>(static_cast<int>(i));
+    return root;
+}
+
+ScriptValue elementsNamed(const JRef<DomElement*>& from, ScriptCall& call) {
+    const JRef<String*> name = call[0].text();
+    if (const XmlIndex* index = XmlIndex::of(call.page(), from, name)) {
+        const std::span<DomElement* const> found = index->named(*name);
+        return ScriptElements::of(
+            found.data(), found.size(), [found](size_t i) { return JSXMLElementValue::of(found[i]); },
+            rootOf(*from), index->state());
+    }
+    const JRef<ArrayList*> found = from->selectNodesByName(name);
+    const auto value = [found](size_t i) {
+        return JSXMLElementValue::of(found->at<DomElement*>(static_cast<int>(i)));
     };
-    return ScriptElements::of(
-        static_cast<size_t>(elements.length()), element,
-        [element](size_t i) { return JSXMLElementValue::of(element(i)); }, root, elements.data());
+    return ScriptElements::of(found->data(), static_cast<size_t>(found->length()), value, rootOf(*from));
 }
 
 // ---- documents
 
 void parseText(JSXMLDocumentValue& document, ScriptCall& call) {
+    XmlIndex::noteChange();
     document.rootElement = DomParser::parseXmlText(call[0].text());
 }
 
 ScriptValue parseFile(JSXMLDocumentValue& document, ScriptCall& call) {
     HtmlPage* page = call.page();
     const JRef<String*> path = call[0].text();
+    XmlIndex::noteChange();
     document.rootElement = DomParser::parseXmlFile(page ? page->getUrlPath(path) : path);
     return document.rootElement ? JSXMLElementValue::of(document.rootElement) : ScriptValue();
 }
@@ -59,8 +124,8 @@ ScriptValue parseFile(JSXMLDocumentValue& document, ScriptCall& call) {
 /// Null, not an empty array, when no element has the name.
 ScriptValue documentElementsByName(JSXMLDocumentValue& document, ScriptCall& call) {
     if (!document.rootElement) return nullptr;
-    const JRef<ArrayList*> found = document.rootElement->selectNodesByName(call[0].text());
-    return found->isEmpty() ? ScriptValue(nullptr) : listOf(*found, *document.rootElement, found);
+    const ScriptValue found = elementsNamed(document.rootElement, call);
+    return ScriptElements::in(found)->count == 0 ? ScriptValue(nullptr) : found;
 }
 
 ScriptValue createElement(JSXMLDocumentValue&, ScriptCall& call) {
@@ -70,6 +135,7 @@ ScriptValue createElement(JSXMLDocumentValue&, ScriptCall& call) {
 }
 
 void appendRoot(JSXMLDocumentValue& document, ScriptCall& call) {
+    XmlIndex::noteChange();
     if (auto* element = call[0].native<JSXMLElementValue>()) document.rootElement = element->getDomElement();
 }
 
@@ -103,7 +169,13 @@ ScriptValue attributes(JSXMLElementValue& value) {
 
 ScriptValue childNodes(JSXMLElementValue& value) {
     const JRef<DomElement*>& element = value.getDomElement();
-    return element ? listOf(element->children, *element) : ScriptValue();
+    if (!element) return {};
+    const ArrayList& children = element->children;
+    const auto child = [&children](size_t i) {
+        return JSXMLElementValue::of(children.at<DomElement*>(static_cast<int>(i)));
+    };
+    return ScriptElements::of(children.data(), static_cast<size_t>(children.length()), child,
+                              rootOf(*element));
 }
 
 ScriptValue parentNode(JSXMLElementValue& value) {
@@ -115,11 +187,20 @@ ScriptValue attribute(JSXMLElementValue& value, const JRef<String*>& name) {
 }
 
 void setAttribute(JSXMLElementValue& value, const JRef<String*>& name, const JRef<String*>& text) {
+    if (name->equals("id")) XmlIndex::noteChange();
     if (value.getDomElement()) value.getDomElement()->setAttribute(name, text);
 }
 
 void setText(JSXMLElementValue& value, ScriptArgument text) {
-    if (value.getDomElement()) value.getDomElement()->setText(text.text());
+    const JRef<DomElement*>& element = value.getDomElement();
+    if (!element) return;
+    // The pieces of text in the element go, with what a script has put into one.
+    for (int i = 0; i < element->children.length(); i++) {
+        const auto* child = element->children.at<DomElement*>(i);
+        if (!child->name && !(child->attributes.isEmpty() && child->children.isEmpty()))
+            XmlIndex::noteChange();
+    }
+    element->setText(text.text());
 }
 
 ScriptValue appendChild(JSXMLElementValue& value, ScriptCall& call) {
@@ -127,6 +208,7 @@ ScriptValue appendChild(JSXMLElementValue& value, ScriptCall& call) {
     auto* child = call[0].native<JSXMLElementValue>();
     const JRef<DomElement*>& parent = value.getDomElement();
     if (!parent || !child || !child->getDomElement()) return {};
+    XmlIndex::noteChange();
     parent->appendChild(child->getDomElement());
     return {};
 }
@@ -135,19 +217,14 @@ ScriptValue removeChild(JSXMLElementValue& value, ScriptCall& call) {
     if (call.count() != 1) return call.fail("appendChild Parameter count Error!");
     auto* child = call[0].native<JSXMLElementValue>();
     const JRef<DomElement*>& parent = value.getDomElement();
+    XmlIndex::noteChange();
     if (parent && child) parent->removeChild(child->getDomElement());
     return {};
 }
 
-ScriptValue elementById(JSXMLElementValue& value, ScriptCall& call) {
-    return JSXMLElementValue::of(JSXMLDocumentValue::getDomWithId(value.getDomElement(), call[0].text()));
-}
-
 ScriptValue elementsByName(JSXMLElementValue& value, ScriptCall& call) {
     const JRef<DomElement*>& element = value.getDomElement();
-    if (!element || element->children.isEmpty()) return nullptr;
-    const JRef<ArrayList*> found = element->selectNodesByName(call[0].text());
-    return listOf(*found, *element, found);
+    return element && !element->children.isEmpty() ? elementsNamed(element, call) : nullptr;
 }
 
 }  // namespace
@@ -167,8 +244,7 @@ const ScriptClass JSXMLDocumentValue::xMLDocumentClass_{
                 {"parseXmlFile(path) -> XMLElement or undefined // the root", parseFile},
                 {"getElementById(id) -> XMLElement or null",
                  [](JSXMLDocumentValue& document, ScriptCall& call) {
-                     return JSXMLElementValue::of(
-                         JSXMLDocumentValue::getDomWithId(document.rootElement, call[0].text()));
+                     return elementWithId(document.rootElement, call);
                  }},
                 {"getElementsByName(name) -> XMLElement[] or null", documentElementsByName},
                 {"createElement(name) -> XMLElement", createElement},
@@ -193,6 +269,7 @@ const ScriptClass JSXMLElementValue::xMLElementClass_{
                     }},
                    {"name -> text // the tag", 4, Enumerable, read<&DomElement::getName>,
                     [](JSXMLElementValue& value, ScriptArgument name) {
+                        XmlIndex::noteChange();
                         if (value.getDomElement()) value.getDomElement()->name = name.text();
                     }},
                    {"parentNode -> XMLElement or null", 5, ReadOnly, parentNode},
@@ -203,12 +280,16 @@ const ScriptClass JSXMLElementValue::xMLElementClass_{
                  [](JSXMLElementValue& value, ScriptCall& call) {
                      return call.count() == 1 ? attribute(value, call[0].text()) : call.fail();
                  }},
-                {"getElementById(id) -> XMLElement or null", elementById},
+                {"getElementById(id) -> XMLElement or null",
+                 [](JSXMLElementValue& value, ScriptCall& call) {
+                     return elementWithId(value.getDomElement(), call);
+                 }},
                 {"getElementsByName(name) -> XMLElement[] or null", elementsByName},
                 {"removeChild(element)", removeChild},
                 {"removeAttribute(name)",
                  [](JSXMLElementValue& value, ScriptCall& call) -> ScriptValue {
                      if (call.count() != 1) return call.fail();
+                     XmlIndex::noteChange();
                      if (value.getDomElement()) value.getDomElement()->removeAttribute(call[0].text());
                      return {};
                  }},

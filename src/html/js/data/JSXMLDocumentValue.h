@@ -11,8 +11,6 @@ class JSXMLDocumentValue : public Object {
     explicit JSXMLDocumentValue(const JRef<DomElement*>& root) : rootElement(root) {}
     JRef<DomElement*> rootElement;
 
-    /// The first element from this one down whose "id" is the text, or null.
-    static JRef<DomElement*> getDomWithId(const JRef<DomElement*>& from, const JRef<String*>& id);
     static const ScriptClass xMLDocumentClass_;
 };
 

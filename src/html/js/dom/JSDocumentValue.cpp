@@ -19,11 +19,11 @@ ScriptValue JSDocumentValue::createNewValue(View* view) {
     return scriptClass ? scriptClass->of(view) : nullptr;
 }
 
-static ScriptValue objectsFor(std::vector<View*> found) {
-    const auto views = std::make_shared<const std::vector<View*>>(std::move(found));
+static ScriptValue objectsFor(const ViewRegister::InPlace& found) {
     return ScriptElements::of(
-        views->size(), [views](size_t i) { return (*views)[i]; },
-        [views](size_t i) { return JSDocumentValue::createNewValue((*views)[i]); });
+        found.views.data(), found.views.size(),
+        [views = found.views](size_t i) { return JSDocumentValue::createNewValue(views[i]); }, nullptr,
+        found.state);
 }
 
 /// Only "option" can be made: an "Option" with an empty record.
@@ -51,11 +51,11 @@ const ScriptClass JSDocumentValue::documentClass_{
                  }},
                 {"getElementsByName(name) -> element[]",
                  [](HtmlPage& page, ScriptCall& call) {
-                     return objectsFor(page.viewsByName.views(call[0].text()));
+                     return objectsFor(page.viewsByName.viewsInPlace(call[0].text()));
                  }},
                 {"getElementsByTagName(tag) -> element[] // document.getElementsByTagName('div')",
                  [](HtmlPage& page, ScriptCall& call) {
-                     return objectsFor(page.viewsByTag.views(call[0].text()));
+                     return objectsFor(page.viewsByTag.viewsInPlace(call[0].text()));
                  }},
                 {"createElement('option') -> Option // makes nothing else: use append or innerHTML",
                  createElement}},

@@ -620,7 +620,7 @@ struct ToScript {
 bool toScript(JSContext* context, const ScriptValue& value, JS::MutableHandleValue result) {
     if (const ScriptElements* elements = ScriptElements::in(value)) {
         ScriptValue::List list;
-        for (size_t i = 0; i < elements->count(); i++) list.push_back(elements->value(i));
+        for (size_t i = 0; i < elements->count; i++) list.push_back(elements->value(i));
         return ToScript{context, result}(list);
     }
     return std::visit(ToScript{context, result}, value.variant());

@@ -5,6 +5,7 @@
 #include <js/Object.h>
 #include <js/SourceText.h>
 
+#include <cstring>
 #include <list>
 
 #include "html/js/engine/ScriptBinder.h"
@@ -22,11 +23,12 @@ struct Known {
     Known(JSContext* context, const ScriptLists::Question& question) : question(question), state(context) {}
 
     ScriptLists::Question question;
-    ScriptElements::Natives natives;   // held by the script objects in the list; those without one, such
+    std::vector<const void*> natives;  // held by the script objects in the list; those without one, such
     std::vector<JRef<Object*>> held;   // as texts, here: no other one may get the address of one that has
     const Object* owner = nullptr;     // gone
     JS::PersistentRootedObject state;  // what the functions below know of the list
     uint64_t seenAt = 0;
+    uint64_t listState = 0;
 };
 
 /// The one used last comes first.
@@ -43,10 +45,10 @@ Known* find(const ScriptLists::Question& question) {
 }
 
 /// The list is one array that no script sees, and that follows what comes and goes. Each answer is a proxy
-/// that gives one element of it. When a script does anything else with it, or has held it over a change, it
-/// gets a copy of its own, and is as good as a plain array from then on. Loops ask for thousands, so one
-/// costs three small objects until then. The list and these functions live outside of all pages: what a page
-/// does to "Array.prototype" or "Proxy" doesn't reach them.
+/// that gives a few elements of it. When a script reads more, does anything else with it, or has held it over
+/// a change, it gets a copy of its own, and is as good as a plain array from then on. Loops ask for
+/// thousands, so one costs three small objects until then. The list and these functions live outside of all
+/// pages: what a page does to "Array.prototype" or "Proxy" doesn't reach them.
 constexpr char Functions[] = R"((() => {
     const own = (handler, target) => {
         let state = Reflect.getPrototypeOf(handler);
@@ -60,11 +62,12 @@ constexpr char Functions[] = R"((() => {
     for (const name of Reflect.ownKeys(Reflect))
         traps[name] = function(target, ...rest) { own(this, target); return Reflect[name](target, ...rest); };
     traps.get = function(target, key, answer) {
-        if (this.next || this.isRead || !Object.hasOwn(this.list, key)) {
+        const reads = this.reads || 0;
+        if (this.next || reads > this.list.length / 16 || !Object.hasOwn(this.list, key)) {
             own(this, target);
             return Reflect.get(target, key, answer);
         }
-        this.isRead = true;
+        this.reads = reads + 1;
         return this.list[key];
     };
     return {
@@ -124,26 +127,45 @@ bool change(JSContext* context, Known& known, size_t at, size_t count, const JS:
     return true;
 }
 
+/// How many elements, counted on from the first or back from the last, are the same. The machine compares
+/// blocks of them many times as fast as one by one.
+size_t countOfSame(const void* const* one, const void* const* other, size_t most, bool fromTheEnd) {
+    size_t same = 0;
+    while (same < most) {
+        const size_t block = (most - same + 1) / 2;
+        const auto place = fromTheEnd ? -static_cast<ptrdiff_t>(same + block) : static_cast<ptrdiff_t>(same);
+        if (std::memcmp(one + place, other + place, block * sizeof *one) == 0)
+            same += block;
+        else
+            most = same + block - 1;
+    }
+    return same;
+}
+
 /// Loops take one element after the other out of a list, or put them in: the others keep their objects.
 bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
-    ScriptElements::Natives& earlier = known.natives;
-    const auto [before, behind] =
-        known.owner == elements.owner ? elements.compare(earlier) : ScriptElements::Same();
-    const size_t end = elements.count() - behind, gone = earlier.size() - behind - before;
+    std::vector<const void*>& earlier = known.natives;
+    const bool mayBeSame = elements.addresses && known.owner == elements.owner;
+    if (mayBeSame && elements.state && known.listState == elements.state) return true;
+    const auto* now = static_cast<const void* const*>(elements.addresses);
+    const size_t most = mayBeSame ? std::min(elements.count, earlier.size()) : 0;
+    const size_t before = countOfSame(now, earlier.data(), most, false);
+    const size_t behind =
+        countOfSame(now + elements.count, earlier.data() + earlier.size(), most - before, true);
+    known.listState = elements.state;
+    const size_t end = elements.count - behind, gone = earlier.size() - behind - before;
     if (before == end && gone == 0) return true;
 
     JS::RootedValueVector added(context);
     JS::RootedValue value(context);
-    ScriptElements::Natives natives;
     for (size_t i = before; i != end; ++i) {
         if (!ScriptBinder::toScript(context, elements.value(i), &value) || !added.append(value)) return false;
-        Object* native = elements.native(i);
-        natives.push_back(native);
-        if (native && !value.isObject()) known.held.emplace_back(native);
+        if (Object* native = value.isObject() ? nullptr : elements.native(i)) known.held.emplace_back(native);
     }
     if (!change(context, known, before, gone, added)) return false;
     const auto place = earlier.erase(earlier.begin() + before, earlier.end() - behind);
-    earlier.insert(place, natives.begin(), natives.end());
+    earlier.insert(place, end - before, nullptr);
+    if (now) std::memcpy(earlier.data() + before, now + before, (end - before) * sizeof *now);
     known.owner = elements.owner;
     return true;
 }
@@ -152,15 +174,19 @@ bool renew(JSContext* context, Known& known, const ScriptElements& elements) {
 /// anything but objects of ours or texts: what a script writes into a plain object is its own.
 ScriptValue elementsOf(const ScriptValue& answer) {
     const auto* list = std::get_if<ScriptValue::List>(&answer.variant());
-    const auto instance = [](const ScriptValue& one) { return std::get_if<ScriptInstance>(&one.variant()); };
-    if (!list || !std::ranges::all_of(*list, [&](const ScriptValue& one) {
-            return instance(one) || std::holds_alternative<std::string>(one.variant());
-        }))
-        return {};
-    return ScriptElements::of(
-        list->size(),
-        [=](size_t i) { return instance((*list)[i]) ? instance((*list)[i])->native.get() : nullptr; },
-        [=](size_t i) { return (*list)[i]; });
+    if (!list) return {};
+    const JRef<ArrayList*> natives = new ArrayList;
+    size_t texts = 0;
+    for (const ScriptValue& one : *list) {
+        if (const auto* instance = std::get_if<ScriptInstance>(&one.variant()))
+            natives->addElement(instance->native);
+        else if (std::holds_alternative<std::string>(one.variant()))
+            texts++;
+        else
+            return {};
+    }
+    return ScriptElements::of(texts ? nullptr : natives->data(), list->size(),
+                              [list, natives](size_t i) { return (*list)[i]; });
 }
 
 }  // namespace
@@ -178,7 +204,7 @@ bool ScriptLists::toScript(JSContext* context, const Question& question, const S
                            JS::MutableHandleValue result) {
     const ScriptValue list = ScriptElements::in(answer) ? answer : elementsOf(answer);
     const ScriptElements* elements = ScriptElements::in(list);
-    if (!elements || elements->count() < FewElements) return ScriptBinder::toScript(context, answer, result);
+    if (!elements || elements->count < FewElements) return ScriptBinder::toScript(context, answer, result);
     Known* known = find(question);
     if (!known) {
         if (allKnown().size() == MostLists) allKnown().pop_back();

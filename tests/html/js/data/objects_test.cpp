@@ -111,6 +111,26 @@ TEST_F(Objects, xml) {
          "p.removeChild(e); p = null; return e.parentNode })()",
          "null"},
     });
+    // What has been looked up twice is known until the tree changes.
+    prepare(
+        "function find(id, name) { for (var i = 0; i < 3; i++) var found = [t.getElementById(id), "
+        "t.getElementsByName(name)]; return '' + (found[0] && found[0].text) + (found[1] ? found[1].length : "
+        "0) }"
+        "var t = new XMLDocument(); t.parseXmlText('<a><b id=\"1\">one</b><b id=\"2\">two</b></a>');"
+        "var r = t.getRootElement(), two = t.getElementById('2');");
+    expectAll({
+        {"find('2', 'b') + find('3', 'c')", "two2null0"},
+        {"(two.setText('new'), find('2', 'b'))", "new2"},
+        {"(two.id = 3, find('2', 'b') + find('3', 'b'))", "null2new2"},
+        {"(two.setAttribute('id', '1'), find('1', 'b'))", "one2"},
+        {"(two.name = 'c', find('1', 'c'))", "one1"},
+        {"(r.removeChild(t.getElementById('1')), find('1', 'b'))", "new0"},
+        {"(two.removeAttribute('id'), find('1', 'c'))", "null1"},
+        {"(r.appendChild(b), b.id = 1, find('1', 'renamed'))", "one1"},
+        {"(b.childNodes[0].id = 'piece', find('piece', 'c'))", "one1"},
+        {"(b.setText('gone'), find('piece', 'c'))", "null1"},
+        {"(t.parseXmlText('<a><c id=\"1\">other</c></a>'), find('1', 'c'))", "other1"},
+    });
     write("apps/demo@kest/a.xml", "<r><s/></r>");
     expectAll({
         {"empty.parseXmlFile('res:a.xml').name + empty.parseXmlFile('res:none.xml') + empty.getRootElement()",

@@ -300,7 +300,9 @@ TEST_F(Runtime, aListIsTheScriptsOwnAndShowsWhatHasChanged) {
         // One that is held stays as it was, the next one shows the change.
         {"(l = s.options, s.remove(0), [l.length, values(l), s.options.length, values(s.options)])",
          "40,0,1,2,39,1,2,3"},
-        {"(o = new Option(), o.value = 'x', s.add(o, 0), values(s.options))", "x,1,2"},
+        {"(l = s.options, n = l.length, o = l[0], s.remove(0), [n, l.length, l[0] === o, values(s.options)])",
+         "39,39,true,2,3,4"},
+        {"(o = new Option(), o.value = 'x', s.add(o, 0), values(s.options))", "x,2,3"},
         {"(s.length = 20, s.options.length)", "20"},
         {"(l = named(), named()[1].value = 'new', [values(l), values(named())])", "0,new,2,0,new,2"},
         {"(l = named(), id('d').innerHTML = '<input type=\\'text\\' name=\\'c\\' value=\\'t\\'/>',"

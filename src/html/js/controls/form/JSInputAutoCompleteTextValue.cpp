@@ -14,9 +14,8 @@ using Line = InputAutoCompleteTextView;
 
 ScriptValue optionsOf(Line& line) {
     const auto& options = line.getDatas();
-    return ScriptElements::of(
-        options.size(), [&options](size_t i) { return options[i].get(); },
-        [&options](size_t i) { return ScriptValue(options[i]->text); }, nullptr, options.data());
+    return ScriptElements::of(options.data(), options.size(),
+                              [&options](size_t i) { return ScriptValue(options[i]->text); });
 }
 
 void addOption(Line& line, ScriptCall& call) {

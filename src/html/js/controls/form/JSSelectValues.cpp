@@ -104,10 +104,9 @@ const ScriptClass JSOptionValue::optionViewClass_{
 };
 
 ScriptValue JSOptionValue::objectsFor(const ArrayList& options) {
-    const auto option = [&options](size_t i) { return options.at<Option*>(static_cast<int>(i)); };
-    return ScriptElements::of(
-        static_cast<size_t>(options.length()), option,
-        [option](size_t i) { return optionClass_.of(option(i)); }, nullptr, options.data());
+    return ScriptElements::of(options.data(), static_cast<size_t>(options.length()), [&options](size_t i) {
+        return optionClass_.of(options.elementAt(static_cast<int>(i)));
+    });
 }
 
 // ---- Selects
