@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
 #include "html/css/MyStyle.h"
 #include "html/css/SkinStyle.h"
 #include "html/view/table/FixedAreas.h"
@@ -220,7 +221,17 @@ std::vector<TrView*> TableView::hiddenRowsFirst() const {
     return rows;
 }
 
+/// The row that holds the view with the id, or is it. Null when several views have it, or none in the table.
+static TrView* rowWith(const TableView& table, const JRef<String*>& id) {
+    const HtmlPage* page = table.getPage();
+    View* only = page ? page->viewsById.first(id) : nullptr;
+    if (!only || only != page->viewsById.last(id)) return nullptr;
+    while (only && only->parent != &table) only = only->parent;
+    return dynamic_cast<TrView*>(only);
+}
+
 TrView* TableView::getRowById(const JRef<String*>& rowId) const {
+    if (TrView* row = rowWith(*this, rowId); row && row->getID()->equals(rowId)) return row;
     for (TrView* row : hiddenRowsFirst()) {
         if (row->getID()->equals(rowId)) return row;
     }
@@ -228,7 +239,8 @@ TrView* TableView::getRowById(const JRef<String*>& rowId) const {
 }
 
 TdView* TableView::getCellById(const JRef<String*>& cellId) const {
-    for (const TrView* row : hiddenRowsFirst()) {
+    TrView* known = rowWith(*this, cellId);
+    for (const TrView* row : known ? std::vector{known} : hiddenRowsFirst()) {
         for (int i = 0; i < row->getMaxCols(); ++i) {
             if (row->cellAt(i).getID()->equals(cellId)) return &row->cellAt(i);
         }

@@ -117,6 +117,10 @@ TEST_F(Table, ScriptsEditIt) {
     script("var t = $('t')");
     expectValues({
         {"[t.rowSize, t.colSize, t.rows[1].id, $('c').colSpan, t.getCellById('c').innerHTML]", "2,2,h,2,a"},
+        // Of several rows with one id the hidden one comes first.
+        {"$('r').id = 'h'; var a = t.getRowById('h').cells[0].innerHTML; t.rows[0].id = 'r'; [a, "
+         "t.getRowById('r').cells[0].innerHTML, t.getRowById('c'), t.getCellById('r')]",
+         "b,a,,"},
         {"[t.insertRow(row('first'), 0), t.insertRow(row('last')), $('r').rowIndex, $('c').rowIndex]",
          "true,true,1,1"},
         {"[t.insertRow(cell('x')), t.insertRow({}), t.insertRow(), $('r').insertCell(row('x'))]",
