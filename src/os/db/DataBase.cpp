@@ -147,6 +147,21 @@ int authorize(void*, int action, const char* file, const char*, const char*, con
                                                                                        : SQLITE_DENY;
 }
 
+/// Whether another file has taken the name of an open one, in which nobody would find a change any more.
+bool isReplaced(sqlite3* handle, const char* name) {
+    int hasMoved = 0;
+    sqlite3_file_control(handle, name, SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+    return hasMoved && NSFileManager::fileExistsAtPath(sqlite3_db_filename(handle, name));
+}
+
+/// Before each change is kept, and whoever has made it hears that it is.
+int refuseLostChange(void* handle) {
+    auto* const open = static_cast<sqlite3*>(handle);
+    for (int i = 0; const char* name = sqlite3_db_name(open, i); ++i)
+        if (isReplaced(open, name)) return 1;
+    return 0;
+}
+
 struct Binder {
     sqlite3_stmt* statement;
     int index;
@@ -216,6 +231,7 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
         openDataBases.insert(this);
     }
     sqlite3_set_authorizer(handle_, authorize, nullptr);
+    sqlite3_commit_hook(handle_, refuseLostChange, handle_);
     sqlite3_busy_handler(
         handle_, [](void* self, int tries) { return int(static_cast<DataBase*>(self)->waitForLock(tries)); },
         this);
@@ -415,11 +431,8 @@ void DataBase::logCode(int code, const char* operation) const {
 }
 
 void DataBase::followFile() {
-    int hasMoved = 0;
-    sqlite3_file_control(handle_, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
-    if (!hasMoved || !sqlite3_get_autocommit(handle_)) return;
-    const std::string file = sqlite3_db_filename(handle_, "main");
-    if (NSFileManager::fileExistsAtPath(file)) openOwnFile(file, false, JRef<String*>(key_));
+    if (sqlite3_get_autocommit(handle_) && isReplaced(handle_, "main"))
+        openOwnFile(sqlite3_db_filename(handle_, "main"), false, JRef<String*>(key_));
 }
 
 sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {

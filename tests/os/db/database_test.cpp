@@ -110,6 +110,24 @@ TEST_F(DataBases, waitForAnotherProgramOnceThoughReadingGoesOn) {
     EXPECT_TRUE(dataBase->executeUpdate("insert into t values(1)"));
 }
 
+// An app's update does that on a disk that knows no links.
+TEST_F(DataBases, keepNoChangeThatNobodyWouldFindAsAnotherFileHasTakenTheirName) {
+    for (const bool isAttached : {false, true}) {
+        const JRef<DataBase*> page = opened(isAttached ? "own.db" : "x.db");
+        opened("new.db")->executeUpdate("create table t(a)");
+        opened("x.db")->executeUpdate("create table if not exists t(a)");
+        DataBase::bringAllHome();
+        if (isAttached) {
+            EXPECT_TRUE(page->executeUpdate(newString("attach '" + file("data/db/x.db") + "' as x")));
+        }
+        EXPECT_TRUE(page->beginTransaction() && page->executeUpdate("insert into t values(1)"));
+        ASSERT_TRUE(NSFileManager::takeName(file("data/db/new.db"), file("data/db/x.db")));
+        EXPECT_FALSE(page->commitTransaction());
+        EXPECT_EQ(page->executeUpdate("insert into t values(2)"), !isAttached);
+        EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), isAttached ? "a" : "2/a");
+    }
+}
+
 // The newest changes stand in a log beside the file.
 TEST_F(DataBases, areWholeForWhoeverReadsTheFileOrFindsItAfterACrash) {
     const std::string path = file("data/db/x.db"), left = file("data/db/left.db");
