@@ -13,6 +13,7 @@
 #include "os/xml/DomParser.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/DamagedFiles.h"
+#include "platform/device/FormerFolder.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -154,6 +155,7 @@ bool StartUpFiles::prepareStorage() {
     if (!makeFolders()) return false;
     removeUnfinishedWrites();
     TakenFile::removeAll();
+    for (const char* apps : {"/apps", "/nativeapps"}) FormerFolder::bringBack(Utils::rootPath() + apps);
     nameAppFolders();
     setDamagedAppsAside();
 

@@ -77,6 +77,16 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")));
 }
 
+// On disks that can't exchange two folders at once.
+TEST_F(Start, anAppIsThereAlsoWhenItsUpdateWasCutShortBetweenTheOldAndTheNew) {
+    write("apps/.former_notes@acme/mine.db", "old");
+    write("apps/.former_list@acme/mine.db", "old");
+    write("apps/list@acme/mine.db", "new");
+    restart();
+    EXPECT_EQ(read("apps/notes@acme/mine.db") + read("apps/list@acme/mine.db"), "oldnew");
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/.former_list@acme")));
+}
+
 TEST_F(Start, aFolderWithoutFilesKeepsNoOtherAppAway) {
     NSFileManager::createFolder(bundle + "/apps/begun@acme/images");
     restart();

@@ -11,6 +11,7 @@
 #include <functional>
 
 #include "platform/device/FolderLock.h"
+#include "platform/device/FormerFolder.h"
 #include "platform/device/JournalEndings.h"
 
 namespace fs = std::filesystem;
@@ -98,7 +99,7 @@ bool exchange(const std::string& finished, const std::string& folder) {
     if (::renameat2(AT_FDCWD, finished.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) == 0) return true;
     if (errno != EINVAL && errno != ENOSYS) return false;
     // The disk can't do it in one step.
-    const std::string aside = finished + ".replaced";
+    const std::string aside = FormerFolder::pathOf(folder);
     if (::rename(folder.c_str(), aside.c_str()) != 0) return false;
     if (::rename(finished.c_str(), folder.c_str()) != 0) {
         ::rename(aside.c_str(), folder.c_str());
