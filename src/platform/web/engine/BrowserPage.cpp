@@ -85,9 +85,8 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     connect(this, &QWebEnginePage::authenticationRequired, refuse);
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, refuse);
     // A page can also give itself another address, and stays.
-    connect(this, &QWebEnginePage::urlChanged, [this] {
-        const QUrl awaited = std::exchange(awaited_, QUrl());
-        if (!awaited.isEmpty() && awaited == history()->currentItem().url()) visited_.clear();
+    connect(this, &QWebEnginePage::urlChanged, [this](const QUrl& url) {
+        if (url == std::exchange(awaited_, QUrl())) visited_.clear();
     });
     pages().append(this);
 }
@@ -134,9 +133,7 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
 
 void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {
     if (isMainFrame) {
-        // Until another page is there, the frames of this one get their answers. The same address once more
-        // isn't awaited: its coming changes nothing that could be seen here.
-        awaited_ = url == history()->currentItem().url() ? QUrl() : url;
+        awaited_ = url;  // until it is there, the frames of the page before get their answers
         if (type == NavigationTypeTyped || type == NavigationTypeReload)
             visited_.removeIf([](const auto& visit) { return visit.key().first; });
     }

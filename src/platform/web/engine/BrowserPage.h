@@ -48,5 +48,5 @@ class BrowserPage : public QWebEnginePage {
     QList<std::pair<QUrl, bool>> sent_, redirected_;
     /// Sites that the page itself (true) or its frames have gone to, by the type of the navigation.
     QHash<std::pair<bool, int>, QSet<QUrl>> visited_;
-    QUrl awaited_;  // another page, until it is there or the shown one changes its own address
+    QUrl awaited_;  // the page that was asked for last, until the address changes
 };

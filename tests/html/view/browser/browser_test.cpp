@@ -324,6 +324,15 @@ TEST_F(Browser, AForeignSiteCantPassForTheAppOrItsServer) {
     script("b.loadUrl('" + server.address() + "/slow')");
     RunLoop::main().runWhile([] { return true; }, 2.5);
     EXPECT_EQ(heard(), "") << "the client loads another page meanwhile";
+    const std::string base = ", '" + server.address() + "/')";
+    script("b.loadData('<title>first</title>'" + base);
+    ASSERT_TRUE(shows("first"));
+    script("b.loadData(" +
+           quoted("<iframe id='f'></iframe>" + start + "/late" + end +
+                  "<script>setTimeout(() => history.pushState(null, '', '/2'), 500)</script>") +
+           base);
+    RunLoop::main().runWhile([] { return true; }, 2.5);
+    EXPECT_EQ(heard(), "") << "markup comes under the address that is there already";
     // And the app's own calls aren't taken for a foreign site's.
     int all =
         std::stoi(heardFrom("<iframe src='" + site + "/x.html'></iframe><script>location = '" + call + "';" +
