@@ -6,6 +6,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/screens/UINavigationController.h"
+#include "platform/views/UIWindow.h"
 #include "view/screens/Screens.h"
 #include "view/screens/kestViewController.h"
 
@@ -23,9 +24,14 @@ void startWifiServer() {
 
 void showPeoplePicker() {
     static std::weak_ptr<UIViewController> shown;
-    if (const auto open = shown.lock(); open && open->presentingViewController()) return;
+    const auto& root = kestViewController::getInstance();
+    const auto window = root->getVantroKeyWindow();
+    // One that lies under another page or app doesn't answer who asks there.
+    if (const auto open = shown.lock();
+        open && window && window->rootViewController()->topmostPresentedViewController() == open)
+        return;
     const auto picker = Screens::make(ScreenId::PeoplePicker);
-    const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
+    const auto top = root->getTopViewControllerWithinAllChildsIncludeSelf();
     shown = picker;
     if (picker && top) top->presentViewController(picker, true);
 }

@@ -314,6 +314,12 @@ TEST_F(PageLife, whatAPageShowsWhileItLoadsComesOverIt) {
     script("open('book.xhtml')");
     wait();
     EXPECT_NE(texts().find("All contacts"), std::string::npos) << texts();
+    open("one@acme", "index");
+    wait();
+    EXPECT_EQ(texts().find("All contacts"), std::string::npos) << texts();
+    script("util.openSystemContact()");
+    wait();
+    EXPECT_NE(texts().find("All contacts"), std::string::npos) << "the covered one doesn't answer here";
 }
 
 TEST_F(PageLife, aFingerHeldOnACoveredPageDoesNothingThere) {
