@@ -1,10 +1,10 @@
 // The bridge's share in downloads: the download manager's two lists as entries, what the user does to them,
 // and the coming and going of their screen.
 #include "Classes/bridge/Bridge.h"
+#include "conn/Http.h"
 #include "conn/PartialDownload.h"
 #include "conn/events/DownloadEvent.h"
 #include "event/EventManager.h"
-#include "event/HttpReqEvent.h"
 #include "os/global/Global.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -16,9 +16,6 @@
 #include "view/screens/documentController.h"
 
 namespace {
-
-/// Reports that were on their way when a request was ended have arrived by then.
-constexpr NSTimeInterval SettlingTime = 0.3;
 
 DownLoadManager& downloads() {
     return *DownLoadManager::getInstance();
@@ -55,24 +52,15 @@ std::string pathOf(const DownLoadInfo& file) {
     return Utils::isSingleName(file.name) ? Utils::rootPath() + "/data/download/" + file.name->str() : "";
 }
 
-/// The number of a download that doesn't run may be that of somebody else's request.
+/// At once, so that nothing comes any more for what is asked for next.
 void stop(DownLoadInfo& download) {
     download.isPausedByUser = true;
-    if (!std::exchange(download.isActive, false)) return;
-    auto* interrupt = new HttpReqEvent(download.appId, RequestInterrupt);
-    interrupt->background = true;
-    interrupt->refId = download.number;
-    EventManager::getInstance()->postEvent(ModuleConnect, interrupt);
-}
-
-void processDeleteDownloadingFileCache(const JRef<String*>& id, const JRef<String*>& key) {
-    if (const JRef<DownLoadInfo*> download = downloads().findDownloading(id)) {
-        stop(*download);
-        downloads().downloading().remove(download);
-    }
-    downloads().deleteData(id);
-    // Bytes that came while the request was being ended have begun a part that no row names.
-    PartialDownload(DownLoadManager::getCacheFilePath(key, DownloadType::File)->str()).remove();
+    Http& http = *Http::getInstance();
+    // The number of a download that doesn't run may be that of somebody else's request.
+    const JRef<HttpReqInfo*> request = std::exchange(download.isActive, false)
+                                           ? http.getInfoByRequestID(download.number)
+                                           : http.findDownload(download.key, false);
+    if (request) http.removeInfoByRequestID(request->requestId, {RequestOutcome::Interrupted});
 }
 
 }  // namespace
@@ -119,12 +107,8 @@ void Bridge::downloadInterrupted() {
 
 /// Its part is remembered since its first bytes, so it can go on from there.
 void Bridge::processDownloadPause(const DownloadEntry& entry) {
-    const JRef<DownLoadInfo*> download = downloads().findDownloading(newString(entry.uuid));
-    if (!download) return;
-    stop(*download);
-    RunLoop::main().callAfter(SettlingTime, download.get(), [paused = download.get()] {
-        if (paused->isPausedByUser) stop(*paused);
-    });
+    if (const JRef<DownLoadInfo*> download = downloads().findDownloading(newString(entry.uuid)))
+        stop(*download);
 }
 
 void Bridge::processDownloadRestart(const DownloadEntry& entry) {
@@ -144,11 +128,12 @@ void Bridge::processDeleteDownloadFile(bool unfinished, const DownloadEntry& ent
                                                     : withNumber(downloads().downloaded(), entry.taskId);
     if (!download) return;
     if (unfinished) {
-        const auto forget = [id = download->id, key = download->key] {
-            processDeleteDownloadingFileCache(id, key);
-        };
-        forget();
-        RunLoop::main().callAfter(SettlingTime, &downloads(), forget);
+        stop(*download);
+        downloads().downloading().remove(download);
+        downloads().deleteData(download->id);
+        // No row names a part of unknown length.
+        if (!Http::getInstance()->isWriting(download->path->str()))
+            PartialDownload(download->path->str()).remove();
     } else {
         const std::string path = pathOf(*download);
         if (!path.empty()) Utils::deleteFile(path.c_str());

@@ -159,6 +159,13 @@ JRef<HttpReqInfo*> Http::findRequest(const std::function<bool(const HttpReqInfo&
     return nullptr;
 }
 
+JRef<HttpReqInfo*> Http::findDownload(const JRef<String*>& key, bool openAfterwards) const {
+    return findRequest([&](const HttpReqInfo& request) {
+        return request.requestType == RequestDownload && !request.quietProgress &&
+               request.openAfterDownload == openAfterwards && key->equals(request.downloadKey);
+    });
+}
+
 bool Http::isWriting(const std::string& path, const HttpReqInfo* asking) const {
     const JRef<HttpReqInfo*> writing = findRequest([&](const HttpReqInfo& request) {
         const std::string file = request.filePath->toString()->str();

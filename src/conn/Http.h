@@ -43,6 +43,8 @@ class Http : public Weakable {
     void appClosed(const JRef<String*>& appId, bool byItsPages);
     /// The first pending request of that kind, or null.
     JRef<HttpReqInfo*> findRequest(const std::function<bool(const HttpReqInfo&)>& isMeant) const;
+    /// What the user downloads by that key, also while its server has yet to answer; null for a script's.
+    JRef<HttpReqInfo*> findDownload(const JRef<String*>& key, bool openAfterwards) const;
     /// Whether an answer is being written into this file, by another request than the one given.
     bool isWriting(const std::string& path, const HttpReqInfo* asking = nullptr) const;
 

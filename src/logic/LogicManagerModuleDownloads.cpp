@@ -119,10 +119,7 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
 
     const JRef<DownLoadInfo*> task = downloads.findDownloading(id);
     // Asked for again before the server has answered.
-    const JRef<HttpReqInfo*> asked = Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
-        return request.requestType == RequestDownload && !request.quietProgress &&
-               request.openAfterDownload == openAfterwards && key->equals(request.downloadKey);
-    });
+    const JRef<HttpReqInfo*> asked = Http::getInstance()->findDownload(key, openAfterwards);
     if (asked && !(task && task->number == asked->requestId)) {
         asked->background = background;
         asked->pageUrl = download.pageId;

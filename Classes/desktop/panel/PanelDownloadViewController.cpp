@@ -46,8 +46,9 @@ void PanelDownloadViewController::setEditing(bool editing) {
 void PanelDownloadViewController::downloadOrStop(const std::string& uuid) {
     const auto entry = std::ranges::find(entries_, uuid, &DownloadEntry::uuid);
     if (entry == entries_.end()) return;
-    entry->isPaused ? bridge().processDownloadRestart(*entry) : bridge().processDownloadPause(*entry);
-    entry->isPaused = !entry->isPaused;  // the download manager follows when the request has started
+    entry->isPaused = !entry->isPaused;     // the download manager follows when the request has started
+    const DownloadEntry download = *entry;  // its end may refresh the list
+    download.isPaused ? bridge().processDownloadPause(download) : bridge().processDownloadRestart(download);
     list_->table().reloadData();
 }
 

@@ -163,7 +163,8 @@ void DownLoadManager::deleteData(const JRef<String*>& id) {
     const JRef<ArrayList*> rows = getAllTableData(CacheTableDownload);
     for (int i = 0; i < rows->length(); ++i) {
         const DownLoadDataInfo& row = *rows->at<DownLoadDataInfo*>(i);
-        if (!row.id->equalsIgnoreCase(id)) continue;
+        // A script's download may have begun the file anew.
+        if (!row.id->equalsIgnoreCase(id) || Http::getInstance()->isWriting(row.path->str())) continue;
         Utils::deleteFile(row.path->c_str());
         Utils::deleteFile((row.path->str() + PartialDownload::VersionEnding).c_str());
     }

@@ -152,7 +152,7 @@ TEST_F(BridgeTest, AServerThatHasntSaidWhoItIsIsAskedAlsoOnceTheUserHasRegistere
     EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
 }
 
-TEST_F(BridgeTest, AResumedDownloadEscapesTheSecondPauseAndADeletedOneLeavesNothing) {
+TEST_F(BridgeTest, AResumedDownloadGoesOnAndADeletedOneLeavesNothing) {
     standin::Rule slow;
     slow.when = {{"cmd", "DOWNLOAD"}};
     slow.pace = 2;
@@ -176,11 +176,49 @@ TEST_F(BridgeTest, AResumedDownloadEscapesTheSecondPauseAndADeletedOneLeavesNoth
     resting->id = newString("resting");
     unfinished.insert(resting, 0);
     bridge->processDeleteDownloadFile(true, entry);
-    NSFileManager::appendToFile(download->path->str(), "bytes that were on their way");
     settle();
     ASSERT_EQ(unfinished.length(), 1);
     EXPECT_EQ(unfinished.at<DownLoadInfo*>(0), resting.get());
     EXPECT_TRUE(NSFileManager::contentsOfFolder(file("data/downloadcache/normal"))->empty());
+}
+
+TEST_F(BridgeTest, ADeletedDownloadComesWhenItIsAskedForAgainAtOnceAndOnlyThen) {
+    standin::Rule slow;
+    slow.when = {{"cmd", "DOWNLOAD"}};
+    slow.hasBody = true;
+    slow.body = std::string(2000, 'a');
+    slow.pace = 2000;
+    server.addRule(slow);
+    ArrayList& unfinished = DownLoadManager::getInstance()->downloading();
+    const auto runs = [&] { return unfinished.length() == 1 && unfinished.at<DownLoadInfo*>(0)->isActive; };
+    const auto ask = [] {
+        Bridge::sendCommand("script:download.notes.*UTF-8.*a.txt.*http://demo/handbook.txt");
+    };
+    DownloadEntry entry;
+    const auto begin = [&] {
+        ask();
+        ASSERT_TRUE(comes(runs));
+        entry.uuid = unfinished.at<DownLoadInfo*>(0)->id->str();
+    };
+    begin();
+    bridge->processDeleteDownloadFile(true, entry);
+    ask();
+    settle();
+    EXPECT_EQ(read("data/download/handbook.txt").size(), 2000u);
+
+    // One that goes on, but hasn't been answered yet.
+    begin();
+    bridge->processDownloadPause(entry);
+    settle();
+    slow.delay = 1000;
+    server.reset();
+    server.addRule(slow);
+    bridge->processDownloadRestart(entry);
+    wait(200);
+    bridge->processDeleteDownloadFile(true, entry);
+    settle();
+    EXPECT_TRUE(unfinished.isEmpty());
+    EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/download"))->size(), 1u);
 }
 
 TEST_F(BridgeTest, WhatAFormAsksForIsAnotherDownloadWithOtherValues) {
