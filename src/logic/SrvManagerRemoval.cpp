@@ -69,10 +69,12 @@ int SrvManager::removeService(const JRef<String*>& id) {
     const std::string aside = Utils::rootPath() + "/data/tmp/removed_" + std::to_string(count++);
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
     NSFileManager::removeItem(aside);
-    if (!NSFileManager::moveItem(folder, aside)) return 0;
+    // First: one that came with the client would be back at the next start. It counts only without the
+    // folder.
     const std::string mark = Utils::removalMark(id->str());
     NSFileManager::createFolder(mark.substr(0, mark.rfind('/')));
     NSFileManager::writeFile(mark, "");
+    if (!NSFileManager::moveItem(folder, aside)) return 0;
     NSThread::detachNewThread([aside] { NSFileManager::removeItem(aside); });
     return 1;
 }
