@@ -167,7 +167,7 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
     preview->pageUrl = pageUrl;
     preview->callerView = callerView;
     preview->formEvent = formEvent;
-    preview->isReadahead = bool(param("isReadahead"));
+    preview->isReadahead = isAppClosed || param("isReadahead");  // kept, but not shown
     preview->isReadonly = bool(param("isReadonly"));
     return preview;
 }

@@ -97,7 +97,7 @@ bool HttpReqInfo::processPreViewFailure(const RequestOutcome& outcome) {
     ConnectDelegate& screens = *ConnectDelegate::current();
     const JRef<PreviewDataInfo*> preview = previewData();
     screens.processPreviewFailure(preview->pageNum);
-    if (requestType != RequestPreview || !isServerSilent(outcome)) return false;
+    if (requestType != RequestPreview || isAppClosed || !isServerSilent(outcome)) return false;
     preview->extra = extra;
     return screens.showKeptPreview(preview);
 }

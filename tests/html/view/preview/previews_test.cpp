@@ -185,6 +185,16 @@ TEST_F(Document, thatComesLateLeavesThePageThatHasComeSince) {
     EXPECT_TRUE(shows("half a sentence")) << painted();
 }
 
+TEST_F(Document, doesNotOpenAnAppThatHasEndedMeanwhile) {
+    showBody("<div href='preview:http://h/tea.txt'>open</div>");
+    serve("tea.txt", "green tea");
+    server.addRule({.when = {{"cmd", "PREVIEW"}}, .delay = 300});
+    tap("open");
+    script("open('script:exitapp')");
+    settle();
+    EXPECT_TRUE(texts().find("green tea") == std::string::npos) << painted();
+}
+
 TEST_F(Document, mayBeATextFromAnOldEditor) {
     answerWith("totalpage=1;type=0", "\xC2\xCC\xB2\xE8");
     follow("preview:http://h/long.txt");
