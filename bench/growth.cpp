@@ -77,6 +77,10 @@ constexpr Case Cases[] = {
      "for (var i = 0; i < all; i++) sum += xml.getElementById(i).name.length", 3, XmlRoot},
     {"xml_names", 500, "<div id='x'>", "", "</div>",
      "for (var i = 0; i < all; i++) xml.getElementsByName('one')[i].setText('new')", 3, XmlRoot},
+    {"xml_appends", 500, "<div id='x'>", "", "</div>",
+     "for (var i = 0; i < all; i++) { if (xml.getElementById(0)) xml.getElementById(1).setText(i);"
+     " root.appendChild(xml.createElement('new')) }",
+     3, XmlRoot},
     {"xml_removals", 500, "<div id='x'>", "", "</div>",
      "while (root.childNodes.length) root.removeChild(root.childNodes[0])", 3, XmlRoot},
     {"map_keys", 500, "<div id='x'>", "", "</div>",

@@ -34,23 +34,26 @@ JRef<DomElement*> searchId(const JRef<DomElement*>& from, const JRef<String*>& i
     return nullptr;
 }
 
-/// The elements from one down, by id and by name: loops look up one after the other. The page keeps it from
-/// the second question on, until a script changes an id, a name or a tree.
+/// The elements from one down, by id and by name: loops look up one after the other. The page keeps it until
+/// a script changes an id, a name or a tree.
 class XmlIndex {
   public:
     static void noteChange() { changes_++; }
 
     /// Null when a search is as fast.
     static const XmlIndex* of(HtmlPage* page, const JRef<DomElement*>& from, const JRef<String*>& wanted) {
+        constexpr int FewQuestions = 16;  // between two changes cost less than making it
         if (!page || !from || isEmpty(wanted)) return nullptr;
         auto& index = page->state<XmlIndex>();
-        const bool isKnown = index.from_.get() == from.get() && index.state_ == changes_;
-        if (isKnown && !std::exchange(index.isMade_, true)) index.add(*from);
-        if (isKnown) return &index;
-        index = {};
-        index.from_ = from.get();
-        index.state_ = changes_;
-        return nullptr;
+        if (index.from_.get() != from.get() || index.state_ != changes_) {
+            index = {};
+            index.from_ = from.get();
+            index.state_ = changes_;
+        }
+        if (index.questions_ > FewQuestions) return &index;
+        if (++index.questions_ <= FewQuestions) return nullptr;
+        index.add(*from);
+        return &index;
     }
 
     DomElement* withId(const String& id) const {
@@ -74,7 +77,7 @@ class XmlIndex {
     static inline uint64_t changes_ = 1;
     WeakRef<DomElement> from_;
     uint64_t state_ = 0;
-    bool isMade_ = false;
+    int questions_ = 0;
     std::unordered_map<std::string, DomElement*> byId_;
     std::unordered_map<std::string, std::vector<DomElement*>> byName_;
 };

@@ -111,9 +111,9 @@ TEST_F(Objects, xml) {
          "p.removeChild(e); p = null; return e.parentNode })()",
          "null"},
     });
-    // What has been looked up twice is known until the tree changes.
+    // After some questions an index answers, until the tree changes.
     prepare(
-        "function find(id, name) { for (var i = 0; i < 3; i++) var found = [t.getElementById(id), "
+        "function find(id, name) { for (var i = 0; i < 9; i++) var found = [t.getElementById(id), "
         "t.getElementsByName(name)]; return '' + (found[0] && found[0].text) + (found[1] ? found[1].length : "
         "0) }"
         "var t = new XMLDocument(); t.parseXmlText('<a><b id=\"1\">one</b><b id=\"2\">two</b></a>');"
