@@ -158,7 +158,7 @@ bool isReplaced(sqlite3* handle, const char* name) {
 int refuseLostChange(void* handle) {
     auto* const open = static_cast<sqlite3*>(handle);
     for (int i = 0; const char* name = sqlite3_db_name(open, i); ++i)
-        if (isReplaced(open, name)) return 1;
+        if (sqlite3_txn_state(open, name) == SQLITE_TXN_WRITE && isReplaced(open, name)) return 1;
     return 0;
 }
 

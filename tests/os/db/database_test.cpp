@@ -124,6 +124,7 @@ TEST_F(DataBases, keepNoChangeThatNobodyWouldFindAsAnotherFileHasTakenTheirName)
         ASSERT_TRUE(NSFileManager::takeName(file("data/db/new.db"), file("data/db/x.db")));
         EXPECT_FALSE(page->commitTransaction());
         EXPECT_EQ(page->executeUpdate("insert into t values(2)"), !isAttached);
+        EXPECT_TRUE(page->executeUpdate("create table main.own(a)")) << "the page's own file is in its place";
         EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), isAttached ? "a" : "2/a");
     }
 }
