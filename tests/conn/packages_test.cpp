@@ -5,6 +5,8 @@
 #include <thread>
 
 #include "os/db/DataBase.h"
+#include "os/files/FileInformation.h"
+#include "platform/device/FolderLock.h"
 #include "server/Packages.h"
 #include "support/StorageRoot.h"
 
@@ -73,6 +75,27 @@ TEST_F(Packages, keepWhatPagesWriteMeanwhile) {
     EXPECT_EQ(lost, 0) << "of " << made;
     EXPECT_EQ(read("apps/notes/mine/list"), std::to_string(made - 1));
     EXPECT_EQ(NSFileManager::contentsOfFolder(file("apps/notes/sent"))->size(), 2u);
+}
+
+// It would be back in the new folder.
+TEST_F(Packages, takeTheirPlaceBeforeOrAfterAPageRemovesAFileButNotMeanwhile) {
+    const std::string path = file("apps/notes/sent.txt"), other = file("apps/notes/other.txt");
+    const std::function<bool()> changes[] = {
+        [&] { return NSFileManager::removeItem(path); },
+        [&] { return NSFileManager::moveItem(path, other) && NSFileManager::removeItem(other); },
+        [&] { return FileInformation(newString(path), false).deleteFile(); },
+        [&] { return FileInformation(newString(path), false).renameTo(newString(other)); },
+        [&] { return FileInformation(newString(path), false).moveTo(newString(other)); }};
+    for (const auto& change : changes) {
+        write("apps/notes/sent.txt", "order");
+        std::optional<FolderLock> update(std::in_place, FolderLock::ToReplace);
+        std::thread page([&] { EXPECT_TRUE(change()); });
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        EXPECT_TRUE(NSFileManager::fileExistsAtPath(path)) << &change - changes;
+        update.reset();
+        page.join();
+        EXPECT_FALSE(NSFileManager::fileExistsAtPath(path));
+    }
 }
 
 TEST_F(Packages, followWhatPagesDoAtTheLastMoment) {

@@ -76,6 +76,7 @@ bool AppFolder::addOldFiles(const std::string& folder, const std::string& next) 
 }
 
 bool AppFolder::replace(const std::string& next, const std::string& folder, const NSFileManager::Files* old) {
+    const bool isUpdate = NSFileManager::isFolder(folder);  // somebody may remove the app meanwhile
     std::error_code error;
     for (const fs::path& name : databasesIn(next)) {
         const std::string fresh = next / name, present = folder / name;
@@ -87,8 +88,8 @@ bool AppFolder::replace(const std::string& next, const std::string& folder, cons
                 NSFileManager::removeItem(fresh + ending);
     }
     NSFileManager::createFolder(fs::path(folder).parent_path());
-    if (!NSFileManager::isFolder(folder)) return NSFileManager::putInPlace(next, folder);
-    // The disk may take seconds, in which pages go on writing, and somebody may remove the app.
+    if (!isUpdate) return NSFileManager::putInPlace(next, folder);
+    // The disk may take seconds, in which pages go on writing.
     if (!NSFileManager::waitForDisk(next)) return false;
     const std::vector<fs::path> databases = databasesIn(folder);
     {

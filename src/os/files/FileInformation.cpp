@@ -7,6 +7,7 @@
 
 #include "os/files/FileBatch.h"
 #include "os/utils/Paths.h"
+#include "platform/device/FolderLock.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
 
@@ -113,6 +114,7 @@ bool FileInformation::createFile() {
 }
 
 bool FileInformation::deleteFile() {
+    const FolderLock held(FolderLock::ToWrite);
     if (!exists() || !isWritable()) return false;
     return isFolder_ ? NSFileManager::removeItem(path_->str()) : unlink(path_->c_str()) == 0;
 }
@@ -124,6 +126,7 @@ bool FileInformation::deleteFolder() {
 bool FileInformation::renameTo(const JRef<String*>& to) {
     const std::string target = writableTarget(to);
     if (isFolder_ || target.empty() || !isWritable()) return false;
+    const FolderLock held(FolderLock::ToWrite);
     if (rename(path_->c_str(), target.c_str()) != 0) return false;
     path_ = newString(target);
     return true;
@@ -143,6 +146,7 @@ bool FileInformation::copyWith(FileBatch& batch, const JRef<String*>& to) {
 bool FileInformation::moveTo(const JRef<String*>& to) {
     const std::string target = writableTarget(to);
     if (isFolder_ || target.empty() || !isWritable() || !exists()) return false;
+    const FolderLock held(FolderLock::ToWrite);
     // Between two disks only a copy works.
     return rename(path_->c_str(), target.c_str()) == 0 || (copyTo(to) && deleteFile());
 }

@@ -1,5 +1,6 @@
-// What is being written below an app's folder while an update replaces it would stay behind in the old one.
-// So whoever writes there holds one of these for as long as it takes, and the update waits until nobody does.
+// What is being written below an app's folder while an update replaces it would stay behind in the old one,
+// and what is removed there would come back. So whoever does that holds one of these for as long as it takes,
+// and the update waits until nobody does.
 #pragma once
 
 class FolderLock {

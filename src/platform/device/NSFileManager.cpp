@@ -243,6 +243,7 @@ bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
 }
 
 bool NSFileManager::moveItem(const std::string& from, const std::string& to) {
+    const FolderLock held(FolderLock::ToWrite);
     if (!exists(from) || exists(to)) return false;
     const std::string log = logOf(from);
     // Another thread may take the name meanwhile. Some disks can't look out for that.
@@ -302,6 +303,7 @@ bool NSFileManager::replaceFolder(const std::string& finished, const std::string
 }
 
 bool NSFileManager::removeItem(const std::string& path) {
+    const FolderLock held(FolderLock::ToWrite);
     removeLogOf(path);
     std::error_code error;
     const auto removed = fs::remove_all(path, error);
