@@ -137,7 +137,8 @@ std::optional<long> BackgroundTask::Upload::getSentLength() const {
     const auto url = webAddress(header("queryUrl"));
     if (!url) return 0;
     const std::shared_ptr<HttpRequest> query = HttpRequest::requestWithURL(*url);
-    query->setTimeOutSeconds(QueryTime);
+    // The network that has lost an answer may be slow, and without this one the job would come twice.
+    if (!hasPerhapsArrived) query->setTimeOutSeconds(QueryTime);
     query->addRequestHeader("formsubmitid", formSubmitId);
     query->addRequestHeader("form-length", std::to_string(size));
     query->startSynchronous();

@@ -366,6 +366,17 @@ TEST_F(Jobs, norIsOneThatIsTriedInVainAfterItsAnswerWasMissed) {
     EXPECT_FALSE(isStored(".private/jobs/1"));
 }
 
+TEST_F(Jobs, norIsOneWhoseServerTakesItsTimeToSayThatItHasIt) {
+    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
+    add("Report");
+    settle();
+    server.addRule({.when = {{"path", "/jobs/query"}}, .times = 1, .delay = 3000});
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    EXPECT_EQ(standing(0), "Report,0,0");
+    EXPECT_EQ(uploads(), 1u);
+}
+
 TEST_F(Jobs, neverSendAFileThatHasJustGoneAsAnEmptyOne) {
     for (int i = 0; i < 10; ++i) {
         write("data/tmp/a/photo.jpg", "0123456789");
