@@ -380,6 +380,22 @@ TEST_F(Transfers, ofFormsThatAreSentAtOnceCarryEachItsOwnFile) {
     EXPECT_EQ(filesIn("data/formsubmit"), "");
 }
 
+// The thread that writes it can't be stopped.
+TEST_F(Transfers, ofAFormThatIsStoppedWhileItIsWrittenDontSpoilTheNextOne) {
+    const JRef<Form*> form = new Form();
+    const std::string path = write("data/tmp/film.mp4", std::string(50000000, 'x'));
+    post(*form, path, 50000000);
+    int id = -1;
+    const auto isSent = [&id](const HttpReqInfo& request) {
+        id = request.requestId;
+        return bool(request.upload);
+    };
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !Http::getInstance()->findRequest(isSent); }, 60));
+    Http::getInstance()->removeInfoByRequestID(id, {RequestOutcome::Interrupted});
+    submit(*form, path, 50000000);
+    EXPECT_EQ(form->statuses, (std::vector{404, 200}));
+}
+
 TEST_F(Transfers, ofFormsThatWaitOutliveTheCaches) {
     standin::Rule slow;
     slow.delay = 100;

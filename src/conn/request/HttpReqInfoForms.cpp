@@ -1,7 +1,6 @@
 // Submitted forms: their bodies, with whole files in them, and uploads that go on where they stopped. What a
 // resumable form sends is kept in a file named after its content until the server has taken all of it.
 #include "conn/Faults.h"
-#include "conn/Http.h"
 #include "conn/RequestOwners.h"
 #include "conn/request/BodyFields.h"
 #include "conn/request/HttpReqInfo.h"
@@ -74,11 +73,8 @@ void HttpReqInfo::processFormSubmitRequest() {
     }
 
     const std::string id = uploadId(*formHeaders, *formFields);
-    // Another file may have the name and the size of one that is still on its way.
-    const bool isUnderWay = bool(Http::getInstance()->findRequest([&id](const HttpReqInfo& request) {
-        const JRef<ByteStream*> other = request.headers->get("formsubmitid");
-        return request.upload && other && *other == id.c_str();
-    }));
+    // Another file may have the name and the size of one that is still on its way, or has just been stopped.
+    const bool isUnderWay = UploadFile::isNeeded(UploadFile::pathOf(id));
     // What an alert asks for is sent at once or not at all.
     const bool isResumable = hadCaller && !isUnderWay;
     upload =

@@ -78,8 +78,7 @@ bool writeWhole(const std::string& path, const std::function<bool(FILE*)>& write
 
 }  // namespace
 
-UploadFile::UploadFile(const std::string& name, bool isKept)
-    : path_(Utils::rootPath() + "/data/formsubmit/" + name + Ending), isKept_(isKept) {
+UploadFile::UploadFile(const std::string& name, bool isKept) : path_(pathOf(name)), isKept_(isKept) {
     const std::lock_guard lock(neededLock);
     needed.insert(path_);
 }
@@ -88,6 +87,10 @@ UploadFile::~UploadFile() {
     if (!isKept_) remove();
     const std::lock_guard lock(neededLock);
     needed.erase(needed.find(path_));
+}
+
+std::string UploadFile::pathOf(const std::string& name) {
+    return Utils::rootPath() + "/data/formsubmit/" + name + Ending;
 }
 
 bool UploadFile::isNeeded(const std::string& path) {

@@ -34,8 +34,10 @@ class UploadFile {
     std::string from(long received, const std::string& key = {});
     /// Removes it with everything that was made of it.
     void remove() const;
-    /// Whether the file belongs to a form that is on its way, or waits for its turn. Any thread.
+    /// Whether the file belongs to a form that is being written or on its way, or waits for its turn. Any
+    /// thread.
     static bool isNeeded(const std::string& path);
+    static std::string pathOf(const std::string& name);
 
     const std::string& path() const { return path_; }
     long size() const;
