@@ -6,7 +6,6 @@
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/screens/UINavigationController.h"
-#include "platform/views/UIWindow.h"
 #include "view/screens/Screens.h"
 #include "view/screens/kestViewController.h"
 
@@ -23,17 +22,8 @@ void startWifiServer() {
 }
 
 void showPeoplePicker() {
-    static std::weak_ptr<UIViewController> shown;
-    const auto& root = kestViewController::getInstance();
-    const auto window = root->getVantroKeyWindow();
-    // One that lies under another page or app doesn't answer who asks there.
-    if (const auto open = shown.lock();
-        open && window && window->rootViewController()->topmostPresentedViewController() == open)
-        return;
-    const auto picker = Screens::make(ScreenId::PeoplePicker);
-    const auto top = root->getTopViewControllerWithinAllChildsIncludeSelf();
-    shown = picker;
-    if (picker && top) top->presentViewController(picker, true);
+    const auto top = kestViewController::getInstance()->getTopViewControllerWithinAllChildsIncludeSelf();
+    if (top) top->presentViewController(Screens::make(ScreenId::PeoplePicker), true);
 }
 
 /// Presented where the screen on top has no stack to push on.
