@@ -40,6 +40,11 @@ QUrl originOf(const QUrl& url) {
     return url.adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
 }
 
+/// What stays the same when a page gives itself another address, or a foreign frame does.
+QUrl fixedPartOf(const QUrl& url) {
+    return url.isLocalFile() ? url.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment) : originOf(url);
+}
+
 bool isForMainFrame(const QWebEngineUrlRequestInfo& request) {
     return request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame;
 }
@@ -84,9 +89,16 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     const auto refuse = [](const QUrl&, QAuthenticator* answer) { *answer = {}; };
     connect(this, &QWebEnginePage::authenticationRequired, refuse);
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, refuse);
-    // A page can also give itself another address, and stays.
     connect(this, &QWebEnginePage::urlChanged, [this](const QUrl& url) {
-        if (url == std::exchange(awaited_, QUrl())) visited_.clear();
+        const bool isAwaited = url == std::exchange(awaited_, QUrl());
+        // Frames may wait for answers until another page is there for certain. The address of one that the
+        // client loads can come before it.
+        const bool isThere = url == history()->currentItem().url();
+        const QUrl before = std::exchange(shown_, isThere ? url : QUrl());
+        if (isThere && !before.isEmpty() && fixedPartOf(before) != fixedPartOf(url))
+            visited_.clear();
+        else if (isAwaited)
+            forgetOtherSites(url);
     });
     pages().append(this);
 }
@@ -133,11 +145,16 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
 
 void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {
     if (isMainFrame) {
-        awaited_ = url;  // until it is there, the frames of the page before get their answers
-        if (type == NavigationTypeTyped || type == NavigationTypeReload)
-            visited_.removeIf([](const auto& visit) { return visit.key().first; });
+        awaited_ = url;
+        if (type == NavigationTypeTyped || type == NavigationTypeReload) forgetOtherSites(url);
     }
     if (url.scheme().startsWith("http")) visited_[{isMainFrame, type}].insert(originOf(url));
+}
+
+/// The page itself, unlike its frames, waits for one site at a time.
+void BrowserPage::forgetOtherSites(const QUrl& url) {
+    for (auto [visit, sites] : visited_.asKeyValueRange())
+        if (visit.first) sites.intersect({originOf(url)});
 }
 
 /// Markup with a base bears the name of the base's site, which its owner needn't trust.

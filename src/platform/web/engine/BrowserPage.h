@@ -35,6 +35,7 @@ class BrowserPage : public QWebEnginePage {
 
     void watch(QWebEngineUrlRequestInfo& request);
     void noteVisit(const QUrl& url, NavigationType type, bool isMainFrame);
+    void forgetOtherSites(const QUrl& url);
     QUrl askingPage(const QWebEngineUrlRequestInfo& request) const;
     QUrl senderOf(const QWebEngineUrlRequestInfo& request);
     bool mayRead(const QUrl& url) const;
@@ -48,5 +49,6 @@ class BrowserPage : public QWebEnginePage {
     QList<std::pair<QUrl, bool>> sent_, redirected_;
     /// Sites that the page itself (true) or its frames have gone to, by the type of the navigation.
     QHash<std::pair<bool, int>, QSet<QUrl>> visited_;
+    QUrl shown_;    // empty while another page is on its way
     QUrl awaited_;  // the page that was asked for last, until the address changes
 };

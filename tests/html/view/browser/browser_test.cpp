@@ -241,11 +241,12 @@ TEST_F(Browser, OnlyTheAppsServerMayCallThePageByARedirect) {
     ASSERT_TRUE(shows("own"));
     int pages = 0;
     const auto heardAfter = [&](const std::string& content) {
-        put(appFolder() + "/a.html",
+        // The same page once more may still get the answers of before.
+        const std::string page = std::to_string(++pages) + ".html";
+        put(appFolder() + "/" + page,
             "<title>a</title><body><iframe id='f' src='about:blank'></iframe>" + content);
         const size_t asked = foreign.requests().size();
-        // The same address once more may still get the answers of before.
-        script("b.loadUrl('res:a.html?" + std::to_string(++pages) + "')");
+        script("b.loadUrl('res:" + page + "')");
         soon([&] { return script("heard.length") != "0" || foreign.requests().size() > asked; });
         RunLoop::main().runWhile([] { return true; }, 1);
         return script("heard.splice(0).length");
@@ -318,7 +319,9 @@ TEST_F(Browser, AForeignSiteCantPassForTheAppOrItsServer) {
     RunLoop::main().runWhile([] { return true; }, 2.5);
     EXPECT_EQ(heard(), "") << "a new address of its own hides no other";
     server.addRule({.when = {{"path", "/slow"}}, .delay = 2500, .body = "slow"});
-    put(appFolder() + "/left.html", "<iframe id='f'></iframe>" + start + "/late" + end);
+    put(appFolder() + "/left.html",
+        "<iframe id='f'></iframe>" + start +
+            "/late'; let i = 0; setInterval(() => history.replaceState(null, '', '?' + ++i), 200)</script>");
     script("b.loadUrl('res:left.html')");
     RunLoop::main().runWhile([] { return true; }, 0.7);
     script("b.loadUrl('" + server.address() + "/slow')");
@@ -342,6 +345,53 @@ TEST_F(Browser, AForeignSiteCantPassForTheAppOrItsServer) {
     script("b.loadUrl('" + site + "/worker.html')");
     ASSERT_TRUE(shows("ready"));
     EXPECT_EQ(heardFrom(start + "/by-worker" + end), "0");
+}
+
+// What a frame waits for is forgotten when another page comes. A site can make it look as if one had come.
+TEST_F(Browser, AForeignSiteCantPassForAnotherByChangingAnAddress) {
+    const std::string call = "callbynotify:hear(1)", own = server.address(), site = foreign.address();
+    const auto answerLate = [&](const std::string& path, int delay) {
+        foreign.addRule({.when = {{"path", path}},
+                         .delay = delay,
+                         .status = 302,
+                         .headers = {{"Location", call}},
+                         .body = ""});
+    };
+    answerLate("/late", 1500);
+    answerLate("/first.html", 700);
+    foreign.addRule(
+        {.when = {{"path", "/first.html"}}, .times = 1, .headers = {{"Cache-Control", "no-store"}}});
+    for (standin::StandInServer* slow : {&server, &foreign})
+        slow->addRule(
+            {.when = {{"Content-Type", "application/x-www-form-urlencoded"}}, .delay = 2500, .body = "slow"});
+    const auto after = [](int wait, const std::string& code) {
+        return "setTimeout(() => { " + code + " }, " + std::to_string(wait) + ");";
+    };
+    // A frame that is taken out at once leaves a call that never comes, for which the late one could pass.
+    const std::string start = "<form id='f' method='post' target='_top'></form><iframe id='lost' src='" +
+                              call + "'></iframe><script>lost.remove();";
+    serve("map.html", "<iframe src='" + site + "/late'></iframe>");
+    serve("holder.html", "<iframe src='" + own + "/map.html'></iframe>" + start +
+                             after(500, "f.action = '/slow'; f.submit()") +
+                             after(700, "history.pushState(null, '', '/slow')") + "</script>");
+    serve("page.html",
+          "<iframe src='" + site + "/late'></iframe><iframe src='" + site + "/frame.html'></iframe>");
+    serve("frame.html", start + "const part = '" + own + "/page.html#part';" +
+                            after(500, "f.action = part; f.submit()") + after(700, "top.location = part") +
+                            "</script>");
+    put(appFolder() + "/leading.html", "<script>location = '" + site + "/first.html'</script>");
+    serve("first.html", "<script>onload = () => " + after(100, "location = 'second.html'") + "</script>");
+    serve("second.html", "<script>onload = () => {" + after(100, "history.back()") +
+                             after(300, "history.replaceState(null, '', 'first.html')") + "}</script>");
+    showBrowser("action='true' islink='true'");
+    for (const std::string& page :
+         {site + "/holder.html", own + "/page.html", std::string("res:leading.html")}) {
+        const size_t before = foreign.requests().size();
+        script("b.loadUrl('" + page + "')");
+        soon([&] { return foreign.requests().size() > before + 1; });
+        RunLoop::main().runWhile([] { return true; }, 2);
+        EXPECT_EQ(heard(), "") << page;
+    }
 }
 
 // Markup often names a site as its base, and links to it.
