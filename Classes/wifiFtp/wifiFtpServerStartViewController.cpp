@@ -113,7 +113,10 @@ void wifiFtpServerStartViewController::toggleServerState() {
     if (currentServerState_ == State::Running) {
         stopFtpServer();
         currentServerState_ = State::Stopped;
-    } else if (currentServerState_ == State::Stopped) {
+    } else if (!NetworkController::fetchSSIDInfo()) {
+        // Lost since the last look; a server started now would wait for just any network.
+        currentServerState_ = State::NoWifi;
+    } else {
         startFtpServer();
     }
     serverStopedByUser_ = !theServer_;

@@ -84,6 +84,20 @@ TEST_F(WifiTransfer, TheServerComesBackWithItsNetworkButNotOnAnother) {
     EXPECT_FALSE(answers());
 }
 
+TEST_F(WifiTransfer, WithoutANetworkNothingStartsNorWaitsForTheNextOne) {
+    squatter.close();
+    open();
+    feed("network", R"("other")");
+    go({"Start sharing"});
+    EXPECT_TRUE(shows("No Wi-Fi")) << "before the screen itself has noticed";
+    EXPECT_FALSE(answers());
+    NetworkController::setTestNetwork(WifiNetwork{"Cafe", "2"});
+    feed("network", R"("wifi")");
+    wait(6000);
+    EXPECT_TRUE(shows("Cafe"));
+    EXPECT_FALSE(answers());
+}
+
 TEST_F(WifiTransfer, ANewLoginStopsTheServerAndIsKeptSecret) {
     squatter.close();
     open();
