@@ -49,6 +49,7 @@ void HtmlPage::runHandler(const JRef<String*>& text) {
 }
 
 void HtmlPage::onLoad() {
+    if (life_ == Life::Ended) return;   // replaced from the last script of the page before it
     const JRef<HtmlPage*> kept = this;  // a handler may close the page
     if (life_ == Life::Coming) life_ = Life::Asleep;
     runHandler(onloadHandler);

@@ -109,6 +109,7 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
 void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& address) {
     member(kind).awaited = ++requests_;
     member(kind).address = address;
+    member(kind).params = nullptr;
     CallBackManager::getInstance()->put(static_cast<HtmlPage*>(this));
     auto* event = new ConnentURLEvent(appId, RequestUrl);
     event->page = this;

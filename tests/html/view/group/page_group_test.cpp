@@ -203,6 +203,19 @@ TEST_F(PageGroup, aPageCanReplaceItselfAndGoOn) {
     EXPECT_EQ(life(), "main- mainx next+ next- main! left+ ");
 }
 
+TEST_F(PageGroup, aPageThatItsPredecessorReplacesAtItsEndNeverRuns) {
+    show();
+    write("apps/demo@acme/page/leaving.xhtml",
+          "<html><body ondestroy=\"util.getHtmlGroupById('g').refreshMainPage('next.xhtml')\"/></html>");
+    write("apps/demo@acme/page/late.xhtml",
+          "<html><body onload=\"setStringSession('log', 'late')\"/></html>");
+    group().refreshPage(GroupMainPage, newString("leaving.xhtml"));
+    life();
+    group().refreshPage(GroupMainPage, newString("late.xhtml"));
+    EXPECT_EQ(places(), "next@0 ");
+    EXPECT_EQ(life(), "next+ ");
+}
+
 TEST_F(PageGroup, scriptsReachTheirOwnGroupWhenItIsOpenedAgainAboveItself) {
     show();
     open("demo@acme", "index");
@@ -272,9 +285,15 @@ TEST_F(PageGroup, takesItsPagesFromTheServer) {
     swipe(50, 200);
     EXPECT_EQ(places(), "left@0 main@256 ");
 
+    group().refreshPage(GroupLeftPage, newString("right.xhtml?of=right"));
+    EXPECT_TRUE(pageById("right")->params->get(newString("of")));
+    group().refreshPage(GroupLeftPage, newString("http://any.host/left.xhtml"));
+    command(R"({"do":"settle","ms":120000})");
+    EXPECT_FALSE(pageById("left")->params && pageById("left")->params->get(newString("of")));
+
     for (int i = 0; i != 2; ++i) group().refreshPage(GroupLeftPage, newString("http://any.host/left.xhtml"));
-    group().pagecallback(4, newString(page("next")));
-    group().pagecallback(3, newString(page("right")));
+    group().pagecallback(5, newString(page("next")));
+    group().pagecallback(4, newString(page("right")));
     EXPECT_EQ(places(), "main@256 next@0 ") << "the first request is answered last";
 }
 
