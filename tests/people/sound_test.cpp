@@ -178,6 +178,15 @@ TEST_F(Sound, OfSeveralMemosTheMarkedOneIsTakenAndLeavingTakesNone) {
     expect({{"f.recordtime", "1"}});
 }
 
+TEST_F(Sound, AMemoWhoseFileAScriptTakesStaysInTheOpenList) {
+    openRecorder();
+    for (const char* step : {"Record", "Stop", "Choose"}) tap(step);
+    NSFileManager::removeItem(field().recordings()->front()->filePath);
+    script("savePageData('draft')");
+    for (const char* step : {"1 s", "Delete"}) tap(step);
+    EXPECT_TRUE(field().recordings()->empty());
+}
+
 TEST_F(Sound, LeavingARunningRecordingIsAskedAndDropsIt) {
     openRecorder();
     script("f.maxtime = 99");

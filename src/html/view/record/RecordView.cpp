@@ -58,7 +58,8 @@ void RecordView::clearInput() {
 
 std::optional<KeptValue> RecordView::getCacheValue() {
     KeptValue kept;
-    for (const std::shared_ptr<Recording>& one : *recordings()) {
+    for (const std::shared_ptr<Recording>& one : *recordings_) {  // all stay in a list that is open
+        if (!NSFileManager::fileExistsAtPath(one->filePath)) continue;
         if (one == chosen_) kept.text = std::to_string(kept.files.size());
         kept.files.push_back(one->filePath);
         for (const std::string& detail : {std::to_string(one->totalTime), one->createDate, one->createTime})
