@@ -23,7 +23,9 @@ void CustomImagePickerViewController::viewDidLoad() {
     };
     onTap(*controls_->shutter, [this] { takeCamera(); });
     onTap(*controls_->lastPhoto, [this] { previewImage(); });
-    onTap(*controls_->switchButton, [this] { camera_->switchCamera(); });
+    onTap(*controls_->switchButton, [this] {
+        if (!isCapturing_) camera_->switchCamera();  // the picture would go with its camera
+    });
     controls_->done->onTap(this, [this] { doConfirm(); });
     controls_->switchButton->setHidden(!::Camera::isAvailable(CameraPosition::Front));
 

@@ -53,8 +53,9 @@ class TestCamera : public Camera {
         return Torch::isOn();
     }
     void takePicture(Picture done) override {
-        RunLoop::main().post(
-            [done = std::move(done)] { done(testPicture ? testPicture->jpegData(1) : NSData()); });
+        RunLoop::main().post([self = WeakRef<TestCamera>(this), done = std::move(done)] {
+            if (self) done(testPicture ? testPicture->jpegData(1) : NSData());
+        });
     }
     bool startRecording(const std::string& path, int) override {
         // A movie of one frame. The player garbles the three bytes a pixel of an opaque PNG.

@@ -125,18 +125,20 @@ TEST_F(Photos, theCameraStopsAtTheMaximumAndCopiesOnlyWhatIsConfirmed) {
 
 TEST_F(Photos, theOneThatTheCameraIsStillTakingComesAlongWhenTheUserIsDone) {
     showUpload("");
-    // The shutter, "Done" and perhaps the last photo, before the camera has answered.
-    for (const std::vector<CGFloat>& taps : {std::vector<CGFloat>{160, 269}, {160, 269, 51}}) {
+    // The shutter, "Done" and perhaps the last photo or the other camera, before this one has answered.
+    const CGPoint shutter{160, 412}, done{269, 412}, lastPhoto{51, 412}, otherCamera{294, 22};
+    for (const std::vector<CGPoint>& taps :
+         {std::vector{shutter, done}, {shutter, done, lastPhoto}, {shutter, otherCamera, done}}) {
         script("p.openCameraUpload(false)");
         wait();
-        for (const CGFloat x : taps)
+        for (const CGPoint& at : taps)
             for (const UITouchPhase phase : {UITouchPhase::Began, UITouchPhase::Ended})
-                Display::main().touch(phase, {x, Top + 412});
+                Display::main().touch(phase, {at.x, Top + at.y});
         settle();
         EXPECT_EQ(heard(), "back");
         EXPECT_FALSE(shows("Done"));
     }
-    EXPECT_EQ(pictures(), "red 320x240, red 320x240");
+    EXPECT_EQ(pictures(), "red 320x240, red 320x240, red 320x240");
 }
 
 TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
