@@ -431,6 +431,9 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const bool canPass =
         code / 100 == 5 || code == 408 || code == 429 || request.hasLostItsBody() || isLoginPage(answer);
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
+    // To the server's own program, not only to who stands before it or in its place. What the server holds
+    // from then on says nothing of an earlier try.
+    const bool hasCome = code == 500 || (!canPass && code != 404);
     int notice = LocalNotice;
     JsonObject reply;
     const bool isReply = !request.hasLostItsBody() && reply.parse(newString(answer));
@@ -445,8 +448,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         status.state = JobState::Refused;
     else if (isTaken)
         status.state = JobState::Arrived;
-    else if (!canPass && !upload->hasPerhapsArrived)
-        status.state = JobState::Failed;
+    else if (hasCome || !upload->hasPerhapsArrived)
+        status.state = canPass ? JobState::Waiting : JobState::Failed;
     finish(*upload, status, notice);
 }
 

@@ -377,6 +377,28 @@ TEST_F(Jobs, norIsOneWhoseServerTakesItsTimeToSayThatItHasIt) {
     EXPECT_EQ(uploads(), 1u);
 }
 
+// By then the server holds the try that it has refused, and the one before may never have come.
+TEST_F(Jobs, butOneThatIsRefusedAfterItsAnswerWasMissedIs) {
+    size_t id = 0;
+    for (const auto& [status, body] :
+         {std::pair(500, "down"), {200, "<fault><faultstring>no</faultstring></fault>"}}) {
+        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
+        add(std::to_string(status));
+        settle();
+        server.addRule({.when = {{"path", "/jobs/query"}}, .times = 1, .status = 500, .hasBody = true});
+        server.addRule({.when = {{"path", "/jobs/upload"}},
+                        .times = 1,
+                        .status = status,
+                        .hasBody = true,
+                        .body = body});
+        for (int i = 0; i < 2; ++i) {
+            BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+            settle();
+        }
+        EXPECT_EQ(uploads(), 3 * ++id) << status;
+    }
+}
+
 TEST_F(Jobs, neverSendAFileThatHasJustGoneAsAnEmptyOne) {
     for (int i = 0; i < 10; ++i) {
         write("data/tmp/a/photo.jpg", "0123456789");
