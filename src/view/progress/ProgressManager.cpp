@@ -162,7 +162,9 @@ std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
     };
     const WinManagerModule* windows = WinManagerModule::instance();
     if (entry.pageId) {
-        if (const auto screen = screenOf(windows ? windows->findPage(entry.pageId) : nullptr)) return screen;
+        JRef<HtmlPage*> page = scriptPage_.get();  // one of a group can't be found while it loads
+        if (entry.owner != Script) page = windows ? windows->findPage(entry.pageId) : nullptr;
+        if (const auto screen = screenOf(page)) return screen;
         if (!entry.outlivesItsPage) return nullptr;
     }
     // What a page that has closed had asked for waits with its app, not over another one.
@@ -276,11 +278,11 @@ void ProgressManager::setMessage(const std::string& text) {
 }
 
 void ProgressManager::show(bool isBlocking, HtmlPage* page) {
+    scriptPage_ = page;
     put({.owner = Script,
          .pageId = page ? page->uniqueId : nullptr,
          .text = scriptText_,
          .cancel = isBlocking ? Entry::Stays : Entry::CancelsByButton});
-    scriptPage_ = page;
     beginTimeOutOf(page);
     PageGuests::add(page, this, [this] { hiddenProgressDialog(); });
     RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // each box has its full time

@@ -178,6 +178,9 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
 
 void Window::startPage(const JRef<HtmlPage*>& page) {
     const JRef<Window*> kept = this;
+    // Dialogs and busy boxes that its scripts have shown while it loaded lie on its screen already.
+    if (!page->isPopup && page->getHostWindow())
+        page->getHostWindow()->view()->insertSubview(page->getSysView(), 0);
     page->onLoad();
     startSeen();
     showAwaited();

@@ -322,6 +322,28 @@ TEST_F(PageLife, whatAPageShowsWhileItLoadsComesOverIt) {
     EXPECT_NE(texts().find("All contacts"), std::string::npos) << "the covered one doesn't answer here";
 }
 
+TEST_F(PageLife, aPagesDialogsAndBusyBoxesAreSeenHoweverEarlyItShowsThem) {
+    for (const char* show : {"document.getElementById('d').show()",
+                             "var box = new ProgressBar(); box.setMessage('Welcome'); box.show()"})
+        for (const bool whileItLoads : {true, false})
+            for (const char* opened : {"early.xhtml", "group.xhtml"}) {
+                const std::string script = std::string("function greet() { ") + show + " }";
+                install("one@acme",
+                        {{"index", "<body>home</body>"},
+                         {"group", "<htmlgroup><main src='early.xhtml'/></htmlgroup>"},
+                         {"early", "<head><script>" + script + (whileItLoads ? "; greet()" : "") +
+                                       "</script></head><body onload=\"" + (whileItLoads ? "" : "greet()") +
+                                       "\">early</body><dialogset><dialog id='d'>Welcome</dialog>"
+                                       "</dialogset>"}});
+                open("one@acme", "index");
+                this->script(std::string("open('") + opened + "')");
+                wait();
+                EXPECT_NE(texts().find("Welcome"), std::string::npos) << show << whileItLoads << opened;
+                this->script("open('script:exitapp')");
+                wait();
+            }
+}
+
 TEST_F(PageLife, aFingerHeldOnACoveredPageDoesNothingThere) {
     const std::string look = " name='a' id='a' style='width:300;height:300'/></body>";
     install("one@acme", {{"text", "<body><input type='text'" + look},
