@@ -79,8 +79,8 @@ class BrowserPage::Watcher : public QWebEngineUrlRequestInterceptor {
 };
 
 BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObject* parent)
-    : QWebEnginePage(&profile, parent), owner_(&owner) {
-    setUrlRequestInterceptor(new Watcher(*this));
+    : QWebEnginePage(&profile, parent), owner_(&owner), watcher_(new Watcher(*this)) {
+    setUrlRequestInterceptor(watcher_);
     settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
@@ -109,6 +109,7 @@ BrowserPage::~BrowserPage() {
 
 bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) {
     if (!owner_) return false;
+    if (isMainFrame) setUrlRequestInterceptor(watcher_);  // a page that is to open in a new window has none
     // Who sends a message is known only when it has become a request, which then leads nowhere.
     if (WebSchemes::isMessage(url)) {
         messageType_ = type;

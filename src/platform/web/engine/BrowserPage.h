@@ -42,6 +42,7 @@ class BrowserPage : public QWebEnginePage {
     bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
 
     BrowserOwner* owner_;
+    Watcher* const watcher_;
     QUrl asked_;                                        // the last address whose answer may be a file
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a

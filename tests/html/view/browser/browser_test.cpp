@@ -193,7 +193,13 @@ TEST_F(Browser, LinksFollowTheFlags) {
     EXPECT_TRUE(tapLeadsTo("next"));
     put(appFolder() + "/local.html", "<title>local</title>");
     inWeb("location = 'res:local.html'");
-    EXPECT_TRUE(shows("local"));
+    ASSERT_TRUE(shows("local"));
+    // What is to open in a new window opens in this one, and may call the app, too.
+    put(appFolder() + "/opened.html", "<title>opened</title>");
+    inWeb("window.open('opened.html')");
+    ASSERT_TRUE(shows("opened"));
+    inWeb("location = 'callbynotify:note(opened)'");
+    EXPECT_NE(hears(), "");
 }
 
 TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
