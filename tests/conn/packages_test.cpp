@@ -83,6 +83,7 @@ TEST_F(Packages, takeTheirPlaceBeforeOrAfterAPageRemovesAFileButNotMeanwhile) {
     const std::function<bool()> changes[] = {
         [&] { return NSFileManager::removeItem(path); },
         [&] { return NSFileManager::moveItem(path, other) && NSFileManager::removeItem(other); },
+        [&] { return NSFileManager::takeName(path, other); },
         [&] { return FileInformation(newString(path), false).deleteFile(); },
         [&] { return FileInformation(newString(path), false).renameTo(newString(other)); },
         [&] { return FileInformation(newString(path), false).moveTo(newString(other)); }};

@@ -265,6 +265,7 @@ bool NSFileManager::waitForDisk(const std::string& path) {
 }
 
 bool NSFileManager::takeName(const std::string& finished, const std::string& path) {
+    const FolderLock held(FolderLock::ToWrite);
     const std::string log = logOf(finished);
     removeLogOf(path);  // another file's changes would spoil this one
     if (::rename(finished.c_str(), path.c_str()) != 0) return false;
