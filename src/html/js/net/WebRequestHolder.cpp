@@ -46,9 +46,9 @@ static void send(WebRequestHolder& request, ScriptCall& call) {
 static bool saveToFile(WebRequestHolder& request, ScriptCall& call) {
     const JRef<String*> path = Utils::getAbsolutionPath(call[0].text(), call.page());
     if (isEmpty(path)) return false;
-    // An answer that never came leaves the file that an earlier one has filled.
-    const bool hasBody = request.responseBody->getLength() > 0;
-    return (!hasBody && Utils::isFileExist(path)) ||
+    // An empty answer leaves the file that an earlier one has filled.
+    const bool isEmptyAnswer = request.responseBody->getLength() == 0;
+    return (isEmptyAnswer && Utils::isFileExist(path)) ||
            Utils::writeTxtFile(path, request.responseBody->toString());
 }
 
