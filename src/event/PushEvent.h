@@ -42,7 +42,7 @@ class PushEvent : public EventObj {
     JRef<String*> text = newString("");
     JRef<String*> appId = newString("");
     JRef<String*> pushType = newString("");
-    JRef<String*> request = newString("");  // the message to show, for PushShowMessage
+    JRef<String*> request = newString("");  // the message to show, or the "rid" of the newest to clear
     bool alerts = true;
     bool background = true;
     WeakRef<Object> callbackHolder;  // a PushCaller

@@ -10,8 +10,15 @@
 #include "os/utils/Text.h"
 
 void LogicManagerModule::doClearPushMsg() {
-    Utils::ask(ResMng::getResVal("common.ifornoclearpushmsg"),
-               [] { instance()->aSend(ModulePush, new PushEvent(PushClearMessages)); });
+    const JRef<ArrayList*> last =
+        Utils::getPushInfo(newString("select * from pushmessage order by rid desc limit 1"));
+    // What comes while the question is open hasn't been seen.
+    const JRef<String*> newest = last->isEmpty() ? newString("0") : last->at<PnsPushMsgInfo*>(0)->rid;
+    Utils::ask(ResMng::getResVal("common.ifornoclearpushmsg"), [newest] {
+        auto* event = new PushEvent(PushClearMessages);
+        event->request = newest;
+        instance()->aSend(ModulePush, event);
+    });
 }
 
 void LogicManagerModule::doClosePush(const JRef<String*>& command) {

@@ -205,7 +205,12 @@ bool Utils::deletePushMsgByID(const JRef<String*>& docId) {
            deleteFolderIfAny(rootPath() + AttachmentFolder + "/" + docId->str());
 }
 
-bool Utils::deleteAllPushMsg() {
-    return deleteRows("delete from main.pushmessage where rid in (select rid from pushmessage)", {}) &&
-           deleteFolderIfAny(rootPath() + AttachmentFolder);
+bool Utils::deleteAllPushMsg(const JRef<String*>& newest) {
+    const JRef<String*> upTo = isEmpty(newest) ? newString("9223372036854775807") : newest;
+    return deleteRows(
+               "delete from main.pushmessage where rid in (select rid from pushmessage) and "
+               "rid <= cast(? as integer)",
+               {upTo}) &&
+           // Else the other folders go next time.
+           (getPushMsgCount() > 0 || deleteFolderIfAny(rootPath() + AttachmentFolder));
 }

@@ -92,7 +92,7 @@ void PushManagerModule::handlePushEvent(PushEvent& event) {
         case PushShowMessage:
             return showPushPage(event.request);
         case PushClearMessages:
-            return clearPushMsg();
+            return clearPushMsg(event.request);
     }
 }
 

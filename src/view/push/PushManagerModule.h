@@ -86,7 +86,7 @@ class PushManagerModule : public Module, public Weakable {
     bool tell(const JRef<PnsPushMsgInfo*>& message, const HttpRspEvent& answer);
     bool tellPage(const JRef<PnsPushMsgInfo*>& message);
     void delApp(const JRef<String*>& appId);
-    void clearPushMsg();
+    void clearPushMsg(const JRef<String*>& newest);
 
     // ---- Pages
     void showPushListPage(Asking asking);

@@ -214,8 +214,8 @@ void PushManagerModule::delApp(const JRef<String*>& appId) {
     setBadge(0);
 }
 
-void PushManagerModule::clearPushMsg() {
-    const bool isCleared = Utils::deleteAllPushMsg();
+void PushManagerModule::clearPushMsg(const JRef<String*>& newest) {
+    const bool isCleared = Utils::deleteAllPushMsg(newest);
     presenter_->showList();
     if (!isCleared) return;
     presenter_->showCleared();

@@ -290,6 +290,19 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     EXPECT_FALSE(isStored("data/push"));
 }
 
+TEST_F(Push, whatComesWhileTheUserIsAskedToDeleteAllStays) {
+    launch();
+    offer({.id = "4", .title = "old"});
+    send("script:showpushlist");
+    tap("Clear");
+    offer({.id = "5", .title = "new"});
+    fetch();
+    EXPECT_EQ(stored(), "4:old 5:new ");
+    tap("OK");
+    settle();
+    EXPECT_EQ(stored(), "5:new ");
+}
+
 TEST_F(Push, aMessageWhosePageIsAwaitedStaysUnreadInTheList) {
     launch();
     server.addRule({.when = {{"path", "/pns/services/getDoc/4"}}, .status = 404});
