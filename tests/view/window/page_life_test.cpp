@@ -322,24 +322,30 @@ TEST_F(PageLife, whatAPageShowsWhileItLoadsComesOverIt) {
     EXPECT_NE(texts().find("All contacts"), std::string::npos) << "the covered one doesn't answer here";
 }
 
-TEST_F(PageLife, aPagesDialogsAndBusyBoxesAreSeenHoweverEarlyItShowsThem) {
-    for (const char* show : {"document.getElementById('d').show()",
-                             "var box = new ProgressBar(); box.setMessage('Welcome'); box.show()"})
+TEST_F(PageLife, whatAPageShowsIsSeenHoweverEarlyItAsks) {
+    for (const auto& [show, seen] : std::vector<std::pair<const char*, const char*>>{
+             {"document.getElementById('d').show()", "Hello"},
+             {"var box = new ProgressBar(); box.setMessage('Busy'); box.show()", "Busy"},
+             {"new FileChoice().start()", "Please choose"},
+             {"document.getElementById('m').open()", "Tea"},
+             {"document.getElementById('l').open()", "Milk"}})
         for (const bool whileItLoads : {true, false})
             for (const char* opened : {"early.xhtml", "group.xhtml"}) {
-                const std::string script = std::string("function greet() { ") + show + " }";
                 install("one@acme",
                         {{"index", "<body>home</body>"},
                          {"group", "<htmlgroup><main src='early.xhtml'/></htmlgroup>"},
-                         {"early", "<head><script>" + script + (whileItLoads ? "; greet()" : "") +
-                                       "</script></head><body onload=\"" + (whileItLoads ? "" : "greet()") +
-                                       "\">early</body><dialogset><dialog id='d'>Welcome</dialog>"
+                         {"early", std::string("<head><script>function greet() { ") + show + " }" +
+                                       (whileItLoads ? "; greet()" : "") + "</script></head><body onload=\"" +
+                                       (whileItLoads ? "" : "greet()") +
+                                       "\"><contextmenu id='m'><option caption='Tea'/></contextmenu>"
+                                       "<contextmenu id='l' showtype='list'><option caption='Milk'/>"
+                                       "</contextmenu></body><dialogset><dialog id='d'>Hello</dialog>"
                                        "</dialogset>"}});
                 open("one@acme", "index");
-                this->script(std::string("open('") + opened + "')");
-                wait();
-                EXPECT_NE(texts().find("Welcome"), std::string::npos) << show << whileItLoads << opened;
-                this->script("open('script:exitapp')");
+                script(std::string("open('") + opened + "')");
+                wait(1500);  // a chooser slides in after its page
+                EXPECT_NE(paintedTexts().find(seen), std::string::npos) << show << whileItLoads << opened;
+                script("open('script:exitapp')");
                 wait();
             }
 }

@@ -18,6 +18,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "platform/device/NSFileManager.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/window/Window.h"
 
 namespace {
@@ -160,7 +161,7 @@ JRef<String*> OpenFileView::getFileBrowserXml(const JRef<String*>& path) {
     return page.attribute("style", "padding:0;margin:0;").open("filebrowser").attribute("src", path).finish();
 }
 
-void OpenFileView::open(HtmlPage& from, const JRef<String*>& markup, View* view, Object* object) {
+static void openNow(HtmlPage& from, const JRef<String*>& markup, View* view, const JRef<Object*>& object) {
     auto* event = new OpenPageEvent;
     event->content = markup;
     event->isNewPage = true;
@@ -168,7 +169,7 @@ void OpenFileView::open(HtmlPage& from, const JRef<String*>& markup, View* view,
     event->basePath = from.pageFolder;
     event->referrerId = from.uniqueId;
     event->callerView = view;
-    if (object) event->params->put(newString(FileChoiceKey), JRef<Object*>(object));
+    if (object) event->params->put(newString(FileChoiceKey), object);
     EventManager::getInstance()->handleEvent(ModuleWindows, event);
     const JRef<Window*> window = from.appWindow();
     const int top = window ? window->getActivePageIndex() : -1;
@@ -178,6 +179,14 @@ void OpenFileView::open(HtmlPage& from, const JRef<String*>& markup, View* view,
         shown->keepsContent = true;
     HtmlPage* chooser = window->pageAt(top);
     PageGuests::add(&from, chooser, [chooser] { chooser->closePage(); });
+}
+
+void OpenFileView::open(HtmlPage& from, const JRef<String*>& markup, View* view, Object* object) {
+    // A page whose scripts ask while it loads would come in over it.
+    Utils::showInFront(&from, [page = WeakRef<HtmlPage>(&from), markup, asker = WeakRef<View>(view),
+                               object = JRef<Object*>(object)] {
+        if (page) openNow(*page.get(), markup, asker.get(), object);
+    });
 }
 
 JRef<String*> OpenFileView::getPreviewZipFileXhtml(const JRef<String*>& list,

@@ -33,8 +33,8 @@ class OpenFileView {
     /// The rows, without a page around them, for the server's list of what an archive holds.
     static JRef<String*> getPreviewZipFileXhtml(const JRef<String*>& list, const PreviewDataInfo& request);
 
-    /// Opens such markup above the page, at once, until that closes. A choice goes to the FileChoiceRole of
-    /// the view or the object.
+    /// Opens such markup above the page, as soon as that is seen, until it closes. A choice goes to the
+    /// FileChoiceRole of the view or the object.
     static void open(HtmlPage& from, const JRef<String*>& markup, View* view = nullptr,
                      Object* object = nullptr);
 };

@@ -56,6 +56,7 @@ class ContextMenuView : public View, public OptionOwner {
   private:
     void readOptions();
     void countOptions();
+    void showNow(View* anchor);
     void showNormalType();
     void showListType();
     void showMenuType(View& anchor);

@@ -45,6 +45,13 @@ void ContextMenuView::open(const JRef<String*>& anchorId) {
 }
 
 void ContextMenuView::showMenuFor(View* anchor) {
+    // A page whose scripts ask while it loads would come in over it.
+    Utils::showInFront(getPage(), [menu = WeakRef<ContextMenuView>(this), anchor = WeakRef<View>(anchor)] {
+        if (menu) menu->showNow(anchor.get());
+    });
+}
+
+void ContextMenuView::showNow(View* anchor) {
     takeDown();
     readOptions();
     offered_.take(options_);
