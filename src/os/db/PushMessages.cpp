@@ -206,11 +206,17 @@ bool Utils::deletePushMsgByID(const JRef<String*>& docId) {
 }
 
 bool Utils::deleteAllPushMsg(const JRef<String*>& newest) {
-    const JRef<String*> upTo = isEmpty(newest) ? newString("9223372036854775807") : newest;
-    return deleteRows(
-               "delete from main.pushmessage where rid in (select rid from pushmessage) and "
-               "rid <= cast(? as integer)",
-               {upTo}) &&
-           // Else the other folders go next time.
-           (getPushMsgCount() > 0 || deleteFolderIfAny(rootPath() + AttachmentFolder));
+    if (!deleteRows("delete from main.pushmessage where rid in (select rid from pushmessage) and "
+                    "(?1 = '' or rid <= cast(?1 as integer))",
+                    {cText(newest)}))
+        return false;
+    const std::string folder = rootPath() + AttachmentFolder;
+    const JRef<ArrayList*> later = getPushInfo(newString("select * from pushmessage"));
+    if (later->isEmpty()) return deleteFolderIfAny(folder);
+    std::set<std::string> kept;
+    for (int i = 0; i < later->length(); ++i) kept.insert(later->at<PnsPushMsgInfo*>(i)->docid->str());
+    const auto names = NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>());
+    return std::ranges::all_of(names, [&](const std::string& name) {
+        return kept.contains(name) || deleteFolderIfAny(folder + "/" + name);
+    });
 }

@@ -31,7 +31,7 @@ int getPushMsgCount();
 
 /// With its attachments. False for an empty id, one that is no plain name, and when the store refuses.
 bool deletePushMsgByID(const JRef<String*>& docId);
-/// True when no message and no attachment is left. With a message's "rid" those that came after it stay.
+/// With their attachments; true when none is left. With a message's "rid" those that came after it stay.
 bool deleteAllPushMsg(const JRef<String*>& newest = nullptr);
 
 }  // namespace Utils

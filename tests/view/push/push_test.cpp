@@ -292,15 +292,17 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
 
 TEST_F(Push, whatComesWhileTheUserIsAskedToDeleteAllStays) {
     launch();
-    offer({.id = "4", .title = "old"});
+    offer({.id = "4", .title = "old", .attachment = letter("x")});
     send("script:showpushlist");
     tap("Clear");
-    offer({.id = "5", .title = "new"});
+    offer({.id = "5", .title = "new", .attachment = letter("x")});
     fetch();
     EXPECT_EQ(stored(), "4:old 5:new ");
     tap("OK");
     settle();
     EXPECT_EQ(stored(), "5:new ");
+    EXPECT_FALSE(isStored("data/push/4"));
+    EXPECT_TRUE(isStored("data/push/5/index.xhtml"));
 }
 
 TEST_F(Push, aMessageWhosePageIsAwaitedStaysUnreadInTheList) {
