@@ -187,6 +187,21 @@ TEST_F(Sound, AMemoWhoseFileAScriptTakesStaysInTheOpenList) {
     EXPECT_TRUE(field().recordings()->empty());
 }
 
+TEST_F(Sound, TheOpenListKeepsItsMemosWhenAScriptPutsTheFieldsBack) {
+    openRecorder();
+    for (const char* step : {"Record", "Stop", "Choose", "OK"}) tap(step);
+    script("savePageData('draft')");
+    field().onTap(View::WholeView);
+    wait();
+    for (const char* step : {"Record", "Stop", "Choose"}) tap(step);
+    expect({{"loadPageData('draft')", "true"}});
+    command(R"({"do":"tap","x":150,"y":170})");  // the second one
+    tap("Delete");
+    expect({{"f.recordtime", "1"}});
+    for (const char* step : {"1 s", "OK"}) tap(step);
+    EXPECT_EQ(field().recordings()->back(), field().getSelectInfo());
+}
+
 TEST_F(Sound, LeavingARunningRecordingIsAskedAndDropsIt) {
     openRecorder();
     script("f.maxtime = 99");

@@ -70,7 +70,7 @@ std::optional<KeptValue> RecordView::getCacheValue() {
 
 void RecordView::setCacheValue(const KeptValue& kept) {
     clearInput();
-    recordings_->clear();
+    recordings_ = std::make_shared<Recordings>();  // a list that is open keeps its own
     for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 3 * (i + 1); ++i) {
         const std::string* const detail = &kept.details[3 * i];
         const std::string& file = kept.files[i];
@@ -87,7 +87,10 @@ int RecordView::handleOtherEvent(EventObj& event) {
     if (event.typeId == EventPickerRecord) {
         clearInput();
         chosen_ = static_cast<PickerRecordEvent&>(event).recordInfo;
-        if (chosen_) setFilePath(chosen_->filePath);
+        if (!chosen_) return true;
+        setFilePath(chosen_->filePath);
+        // From a list that was open while the field got others.
+        if (!std::ranges::count(*recordings_, chosen_)) recordings_->push_back(chosen_);
     } else if (event.typeId == EventDeleteRecord) {
         if (chosen_ == static_cast<DeleteRecordEvent&>(event).recordInfo) clearInput();
     } else {
