@@ -163,6 +163,7 @@ TEST_F(Packages, keepWhatPagesWriteIntoDatabasesThatTheyBring) {
         if (update.joinable()) update.join();
         ASSERT_TRUE(next.openOwnFile(path, false));
         EXPECT_TRUE(next.execScalar(newString("select count(*) from t where a = 'page'"))) << round;
+        EXPECT_TRUE(!isAttached || next.execScalar(newString("select count(*) from t where a = 'new'")));
     }
 }
 

@@ -323,7 +323,7 @@ bool DataBase::isInUse(const std::string& file) {
     const std::lock_guard lock(openMutex);
     return std::ranges::any_of(openDataBases, [&](const DataBase* open) {
         sqlite3* const handle = open->handle_;
-        if (sqlite3_get_autocommit(handle) && !sqlite3_db_name(handle, FirstAttached)) return false;
+        if (sqlite3_get_autocommit(handle)) return false;
         std::error_code error;
         for (int i = 0; const char* name = sqlite3_db_name(handle, i); ++i) {
             const char* path = sqlite3_db_filename(handle, name);  // none for "temp"
@@ -431,8 +431,17 @@ void DataBase::logCode(int code, const char* operation) const {
 }
 
 void DataBase::followFile() {
-    if (sqlite3_get_autocommit(handle_) && isReplaced(handle_, "main"))
-        openOwnFile(sqlite3_db_filename(handle_, "main"), false, JRef<String*>(key_));
+    if (!sqlite3_get_autocommit(handle_)) return;
+    const bool isNew = isReplaced(handle_, "main");
+    const auto quoted = [](const char* text) { return "'" + replaced(text ? text : "", "'", "''") + "'"; };
+    std::string attaching;
+    for (int i = FirstAttached; const char* name = sqlite3_db_name(handle_, i); ++i) {
+        if (!isNew && !isReplaced(handle_, name)) continue;
+        if (!isNew) attaching += "detach " + quoted(name) + ";";
+        attaching += "attach " + quoted(sqlite3_db_filename(handle_, name)) + " as " + quoted(name) + ";";
+    }
+    if (isNew) openOwnFile(sqlite3_db_filename(handle_, "main"), false, JRef<String*>(key_));
+    if (!attaching.empty()) sqlite3_exec(handle_, attaching.c_str(), nullptr, nullptr, nullptr);
 }
 
 sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {

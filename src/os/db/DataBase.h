@@ -98,8 +98,7 @@ class DataBase : public Object {
 
     /// Closes every database of the client, before its files are wiped.
     static void closeAll();
-    /// Whether the client goes on in this very file, whatever takes its name: a transaction has begun, or
-    /// other databases are attached.
+    /// Whether a transaction has begun there, which ends in this very file, whatever takes its name.
     static bool isInUse(const std::string& file);
     /// Whether a file of whatever kind is a database without a key.
     static bool isPlain(const std::string& file);
@@ -117,7 +116,8 @@ class DataBase : public Object {
     static void bringLogHome(const std::string& file);
     sqlite3_stmt* compile(const String& sql, const SqlValues& values);
     bool execute(const char* sql);
-    /// An app's update has put another file in the place of this one: what is written now belongs there.
+    /// An app's update has put another file in the place of this one, or of an attached one: what is written
+    /// now belongs there.
     void followFile();
     void logCode(int code, const char* operation) const;
     void startLog();

@@ -114,18 +114,21 @@ TEST_F(DataBases, waitForAnotherProgramOnceThoughReadingGoesOn) {
 TEST_F(DataBases, keepNoChangeThatNobodyWouldFindAsAnotherFileHasTakenTheirName) {
     for (const bool isAttached : {false, true}) {
         const JRef<DataBase*> page = opened(isAttached ? "own.db" : "x.db");
-        opened("new.db")->executeUpdate("create table t(a)");
         opened("x.db")->executeUpdate("create table if not exists t(a)");
-        DataBase::bringAllHome();
         if (isAttached) {
             EXPECT_TRUE(page->executeUpdate(newString("attach '" + file("data/db/x.db") + "' as x")));
         }
-        EXPECT_TRUE(page->beginTransaction() && page->executeUpdate("insert into t values(1)"));
-        ASSERT_TRUE(NSFileManager::takeName(file("data/db/new.db"), file("data/db/x.db")));
-        EXPECT_FALSE(page->commitTransaction());
-        EXPECT_EQ(page->executeUpdate("insert into t values(2)"), !isAttached);
-        EXPECT_TRUE(page->executeUpdate("create table main.own(a)")) << "the page's own file is in its place";
-        EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), isAttached ? "a" : "2/a");
+        const auto commitsAfterReplacement = [&](const char* statement) {
+            opened("new.db")->executeUpdate("create table t(a)");
+            DataBase::bringAllHome();
+            EXPECT_TRUE(page->beginTransaction() && page->executeUpdate(statement));
+            EXPECT_TRUE(NSFileManager::takeName(file("data/db/new.db"), file("data/db/x.db")));
+            return page->commitTransaction();
+        };
+        EXPECT_FALSE(commitsAfterReplacement("insert into t values(1)"));
+        EXPECT_TRUE(page->executeUpdate("insert into t values(2)")) << "into the new file";
+        EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), "2/a");
+        EXPECT_EQ(commitsAfterReplacement("create table main.own(a)"), isAttached);
     }
 }
 
