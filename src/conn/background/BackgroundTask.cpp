@@ -431,8 +431,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const bool canPass =
         code / 100 == 5 || code == 408 || code == 429 || request.hasLostItsBody() || isLoginPage(answer);
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
-    // To the server's own program, not only to who stands before it or in its place. What the server holds
-    // from then on says nothing of an earlier try.
+    // The server's own program has answered, not who stands before it or in its place. It holds this try now:
+    // that says nothing of an earlier one.
     const bool hasCome = code == 500 || (!canPass && code != 404);
     int notice = LocalNotice;
     JsonObject reply;
