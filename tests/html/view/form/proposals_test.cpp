@@ -136,4 +136,20 @@ TEST_F(Proposals, mayComeLateAndGoWithTheirLine) {
     EXPECT_EQ(painted(), "gone");
 }
 
+TEST_F(Proposals, thatComeUnderAFingerDontTakeItsTap) {
+    showLine("");
+    type("ab");
+    std::istringstream place(placeOf("cab"));
+    int x = 0, y = 0;
+    char comma = 0;
+    place >> x >> comma >> y;
+    touch("down", x + 2, y + 2);
+    script("$('i').add('abbey', 0)");
+    wait(100);
+    touch("up", x + 2, y + 2);
+    wait();
+    EXPECT_EQ(script("$('i').value"), "cab");
+    EXPECT_EQ(painted(), "cab");
+}
+
 }  // namespace

@@ -13,12 +13,14 @@
 #include "platform/device/UIScreen.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/CALayer.h"
+#include "platform/views/Display.h"
 #include "platform/views/KeyAnswers.h"
 #include "view/screens/BaseViewController.h"
 
 namespace {
 constexpr int DefaultRows = 3;
 constexpr int TextMarginDp = 4;
+constexpr double TapCheck = 0.05;  // seconds
 }  // namespace
 
 InputAutoCompleteTextView::InputAutoCompleteTextView(Element* of) : TextControl(of) {
@@ -59,9 +61,17 @@ void InputAutoCompleteTextView::removeAll() {
 
 void InputAutoCompleteTextView::optionsChanged() {
     if (!wantsList_ || std::exchange(isUpdateDue_, true)) return;
-    RunLoop::main().callAfter(0, this, [this] {
-        if (std::exchange(isUpdateDue_, false)) showMatches();
-    });
+    RunLoop::main().callAfter(0, this, [this] { updateMatches(); });
+}
+
+void InputAutoCompleteTextView::updateMatches() {
+    if (!isUpdateDue_) return;
+    // A finger means the text that it touches.
+    if (list_ && Display::main().isPressed(*list_)) {
+        RunLoop::main().callAfter(TapCheck, this, [this] { updateMatches(); });
+    } else {
+        showMatches();
+    }
 }
 
 // ---- Size and painting

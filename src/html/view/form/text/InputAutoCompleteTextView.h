@@ -51,6 +51,7 @@ class InputAutoCompleteTextView : public TextControl {
     bool takeKey(const std::string& key);
     /// Keeps the list up with the options, which a script may fetch after a key.
     void optionsChanged();
+    void updateMatches();
     /// What the page and its dialogs stand on; none while the line isn't there.
     UIView* stage() const;
     /// Below the line or above it, between status bar and keyboard.
