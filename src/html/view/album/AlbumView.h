@@ -6,10 +6,11 @@
 
 #include "html/view/album/PhotoInfo.h"
 #include "html/view/album/Thumbnails.h"
+#include "html/view/core/TouchedRoles.h"
 
 class FilePreview;
 
-class AlbumView : public View {
+class AlbumView : public View, public ChangingPartsRole {
   public:
     explicit AlbumView(Element* element);
     ~AlbumView() override;
@@ -29,6 +30,7 @@ class AlbumView : public View {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
+    const Object* thingIn(int index) const override { return photos_[size_t(index)].get(); }
     void onTap(int index) override;
     void setNSImageBody(const NSData& data, bool isGif, const JRef<String*>& address,
                         bool isReadAhead) override;

@@ -36,6 +36,7 @@ void MarqueeListView::createSysView() {
     View::createSysView();
     if (timer_ || entries_.size() < 2 || !sysView || !sysView->superview()) return;
     const auto showNext = [this](NSTimer&) {
+        if (isPressed()) return;  // the finger means this one
         shown_ = (shown_ + 1) % entries_.size();
         redrawSelf();
     };

@@ -139,6 +139,17 @@ TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
     EXPECT_FALSE(activePage()->getSingleView(TagFilepreview));
 }
 
+TEST_F(Album, opensNoOtherPhotoThanTheOneThatWasTouched) {
+    showBody("<album id='a'>" + photo("gone", "red") + photo("gone", "green") + "</album>");
+    touch("down", 53, 40);
+    script("var p = new Photo(); p.src = 'http://h/blue.png'; $('a').addPhoto(p, 0)");
+    touch("up", 53, 40);
+    settle();
+    EXPECT_FALSE(activePage()->getSingleView(TagFilepreview));
+    tapAndSettle(53, 40);
+    EXPECT_TRUE(activePage()->getSingleView(TagFilepreview));
+}
+
 TEST_F(Album, leadsOnFromAPhotoThatCannotBeHad) {
     showBody("<album>" + photo("gone", "lost") + photo("gone", "green") + photo("gone", "gone") + "</album>");
     tapAndSettle(53, 40);
