@@ -7,7 +7,11 @@
 class UITableView::DeleteSwipe : public UISwipeGestureRecognizer, public UIGestureRecognizerDelegate {
   public:
     explicit DeleteSwipe(UITableView& table)
-        : UISwipeGestureRecognizer(&table, [this](UIGestureRecognizer&) { table_.offerDeletion(row_); }),
+        : UISwipeGestureRecognizer(&table,
+                                   [this](UIGestureRecognizer&) {
+                                       // Its row may stand elsewhere by now, or have gone.
+                                       table_.offerDeletion(table_.indexPathForCell(cell_.lock().get()));
+                                   }),
           table_(table) {
         setDirection(UISwipeGestureRecognizerDirection::Left);
         setDelegate(this);
@@ -15,12 +19,14 @@ class UITableView::DeleteSwipe : public UISwipeGestureRecognizer, public UIGestu
 
   private:
     bool gestureRecognizerShouldReceiveTouch(UIGestureRecognizer&, UITouch& touch) override {
-        row_ = table_.indexPathForRowAtPoint(touch.locationInView(&table_));
-        return row_ && !table_.editing_ && table_.canEdit(*row_);
+        const auto row = table_.indexPathForRowAtPoint(touch.locationInView(&table_));
+        if (!row || table_.editing_ || !table_.canEdit(*row)) return false;
+        cell_ = table_.cellForRowAtIndexPath(*row);
+        return true;
     }
 
     UITableView& table_;
-    std::optional<NSIndexPath> row_;
+    std::weak_ptr<UITableViewCell> cell_;
 };
 
 void UITableView::watchForSwipes() {

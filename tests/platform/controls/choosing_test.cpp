@@ -72,6 +72,23 @@ TEST_F(Choosing, RowsAreDeletedBySwipeOrWhileEditing) {
     EXPECT_EQ(rows.letters, "a");
 }
 
+TEST_F(Choosing, ASwipeOffersNoRowThatHasComeInThePlaceOfItsOwn) {
+    Rows rows;
+    const auto table = add<UITableView>({0, 100, 320, 300});
+    table->setDataSource(&rows);
+    step(0.1);
+    down({250, 160});
+    rows.letters = "xabc";
+    table->reloadData();
+    step(0.05);
+    move({170, 160});
+    move({100, 160});
+    up({100, 160});
+    step(1);
+    tap({300, 160});
+    EXPECT_EQ(rows.letters, "xabc");
+}
+
 TEST_F(Choosing, ALongPressTakesTheTouchFromTheView) {
     const auto toggle = add<UISwitch>({0, 100, 0, 0});
     std::vector<UIGestureRecognizerState> states;
