@@ -433,12 +433,16 @@ void DataBase::logCode(int code, const char* operation) const {
 void DataBase::followFile() {
     if (!sqlite3_get_autocommit(handle_)) return;
     const bool isNew = isReplaced(handle_, "main");
-    const auto quoted = [](const char* text) { return "'" + replaced(text ? text : "", "'", "''") + "'"; };
+    const auto quoted = [](const std::string& text) { return "'" + replaced(text, "'", "''") + "'"; };
     std::string attaching;
     for (int i = FirstAttached; const char* name = sqlite3_db_name(handle_, i); ++i) {
-        if (!isNew && !isReplaced(handle_, name)) continue;
+        // Those behind a new one, too: a table is looked for in their order.
+        if (!isNew && attaching.empty() && !isReplaced(handle_, name)) continue;
+        const char* path = sqlite3_db_filename(handle_, name);
+        const std::string file = path ? path : "";  // none in memory
         if (!isNew) attaching += "detach " + quoted(name) + ";";
-        attaching += "attach " + quoted(sqlite3_db_filename(handle_, name)) + " as " + quoted(name) + ";";
+        // Without a word about it, the key would be that of "main".
+        attaching += "attach " + quoted(file) + " as " + quoted(name) + (isPlain(file) ? " key '';" : ";");
     }
     if (isNew) openOwnFile(sqlite3_db_filename(handle_, "main"), false, JRef<String*>(key_));
     if (!attaching.empty()) sqlite3_exec(handle_, attaching.c_str(), nullptr, nullptr, nullptr);

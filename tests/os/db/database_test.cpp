@@ -132,6 +132,28 @@ TEST_F(DataBases, keepNoChangeThatNobodyWouldFindAsAnotherFileHasTakenTheirName)
     }
 }
 
+TEST_F(DataBases, findTheSameTablesAfterAnAttachedFileHasBeenRenewed) {
+    const auto renew = [this](const std::string& name, const char* value) {
+        const JRef<DataBase*> fresh = opened("new.db");
+        EXPECT_TRUE(fresh->executeUpdate("create table t(a)") &&
+                    fresh->executeUpdate("insert into t values(?)", {value}));
+        fresh->close();
+        DataBase::bringAllHome();
+        EXPECT_TRUE(NSFileManager::takeName(file("data/db/new.db"), file("data/db/" + name + ".db")));
+    };
+    for (const char* key : {"", "secret"}) {
+        const JRef<DataBase*> page = opened(*key ? "locked.db" : "own.db", key);
+        for (const std::string name : {"x", "y"}) {
+            renew(name, "old");
+            const std::string path = file("data/db/" + name + ".db");
+            EXPECT_TRUE(page->executeUpdate(newString("attach '" + path + "' as " + name + " key ''")));
+        }
+        renew("x", "new");
+        EXPECT_EQ(shown(page->executeQuery("select a from t")), "new/a") << key;
+        EXPECT_EQ(shown(page->executeQuery("select a from y.t")), "old/a") << key;
+    }
+}
+
 // The newest changes stand in a log beside the file.
 TEST_F(DataBases, areWholeForWhoeverReadsTheFileOrFindsItAfterACrash) {
     const std::string path = file("data/db/x.db"), left = file("data/db/left.db");
