@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "os/db/DataBase.h"
+#include "os/files/AppFolder.h"
 #include "os/files/FileInformation.h"
 #include "platform/device/FolderLock.h"
 #include "server/Packages.h"
@@ -110,9 +111,10 @@ TEST_F(Packages, followWhatPagesDoAtTheLastMoment) {
     };
     made(folder + "/x.db", "insert into t values('old')");
     made(next + "/x.db", "insert into t values('new')");
-    ASSERT_TRUE(NSFileManager::linkItem(write("apps/notes/sent.txt", "order"), next + "/sent.txt"));
+    write("apps/notes/sent/1/order.txt", "order");
+    ASSERT_TRUE(AppFolder::addOldFiles(folder + "/sent", next + "/sent"));
     const NSFileManager::Files old = NSFileManager::filesBelow(folder);
-    NSFileManager::removeItem(folder + "/sent.txt");
+    NSFileManager::removeItem(folder + "/sent");
     made(folder + "/mine.db", "insert into t values('mine')");
     DataBase page, own;
     ASSERT_TRUE(page.openOwnFile(folder + "/x.db", false) && own.openOwnFile(folder + "/mine.db", false));
@@ -121,7 +123,7 @@ TEST_F(Packages, followWhatPagesDoAtTheLastMoment) {
     ASSERT_TRUE(NSFileManager::replaceFolder(next, folder, &old));
     page.close();
     own.close();
-    EXPECT_FALSE(NSFileManager::fileExistsAtPath(folder + "/sent.txt"));
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(folder + "/sent"));
     for (const auto& [name, text] : {std::pair("/x.db", "new"), std::pair("/mine.db", "mine, changed")}) {
         DataBase database;
         ASSERT_TRUE(database.openOwnFile(folder + name, false));

@@ -117,6 +117,10 @@ NSFileManager::Files withoutRemoved(const std::string& finished, const std::stri
         if (numberOf(name, next) != number || exists(folder + "/" + name)) continue;
         ::unlink((finished + "/" + name).c_str());
         next.erase(name);
+        // A folder that has gone with its files.
+        for (std::string above = folderOf(name);
+             !exists(folder + "/" + above) && ::rmdir((finished + "/" + above).c_str()) == 0;)
+            above = folderOf(above);
     }
     return next;
 }
