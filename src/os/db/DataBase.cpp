@@ -438,9 +438,10 @@ void DataBase::followFile() {
     for (int i = FirstAttached; const char* name = sqlite3_db_name(handle_, i); ++i) {
         // Those behind a new one, too: a table is looked for in their order.
         if (!isNew && attaching.empty() && !isReplaced(handle_, name)) continue;
-        const char* path = sqlite3_db_filename(handle_, name);
-        const std::string file = path ? path : "";  // none in memory
+        const char* file = sqlite3_db_filename(handle_, name);
+        if (!file || !*file) continue;  // in memory
         if (!isNew) attaching += "detach " + quoted(name) + ";";
+        if (!NSFileManager::fileExistsAtPath(file)) continue;  // an empty one would be made
         // Without a word about it, the key would be that of "main".
         attaching += "attach " + quoted(file) + " as " + quoted(name) + (isPlain(file) ? " key '';" : ";");
     }

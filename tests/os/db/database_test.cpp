@@ -143,14 +143,16 @@ TEST_F(DataBases, findTheSameTablesAfterAnAttachedFileHasBeenRenewed) {
     };
     for (const char* key : {"", "secret"}) {
         const JRef<DataBase*> page = opened(*key ? "locked.db" : "own.db", key);
-        for (const std::string name : {"x", "y"}) {
+        for (const std::string name : {"x", "y", "gone"}) {
             renew(name, "old");
             const std::string path = file("data/db/" + name + ".db");
             EXPECT_TRUE(page->executeUpdate(newString("attach '" + path + "' as " + name + " key ''")));
         }
+        NSFileManager::removeItem(file("data/db/gone.db"));
         renew("x", "new");
         EXPECT_EQ(shown(page->executeQuery("select a from t")), "new/a") << key;
         EXPECT_EQ(shown(page->executeQuery("select a from y.t")), "old/a") << key;
+        EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/db/gone.db"))) << "an empty one";
     }
 }
 
