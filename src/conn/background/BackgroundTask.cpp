@@ -433,7 +433,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
     // The server's own program has answered, not who stands before it or in its place. It holds this try now:
     // that says nothing of an earlier one.
-    const bool hasCome = code == 500 || (!canPass && code != 404);
+    const bool hasCome = !request.hasLostItsBody() && (code == 500 || (!canPass && code != 404));
     int notice = LocalNotice;
     JsonObject reply;
     const bool isReply = !request.hasLostItsBody() && reply.parse(newString(answer));

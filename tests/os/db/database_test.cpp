@@ -133,6 +133,9 @@ TEST_F(DataBases, keepNoChangeThatNobodyWouldFindAsAnotherFileHasTakenTheirName)
 }
 
 TEST_F(DataBases, findTheSameTablesAfterAnAttachedFileHasBeenRenewed) {
+    const std::string linked = NSFileManager::documentsFolder() + "/linked";  // as homes may be
+    ASSERT_EQ(symlink(".", linked.c_str()), 0);
+    NSFileManager::setDocumentsFolder(linked);
     const auto renew = [this](const std::string& name, const char* value) {
         const JRef<DataBase*> fresh = opened("new.db");
         EXPECT_TRUE(fresh->executeUpdate("create table t(a)") &&

@@ -90,7 +90,9 @@ int RecordView::handleOtherEvent(EventObj& event) {
         if (!chosen_) return true;
         setFilePath(chosen_->filePath);
         // From a list that was open while the field got others.
-        if (!std::ranges::count(*recordings_, chosen_)) recordings_->push_back(chosen_);
+        if (std::ranges::count(*recordings_, chosen_)) return true;
+        for (const auto& other : *recordings_) other->isSelected = false;
+        recordings_->push_back(chosen_);
     } else if (event.typeId == EventDeleteRecord) {
         if (chosen_ == static_cast<DeleteRecordEvent&>(event).recordInfo) clearInput();
     } else {
