@@ -24,7 +24,7 @@ class LinkerHashMap;
 class SmartReqEvent;
 class SrvManager;
 
-class LogicManagerModule : public Module {
+class LogicManagerModule : public Module, public Weakable {
   public:
     /// The module of the running client, or none before its modules are made.
     static LogicManagerModule* instance();

@@ -201,9 +201,9 @@ void LogicManagerModule::doPreviewFile(const JRef<String*>& command) {
 
 void LogicManagerModule::doGetClientVersion(bool background, bool versionInfoOnly) {
     if (!background) RunLoop::main().cancel(usersVersionQuery_);  // a second tap asks no second time
-    const RunLoop::CallId query = RunLoop::main().callAfter(VersionQueryDelay, [background, versionInfoOnly] {
-        resetnetworkCallBackTimeProc(background, versionInfoOnly);
-    });
+    const RunLoop::CallId query = RunLoop::main().callAfter(
+        VersionQueryDelay, this,
+        [background, versionInfoOnly] { resetnetworkCallBackTimeProc(background, versionInfoOnly); });
     if (!background) usersVersionQuery_ = query;
 }
 

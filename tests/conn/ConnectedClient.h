@@ -43,8 +43,9 @@ class ConnectedClient : public StorageRoot, public ConnectDelegate {
         settings->ip_ = newString("127.0.0.1");
         settings->port_ = server.port();
         Http::getInstance()->parametersInitialization();
-        Global::getGlobal()->setIsFirstNetRequest(false);
         settle();
+        // Nobody was there when the client asked first; it doesn't ask again in the middle of a test.
+        Global::getGlobal()->setIsFirstNetRequest(false);
         server.reset();
         EventManager::getInstance()->setObserver([this](const EventObj& event) { note(event); });
     }
