@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int longestAddress = 16 * 1024;
+constexpr int longestAddress = 128 * 1024;  // a program can be started with no longer one
 
 /// As the desktop reads commands. Quotes only where they are needed: xdg-open takes them for a part of the
 /// name.

@@ -15,13 +15,16 @@ TEST(SingleInstanceTest, ALaterStartHandsItsAddressToTheFirstOne) {
         SingleInstance first(folder);
         ASSERT_TRUE(first.isFirst());
         first.setOnStart([&](const std::string& address) { heard.push_back(address); });
-        for (const std::string address : {"kest://open/notes/list?x=1", ""}) {
+        const std::string longest = "kest://open/notes/list?text=" + std::string(100'000, 'x');
+        for (const std::string& address :
+             {std::string("kest://open/notes/list?x=1"), std::string(), longest}) {
             SingleInstance second(folder);
             ASSERT_FALSE(second.isFirst());
             EXPECT_TRUE(second.tellFirst(address));
         }
-        RunLoop::main().runWhile([&] { return heard.size() < 2; }, 120);
-        EXPECT_EQ(heard, (std::vector<std::string>{"kest://open/notes/list?x=1", ""}));
+        RunLoop::main().runWhile([&] { return heard.size() < 3; }, 120);
+        EXPECT_TRUE(heard == (std::vector<std::string>{"kest://open/notes/list?x=1", "", longest}))
+            << (heard.empty() ? 0 : heard.back().size());
         NSFileManager::removeItem(folder);
     }
     EXPECT_TRUE(SingleInstance(NSFileManager::temporaryFolder() + "/instance").isFirst());
