@@ -82,6 +82,12 @@ void removeLogOf(const std::string& path) {
 
 constexpr size_t LargePiece = 64 << 10;  // bytes
 constexpr char HalfFile[] = ".~XXXXXX";
+constexpr size_t LongestName = 255;  // bytes; a disk takes no longer one
+
+/// Where something is written before it takes its place. The ending has the length of HalfFile.
+std::string besideName(const std::string& path, const char* ending) {
+    return path.substr(0, path.rfind('/') + 1 + LongestName - (sizeof HalfFile - 1)) + ending;
+}
 
 ino_t numberOf(const std::string& name, const NSFileManager::Files& files) {
     const auto found = files.find(name);
@@ -127,7 +133,7 @@ NSFileManager::Files withoutRemoved(const std::string& finished, const std::stri
 
 /// Another name for the file, in place of the one that lies there.
 bool linkOver(const std::string& from, const std::string& to) {
-    const std::string fresh = to + ".~linked";
+    const std::string fresh = besideName(to, ".~linked");
     return ::link(from.c_str(), fresh.c_str()) == 0 && ::rename(fresh.c_str(), to.c_str()) == 0;
 }
 
@@ -234,7 +240,7 @@ bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
     const std::string target = fs::weakly_canonical(to, error).string();
     if (target.starts_with(fs::weakly_canonical(from, error).string() + "/")) return false;
     const FolderLock whole(FolderLock::ToWrite);
-    const std::string copy = to + ".~copied";  // half a copy would be taken for a whole one
+    const std::string copy = besideName(to, ".~copied");  // half a copy would be taken for a whole one
     fs::remove_all(copy, error);
     fs::copy(from, copy, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
     const std::string log = logOf(from);
@@ -343,7 +349,7 @@ bool NSFileManager::writeFile(const std::string& path, std::string_view bytes, F
     struct stat old;
     const mode_t mode = ::stat(path.c_str(), &old) == 0 ? old.st_mode & 0777 : 0;
     const FolderLock whole(FolderLock::ToWrite);
-    std::string fresh = path + HalfFile;
+    std::string fresh = besideName(path, HalfFile);
     const int file = ::mkostemp(fresh.data(), O_CLOEXEC);
     if (file < 0) return false;
     const mode_t rights = kind == FileKind::Secret ? 0600 : mode ? mode : usualRights();

@@ -63,6 +63,14 @@ TEST_F(Files, CopyingAndMovingNeverReplaceAnything) {
     EXPECT_TRUE(NSFileManager::creationDate(tree + "/in/b"));
 }
 
+TEST_F(Files, NamesMayBeAsLongAsTheDiskTakesThem) {
+    std::string name = folder + "/";
+    for (int i = 0; i < 84; ++i) name += "关";  // 252 bytes
+    EXPECT_TRUE(NSFileManager::writeFile(name, "1"));
+    EXPECT_TRUE(NSFileManager::copyItem(name, name + "(1)"));
+    EXPECT_EQ(NSFileManager::readFile(name + "(1)").view(), "1");
+}
+
 TEST_F(Files, SettingsAndTheDevicesIdStay) {
     NSUserDefaults& defaults = NSUserDefaults::standardUserDefaults();
     defaults.setObject("1.0", "NORMAL_VERSION");
