@@ -113,7 +113,7 @@ void PushManagerModule::processGetChannelListRequest(const PushEvent& event) {
 void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
     const JRef<ByteStream*> type = answer.headers->get("Content-Type");
     const JRef<DomElement*> root = type && plainHeader(type->c_str()).starts_with("text/xml")
-                                       ? DomParser::parseXmlText(answer.body->toString())
+                                       ? DomParser::parseWhole(answer.body->toString())
                                        : nullptr;
     // A fault or a refusal leaves the channels that are known.
     const bool isList =

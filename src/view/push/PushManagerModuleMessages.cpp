@@ -87,7 +87,8 @@ void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
     for (int i = 0; i < pending->length(); ++i)
         processGetPushRequest(*pending->at<PnsPushMsgInfo*>(i), answer.formView);
 
-    const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
+    // Half a list would move the position past messages that it doesn't hold.
+    const JRef<DomElement*> root = DomParser::parseWhole(answer.body->toString());
     if (!root) return;
     if (root->getName()->equalsIgnoreCase("pushlist")) {
         takeList(*root, answer);

@@ -34,7 +34,8 @@ void readContent(const JRef<String*>& text, PnsPushMsgInfo& message) {
     message.channelid = childText(*content, "channelid");
     message.nextaction = childText(*content, "page");
     message.identifier = childText(*content, "identifier");
-    message.parameter = childText(*content, "parameter");
+    if (const JRef<DomElement*> parameter = content->selectChildNode("parameter"))
+        message.parameter = parameter->getText();  // the sender's own, as it stands
     message.operator_ = childText(*content, "operator");
 }
 
@@ -96,7 +97,7 @@ std::string PushProtocol::subscribeBody(const ArrayList* channels, const HashMap
 
 JRef<String*> PushProtocol::childText(const DomElement& parent, const char* name) {
     const JRef<DomElement*> child = parent.selectChildNode(name);
-    return child ? child->getText() : String::nullString();
+    return child ? child->getText()->trim() : String::nullString();
 }
 
 void PushProtocol::parseChannelsXml(const DomElement& root, HashMap& channels) {
@@ -122,7 +123,7 @@ std::vector<PushProtocol::Entry> PushProtocol::parseList(const DomElement& root)
         const DomElement& element = *elements->at<DomElement*>(i);
         PnsPushMsgInfo& message = *entries[i].message;
         readContent(childText(element, "msgcontent"), message);
-        message.docid = childText(element, "pushid")->trim();
+        message.docid = childText(element, "pushid");
         message.updatetime = now;
         message.hasattach = message.isgetattach = childText(element, "hasattach")->equalsIgnoreCase("true");
         entries[i].isComplete = bool(element.selectChildNode("hasattach"));

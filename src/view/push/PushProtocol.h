@@ -26,7 +26,7 @@ std::string registerBody(const JRef<String*>& pushType, const ArrayList& tokens)
 /// Either may be missing. Without channels it ends the subscription.
 std::string subscribeBody(const ArrayList* channels, const HashMap* parameters);
 
-/// The text of the first child of that name; empty without one.
+/// The text of the first child of that name without blanks around it; empty without one.
 JRef<String*> childText(const DomElement& parent, const char* name);
 /// Fills the map anew: ChannelInfos by their ids.
 void parseChannelsXml(const DomElement& root, HashMap& channels);

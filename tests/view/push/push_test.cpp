@@ -168,6 +168,33 @@ TEST_F(Push, listsArePagedAndMessagesReplacedAndWithdrawn) {
     EXPECT_EQ(requestsTo(ListPath).at(0)["maxdocid"], "0");
 }
 
+TEST_F(Push, aListThatIsCutShortLosesNoMessage) {
+    launch();
+    offer({.id = "7", .title = "order"});
+    offer({.id = "8", .title = "bill"});
+    const std::string start = "<pushlist><push><pushid>7</pushid>", plain = "<hasattach>false</hasattach>";
+    for (const std::string& half :
+         {start, start + plain, start + plain + "<msgcontent>&lt;msg&gt;&lt;title&gt;or"}) {
+        answerWith(ListPath, half, 1);
+        fetch();
+        EXPECT_EQ(stored(), "") << half;
+    }
+    fetch();
+    EXPECT_EQ(stored(), "7:order 8:bill ");
+}
+
+TEST_F(Push, aListMayHaveItsTextsOnLinesOfTheirOwn) {
+    launch();
+    offer({.id = "7", .title = "order", .page = "push:index.xhtml", .attachment = letter("Dear")});
+    answerWith(ListPath,
+               "<pushlist><push>\n<pushid>\n7\n</pushid>\n<hasattach>\ntrue\n</hasattach>\n<msgcontent>"
+               "&lt;msg&gt;&lt;title&gt;\norder\n&lt;/title&gt;&lt;/msg&gt;</msgcontent></push></pushlist>",
+               1);
+    fetch();
+    EXPECT_EQ(stored(), "7:order ");
+    EXPECT_TRUE(isStored("data/push/7/index.xhtml"));
+}
+
 TEST_F(Push, thePositionStaysWhileMessagesCannotBeStored) {
     launch();
     DataBase store;
