@@ -81,7 +81,7 @@ bool AppPackage::processIncrementFileCopy(const std::string& changes, const std:
     const auto each = [&root](const char* name, auto&& apply) {
         const JRef<ArrayList*> entries = root->selectChildNodes(name);
         for (int i = 0; i < entries->length(); ++i)
-            if (!apply(entries->at<DomElement*>(i)->getText()->str())) return false;
+            if (!apply(entries->at<DomElement*>(i)->getText()->trim()->str())) return false;
         return true;
     };
     // What is deleted and added ends up with the package's version.
