@@ -41,6 +41,11 @@ void PreviewDataInfo::readHeader() {
     }
 }
 
+bool PreviewDataInfo::hasType() const {
+    const std::string& type = previewType->str();
+    return type >= PreviewType::Text && type <= PreviewType::Sheet && type.size() == 1;
+}
+
 bool PreviewDataInfo::isReadable() const {
     if (previewType->equals(PreviewType::Image)) return PictureFile::isPicture(pageData);
     return previewType->equals(PreviewType::Text) || pageData.length() > 0;

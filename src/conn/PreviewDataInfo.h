@@ -52,6 +52,8 @@ class PreviewDataInfo : public Object {
     std::string formContents() const;
     /// What the answer's header says: "totalpage=12;type=3;switch=1;datatype=0".
     void readHeader();
+    /// Whether the type is a PreviewType.
+    bool hasType() const;
     /// Whether the page is what its type says. One of text may be empty.
     bool isReadable() const;
 };

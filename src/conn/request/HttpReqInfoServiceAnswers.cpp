@@ -76,7 +76,7 @@ bool HttpReqInfo::processPreViewResponse() {
     // The words of an error are no document, and would be kept as one.
     if (statusCode != 200) return false;
     const JRef<PreviewDataInfo*> preview = previewData();
-    if (!responseHeaders->get("Filepreview")) {
+    if (!preview->hasType()) {
         // Without the server's word on it only a picture and plain text show what they are.
         const bool isPicture = PictureFile::isPicture(responseData);
         if (!isPicture && (!contentType.startsWith("text/plain") || responseData.length() == 0)) return false;

@@ -180,6 +180,20 @@ TEST_F(Previews, anItemAsksForAFileByItsPathAndForAFolderByItsAddress) {
     }
 }
 
+TEST_F(Previews, whoseTypeTheServerDoesNotNameShowWhatTheyAre) {
+    for (const std::string header : {"totalpage=2", "totalpage=1;type=9"}) {
+        server.addRule({.when = {{"cmd", "PREVIEW"}}, .headers = {{"Filepreview", header}}});
+        follow("preview:http://h/recipes.txt");
+        EXPECT_NE(texts().find("Each recipe"), std::string::npos) << header << texts();
+        follow("script:close");
+        follow("preview:http://h/sales.csv");
+        EXPECT_NE(texts().find("could not be shown"), std::string::npos) << header << texts();
+        tap("OK");
+        EXPECT_EQ(texts(), "home") << "a page of nothing has no way back";
+        send("script:clearallcacheandclosepage");
+    }
+}
+
 TEST_F(Previews, pagesWithOneKeyStayApart) {
     const auto twelfth = receive("http://h/d?id=1", "12", "type=0", "of the first");
     const auto second = receive("http://h/d?id=11", "2", "type=0", "of the eleventh");
