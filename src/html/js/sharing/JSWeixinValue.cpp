@@ -128,7 +128,7 @@ const ScriptClass JSWeixinValue::weixinClass_{
                  "'res:large.jpg', thumImgPath: 'res:small.jpg'})",
                  withParts<&JSWeixinValue::sendMultipleImage>},
                 {"sendWebPage({url, title, description, imgPath}) // weixin.sendWebPage({url: "
-                 "'http://acme.example', title: 'Acme'})",
+                 "'http://acme.example', title: 'Acme', description: 'Our teas', imgPath: 'res:logo.png'})",
                  withParts<&JSWeixinValue::sendWebPage>},
                 {"isWeixinInstalled() -> boolean",
                  [](JSWeixinValue&) { return SharingSdk::chat().isInstalled(); }},

@@ -175,7 +175,7 @@ std::vector<ScriptProperty> allProperties() {
          [](HtmlPage& page) { return page.getName() ? ScriptValue(page.getName()) : ScriptValue(); },
          [](HtmlPage& page, ScriptArgument value) { page.setName(value.text()); }},
         {"objName", 3, Enumerable, "window"},
-        {"id // for getWindowById and goHtmlPageById of util", 8, ReadOnly,
+        {"id // of its <html>, for getWindowById and goHtmlPageById of util", 8, ReadOnly,
          [](HtmlPage& page) { return page.pageId; }},
         {"openner -> window or null // the page below", -1, Once, opener},
         {"Document|document -> document", -1, Once,

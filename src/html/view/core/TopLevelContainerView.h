@@ -14,7 +14,7 @@ class TopLevelContainerView : public BlockView {
     explicit TopLevelContainerView(Element* element);
     ~TopLevelContainerView() override;
 
-    int pageAnimation;              // to a page further on; see view/PageAnimations.h
+    int pageAnimation;              // to a page further on; see os/utils/Animations.h
     int pageBackAnimation;          // to a page further back
     bool pageDrag;                  // pages lie side by side and can be swiped
     JRef<String*> leftToRightLink;  // opened by a swipe

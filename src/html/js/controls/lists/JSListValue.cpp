@@ -192,8 +192,8 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
                      const JRef<String*> text = converted(call, "JsonArrayToString");
                      return told(list.appendItems(text), text);
                  }},
-                {"addItemObj(object, index?) -> boolean // the ids of the template: "
-                 "data.addItemObj({listitem: {listid: '7'}, title: {text: 'Tea'}})",
+                {"addItemObj(object, index?) -> boolean // the ids of the template, where "
+                 "text fills a <font>: data.addItemObj({listitem: {listid: '7'}, title: {text: 'Tea'}})",
                  addItemObj},
                 {"appendItemObj(object) -> boolean",
                  [](ListView& list, ScriptCall& call) {
