@@ -16,7 +16,6 @@
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIScreen.h"
 #include "platform/loop/RunLoop.h"
-#include "platform/net/CookieStore.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
 #include "view/window/WinManagerModule.h"
@@ -83,9 +82,7 @@ void dropAwaited(const JRef<String*>& appId) {
 /// Whoever gets past the lock without the pattern must find the user logged in nowhere: one lock guards all
 /// open apps, and "Back" may lead to any of them.
 void endSession(const JRef<String*>& appId) {
-    Global::getGlobal()->setCookie(nullptr);
-    Global::getGlobal()->setCookieRequest(nullptr);
-    NSHTTPCookieStorage::sharedHTTPCookieStorage().endSession();
+    Http::forgetUser();
     dropAwaited(appId);
     closeWhatLiesOverPages();
     WinManagerModule& windows = *WinManagerModule::instance();

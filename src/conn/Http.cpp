@@ -12,6 +12,7 @@
 #include "os/global/Global.h"
 #include "os/net/PlatformPath.h"
 #include "os/utils/Paths.h"
+#include "platform/net/CookieStore.h"
 
 namespace {
 
@@ -208,4 +209,10 @@ void Http::processResetNetwork() {
     Global::getGlobal()->setIsNeedQureyFormSubmitState(false);
     // Last: who hears of it may ask the new server at once.
     for (const JRef<HttpReqInfo*>& request : dropped) request->end({RequestOutcome::Dropped});
+}
+
+void Http::forgetUser() {
+    Global::getGlobal()->setCookie(nullptr);
+    Global::getGlobal()->setCookieRequest(nullptr);
+    NSHTTPCookieStorage::sharedHTTPCookieStorage().endSession();
 }

@@ -61,6 +61,9 @@ class Http : public Weakable {
     /// for the push parameters again.
     void resetNetworkInfo(bool background);
     void processResetNetwork();
+    /// Somebody else uses the client from now on: whoever was logged in is so nowhere any more, not even by
+    /// an answer that is still on its way.
+    static void forgetUser();
 
     /// Apps that have talked to the server and must say when they leave.
     std::set<std::string> openSessions;

@@ -1,7 +1,9 @@
 #include "conn/Registration.h"
 
+#include "conn/Http.h"
 #include "conn/Reports.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "os/utils/Text.h"
 #include "platform/device/NSString.h"
 
@@ -73,7 +75,11 @@ bool Registration::keep(const JRef<String*>& name, const JRef<String*>& phone,
 
 bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
                           const JRef<String*>& enterpriseCode, const WeakRef<Object>& caller) {
+    const std::string before = Origin::inForce();
+    const bool wasAnybody = before != Origin::withoutUser();
     if (!keep(name, phone, enterpriseCode)) return false;
+    // People hand their device on. A script may just have logged in the user whom it registers.
+    if (!caller && wasAnybody && Origin::inForce() != before) Http::forgetUser();
     Utils::submitUserInfo(caller);
     return true;
 }

@@ -9,6 +9,7 @@
 #include "logic/LogicManagerModule.h"
 #include "os/global/AppState.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
@@ -67,7 +68,7 @@ void SrvManager::processSrvMngList(ExecuteScriptEvent& event) {
 
 void SrvManager::processSrvMngListRsp(const JRef<ByteStream*>& reply, const WeakRef<Object>& caller) {
     serverApps.clear();
-    listedServer_ = Global::getGlobal()->getServerUrl()->str();
+    listedFor_ = Origin::inForce();
     parseServiceAppToList(reply);
     updateLocalServiceList();
     updateSrvManagerPage(false);
@@ -101,14 +102,14 @@ void SrvManager::parseServiceAppToList(const JRef<ByteStream*>& reply) {
 }
 
 bool SrvManager::hasServerList() const {
-    return listedServer_ == Global::getGlobal()->getServerUrl()->str();
+    return listedFor_ == Origin::inForce();
 }
 
 void SrvManager::updateLocalServiceList() {
-    // What another server offers can't be had any more.
+    // What another server offers can't be had any more, nor what it offers another user.
     if (!hasServerList()) {
         serverApps.clear();
-        listedServer_.clear();  // also for when the user comes back to it
+        listedFor_.clear();  // also for when the user comes back to it
     }
     localApps = installedApps();
     CheckServicesInfo();

@@ -79,5 +79,5 @@ class SrvManager : public Object {
     void upDateAppList();
     JRef<String*> detailPage(AppDataInfo& app);
 
-    std::string listedServer_;  // whose apps serverApps holds
+    std::string listedFor_;  // the server and the user whose apps serverApps holds
 };

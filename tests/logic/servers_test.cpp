@@ -307,3 +307,35 @@ TEST_F(Servers, AnAnswerToTheUserBeforeDoesNotEndTheSessionOfTheNext) {
     ASSERT_EQ(cookies.size(), 1u);
     EXPECT_EQ(cookies.front().value, "next");
 }
+
+TEST_F(Servers, ForgetTheSessionOfTheUserBefore) {
+    install(App, {{"index", "<body/>"}});
+    launch();
+    server.addRule({.when = {{"cmd", "AJAXREQ"}}, .headers = {{"Set-Cookie", "user=someone; path=/"}}});
+    const auto cookieAfter = [this](const std::function<void()>& change) {
+        open(App, "index");
+        script("new Ajax('http://x/', 'GET', '', function () {}, function () {}).send()");
+        settle();
+        change();
+        settle();
+        return server.requests().back()["cookie"];
+    };
+    const auto isKept = [](const std::string& cookie) { return cookie.find("user=someone") != cookie.npos; };
+    EXPECT_TRUE(isKept(cookieAfter([this] { registerAs("Ann"); }))) << "who registers for the first time";
+    EXPECT_TRUE(isKept(cookieAfter([this] { registerAs("Ann"); }))) << "the same once more";
+    EXPECT_FALSE(isKept(cookieAfter([this] { registerAs("Bob"); })));
+    EXPECT_TRUE(isKept(cookieAfter([this] {
+        script("var me = util.getRegister(); me.username = 'Zoe'; util.setRegister(me, function () {})");
+    }))) << "an app may have logged in the user whom it registers";
+}
+
+TEST_F(Servers, OfferEachUserHisOwnApps) {
+    launch();
+    registerAs("Ann");
+    send("script:srvmng.list");
+    SrvManager& apps = logic().srvManager();
+    EXPECT_FALSE(apps.serverApps.isEmpty());
+    registerAs("Bob");
+    apps.updateLocalServiceList();
+    EXPECT_TRUE(apps.serverApps.isEmpty());
+}
