@@ -1,7 +1,5 @@
 #include "html/view/maps/MapParentView.h"
 
-#include <set>
-
 #include "os/base/Logger.h"
 #include "view/device/location/MapServices.h"
 
@@ -22,7 +20,7 @@ MapParentView::MapParentView(const CGRect& frame, WeakRef<MapOwner> owner)
 void MapParentView::preAddMarks(const std::vector<MapMarkInfo>& markupMarks) {
     for (const MapMarkInfo& record : markupMarks) {
         if (record.hasCoordinates()) {
-            keepMark(record, {});
+            keepMark(record);
         } else if (record.canBeLookedUp()) {
             addGeoMarkByNameWithoutCallBack(record);
         }
@@ -82,10 +80,11 @@ CLLocationCoordinate2D MapParentView::placeOf(const MapMarkInfo& record) const {
     return record.isWgs84() ? record.coordinate() : toWgs84(record.coordinate());
 }
 
-void MapParentView::keepMark(const MapMarkInfo& record, const std::string& lineId) {
+void MapParentView::keepMark(const MapMarkInfo& record, const std::string& lineId, ShapeKind shapeKind) {
     const auto mark = std::make_shared<Mark>();
     mark->record = record;
     mark->lineId = lineId;
+    mark->shapeKind = shapeKind;
     mark->coordinate = placeOf(record);
     mark->title = record.name;
     mark->subtitle = record.description;
@@ -93,9 +92,10 @@ void MapParentView::keepMark(const MapMarkInfo& record, const std::string& lineI
     waitingMarks_.push_back(mark);
 }
 
-void MapParentView::addMarkElement(const MapMarkInfo& record, const std::string& lineId) {
+void MapParentView::addMarkElement(const MapMarkInfo& record, const std::string& lineId,
+                                   ShapeKind shapeKind) {
     if (!record.hasCoordinates() && record.canBeLookedUp()) return addGeoMarkByNameWithoutCallBack(record);
-    keepMark(record, lineId);
+    keepMark(record, lineId, shapeKind);
     mapView_->setCenterCoordinate(marks_.back()->coordinate, true);
 }
 
@@ -196,7 +196,7 @@ void MapParentView::addShape(ShapeKind kind, const std::vector<MapMarkInfo>& poi
     MKOverlay overlay = shapeStyle_.withText(styleText).overlay(kind == ShapeKind::Polygon);
     for (const MapMarkInfo& point : points) {
         if (point.hasCoordinates()) overlay.coordinates.push_back(placeOf(point));
-        addMarkElement(point, id);
+        addMarkElement(point, id, kind);
     }
     addMarks();
     shapes_[{kind, id}] = mapView_->addOverlay(overlay);
@@ -208,12 +208,11 @@ void MapParentView::clearShape(ShapeKind kind, const std::string& id) {
 }
 
 void MapParentView::clearShapes(ShapeKind kind) {
-    std::set<std::string> ids;
-    for (const auto& [name, shape] : shapes_) {
-        if (name.first != kind) continue;
-        ids.insert(name.second);
-        mapView_->removeOverlay(shape);
-    }
-    std::erase_if(shapes_, [kind](const auto& shape) { return shape.first.first == kind; });
-    removeMarks([&ids](const Mark& mark) { return ids.contains(mark.lineId); });
+    std::erase_if(shapes_, [&](const auto& shape) {
+        if (shape.first.first != kind) return false;
+        mapView_->removeOverlay(shape.second);
+        return true;
+    });
+    // A line and a polygon that a script gives no ids have the same one.
+    removeMarks([kind](const Mark& mark) { return !mark.lineId.empty() && mark.shapeKind == kind; });
 }

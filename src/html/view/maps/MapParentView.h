@@ -62,7 +62,8 @@ class MapParentView : public UIView, public MKMapViewDelegate {
 
     // ---- Marks
     /// Takes the mark and goes to it; the next addMarks shows it.
-    void addMarkElement(const MapMarkInfo& record, const std::string& lineId = {});
+    void addMarkElement(const MapMarkInfo& record, const std::string& lineId = {},
+                        ShapeKind shapeKind = ShapeKind::Line);
     void addMarks();
     void addMark(const MapMarkInfo& record);
     bool clearMark(const std::string& id);
@@ -84,6 +85,7 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     struct Mark : MKAnnotation {
         MapMarkInfo record;
         std::string lineId;  // of the line or polygon that it is a point of
+        ShapeKind shapeKind = ShapeKind::Line;
     };
 
     virtual CLLocationCoordinate2D toWgs84(CLLocationCoordinate2D place) const { return place; }
@@ -112,7 +114,8 @@ class MapParentView : public UIView, public MKMapViewDelegate {
 
   private:
     CLLocationCoordinate2D placeOf(const MapMarkInfo& record) const;
-    void keepMark(const MapMarkInfo& record, const std::string& lineId);
+    void keepMark(const MapMarkInfo& record, const std::string& lineId = {},
+                  ShapeKind shapeKind = ShapeKind::Line);
     bool removeMarks(const std::function<bool(const Mark&)>& isMeant);
     std::shared_ptr<UIImage> imageAt(const std::string& path);
     void doNav(const Mark& mark);
