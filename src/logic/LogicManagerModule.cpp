@@ -23,8 +23,10 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 #include "platform/device/UIApplication.h"
+#include "platform/media/PictureFile.h"
 
 LogicManagerModule* LogicManagerModule::instance() {
     return static_cast<LogicManagerModule*>(EventManager::getInstance()->getModule(ModuleLogic));
@@ -87,6 +89,8 @@ void LogicManagerModule::processExecuteScriptEvent(ExecuteScriptEvent& event) {
 void LogicManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
     if (event.status != 200 || event.filePath->getLength() == 0 || !Utils::isSingleName(event.tagText))
         return;
+    // A fault or a login page would stay in the picture's place, and the client start with nothing to see.
+    if (!PictureFile::isPicture(NSFileManager::readFile(event.filePath->toString()->str()))) return;
     const std::string target = "sys:data/startupimg/" + event.tagText->str() + ".png";
     Utils::createFolder("./data/startupimg");
     FileInformation file(event.filePath->toString(), false);

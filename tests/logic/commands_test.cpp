@@ -4,6 +4,7 @@
 #include "conn/events/HttpRspEvent.h"
 #include "logic/CommandTable.h"
 #include "os/db/DataBase.h"
+#include "platform/device/NSBundle.h"
 #include "support/SourceFolder.h"
 #include "view/download/DownLoadManager.h"
 
@@ -151,12 +152,16 @@ TEST_F(Commands, TheDownloadPageSavesAndRemovesItsFiles) {
 
 TEST_F(Commands, OnlyAStartPictureThatHasComeIsKept) {
     start();
-    for (const auto& [status, id, isKept] :
-         {std::tuple(200, "7", true), {500, "8", false}, {200, "../9", false}}) {
+    const std::string picture(
+        NSFileManager::readFile(*NSBundle::mainBundle().pathForResource("errorimage", "png")).view());
+    for (const auto& [status, id, content, isKept] : {std::tuple(200, "7", picture, true),
+                                                      {500, "8", picture, false},
+                                                      {200, "../9", picture, false},
+                                                      {200, "10", "<html>Log in</html>", false}}) {
         HttpRspEvent answer;
         answer.status = status;
         answer.tagText = newString(id);
-        answer.filePath = new ByteStream(write("data/tmp/picture", "png").c_str());
+        answer.filePath = new ByteStream(write("data/tmp/picture", content).c_str());
         logic().handleEvent(answer);
         EXPECT_EQ(isStored(std::string("data/startupimg/") + id + ".png"), isKept) << id;
     }
