@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -71,7 +72,8 @@ class Http : public Weakable {
     std::map<std::string, JRef<HttpReqInfo*>> awaitedApps;
     /// By app: the newest version as the server calls it, and as the package says that has come since.
     struct AnnouncedVersion {
-        std::string version, packaged;
+        std::string version;
+        std::optional<std::string> packaged;
     };
     std::map<std::string, AnnouncedVersion> announcedVersions;
 

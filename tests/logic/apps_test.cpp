@@ -556,8 +556,9 @@ TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
     startConnected();
     server.addRule(offer);
     server.addRule(package);
-    for (const auto& [page, seen] : {std::pair("index", "new"), std::pair("storm", "storm")}) {
-        installVersion("weather", "1.0");
+    // An app that doesn't say its version is older than any that does.
+    for (const auto& [page, version, seen] : {std::tuple("index", "", "new"), {"storm", "1.0", "storm"}}) {
+        installVersion("weather", version);
         write("apps/weather/storm.xhtml", "<html><body>storm</body></html>");
         feed("notification", R"({"type":"app","app":"weather","page":")" + std::string(page) + R"(.xhtml"})");
         command(R"({"do":"settle","ms":120000})");

@@ -256,7 +256,7 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     JRef<String*> latest = childText(root, "latestversion"), installed = app->version->trim();
     EventManager& events = *EventManager::getInstance();
     Http::AnnouncedVersion& announced = Http::getInstance()->announcedVersions[appId->str()];
-    if (announced.version != latest->str()) announced = {latest->str(), ""};
+    if (announced.version != latest->str()) announced = {latest->str(), {}};
     const bool isNewer = Utils::compareVersion(latest, installed) > 0;
     const bool isInVain = isNewer && announced.packaged == installed->str();  // and would never end
     if (isInVain)
