@@ -26,7 +26,7 @@ constexpr int FewestReportedBytes = 10240;  // smaller uploads show no progress
 constexpr long LongestFault = 65536;        // bytes
 constexpr double FarewellTime = 5;          // seconds
 constexpr double LongestGreeting = 5;       // seconds for which all others wait
-constexpr int RequestsAtOnce = 4;           // of those that the user waits for, and of the others
+constexpr int RequestsAtOnce = 4;           // of each queue
 constexpr char UnfinishedEnding[] = ".part";
 
 HTTPLinker* instance = nullptr;
@@ -112,6 +112,7 @@ void HTTPLinker::releaseInstance() {
     if (!instance) return;
     instance->networkQueue_.reset();
     instance->errands_.reset();
+    instance->downloads_.reset();
     instance->farewells_.reset();
     delete std::exchange(instance, nullptr);
 }
@@ -124,13 +125,16 @@ HTTPLinker::HTTPLinker() {
 void HTTPLinker::networkQueueInitialization() {
     networkQueue_.setMaxConcurrentOperationCount(1);
     networkQueue_.setDelegate(this);
-    errands_.setMaxConcurrentOperationCount(RequestsAtOnce);
-    errands_.setDelegate(this);
+    for (HttpQueue* queue : {&errands_, &downloads_}) {
+        queue->setMaxConcurrentOperationCount(RequestsAtOnce);
+        queue->setDelegate(this);
+    }
 }
 
 void HTTPLinker::networkQueueCancelAll() {
     networkQueue_.reset();
     errands_.reset();
+    downloads_.reset();
     networkQueueInitialization();
     NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
 }
@@ -188,7 +192,11 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     takeAddress(*record);
     processFormSubmitData(*request, *record);
     const bool isErrand = record->background && (record->directRequest || hasSession());
-    (isFarewell ? farewells_ : isErrand ? errands_ : networkQueue_).addRequest(request);
+    HttpQueue& shared = isErrand ? errands_ : networkQueue_;
+    // The user waits for a document to open and for a chart's data.
+    const bool isDownload = record->requestType == RequestDownload && hasSession() &&
+                            !record->openAfterDownload && !record->isForView();
+    (isFarewell ? farewells_ : isDownload ? downloads_ : shared).addRequest(request);
 }
 
 void HTTPLinker::takeAddress(const HttpReqInfo& record) {

@@ -52,6 +52,7 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
 
     HttpQueue networkQueue_;
     HttpQueue errands_;    // what nobody sees, as attachments and scripts' data: no page waits behind these
+    HttpQueue downloads_;  // what goes to the list of downloads may take hours: nothing else waits behind it
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
     int fileMark_ = 0;     // numbers the files of answers that nobody names
 };
