@@ -74,6 +74,7 @@ class Http : public Weakable {
     struct AnnouncedVersion {
         std::string version;
         std::optional<std::string> packaged;
+        bool isOptional = false;  // the server leaves it to the user
     };
     std::map<std::string, AnnouncedVersion> announcedVersions;
 

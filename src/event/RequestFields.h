@@ -112,6 +112,7 @@ struct RequestFields {
     bool backgroundDownload = false;
     JRef<String*> nativeUrl;  // where a package of the native store lies; null for any other app
     bool showProgress = true;
+    bool isByChoice = false;     // GETAPP: the user may do without, also once it has begun
     bool quietProgress = false;  // a script's download: reports to its callback record
 
     // ---- what becomes of the answer

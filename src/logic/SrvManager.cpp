@@ -170,7 +170,7 @@ void SrvManager::processSetupScript(const JRef<String*>& id, const WeakRef<Objec
                                     bool backgroundDownload, const JRef<Object*>& keptCaller) {
     const JRef<String*> appId = Utils::appIdFrom(id);
     const char* const owner = otherOwner(appId);
-    if (!owner) return requestPackage(appId, caller, backgroundDownload, keptCaller);
+    if (!owner) return requestPackage(appId, caller, backgroundDownload, keptCaller, true);
     const JRef<AppDataInfo*> app = serverApp(appId);
     Utils::showAlert(AlertError, ResMng::getResVal("common.tip"),
                      ResMng::textAbout(owner, app && !isEmpty(app->name) ? app->name : appId));
@@ -178,7 +178,9 @@ void SrvManager::processSetupScript(const JRef<String*>& id, const WeakRef<Objec
 }
 
 void SrvManager::updateApp(const JRef<String*>& id) {
-    requestPackage(Utils::appIdFrom(id), {}, false, nullptr);
+    const JRef<String*> appId = Utils::appIdFrom(id);
+    requestPackage(appId, {}, false, nullptr,
+                   Http::getInstance()->announcedVersions[appId->str()].isOptional);
 }
 
 JRef<HttpReqInfo*> SrvManager::packageUnderWay(const JRef<String*>& appId) {
@@ -188,7 +190,7 @@ JRef<HttpReqInfo*> SrvManager::packageUnderWay(const JRef<String*>& appId) {
 }
 
 void SrvManager::requestPackage(const JRef<String*>& appId, const WeakRef<Object>& caller,
-                                bool backgroundDownload, const JRef<Object*>& keptCaller) {
+                                bool backgroundDownload, const JRef<Object*>& keptCaller, bool isByChoice) {
     if (!Utils::isSingleName(appId) || caller.isGone()) return;
     if (!caller && packageUnderWay(appId)) return;
     auto* request = new HttpReqEvent(appId, RequestGetApp);
@@ -197,6 +199,7 @@ void SrvManager::requestPackage(const JRef<String*>& appId, const WeakRef<Object
     if (isIncrementUpdate(appId)) request->getType = newString("1");
     request->formView = caller;
     request->keptCaller = keptCaller;
+    request->isByChoice = isByChoice;
     auto* waiting = dynamic_cast<AppInstallCaller*>(caller.get());
     if (waiting && !backgroundDownload && !waiting->isSetupAppShowProgress()) {
         request->background = true;

@@ -74,7 +74,7 @@ class SrvManager : public Object {
   private:
     static JRef<HttpReqInfo*> packageUnderWay(const JRef<String*>& appId);
     void requestPackage(const JRef<String*>& appId, const WeakRef<Object>& caller, bool backgroundDownload,
-                        const JRef<Object*>& keptCaller);
+                        const JRef<Object*>& keptCaller, bool isByChoice);
     /// Closes the page about an app, and writes the list page anew.
     void upDateAppList();
     JRef<String*> detailPage(AppDataInfo& app);

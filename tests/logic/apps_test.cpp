@@ -540,6 +540,34 @@ TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateIsUnpackedStaysAway) {
     EXPECT_FALSE(isInstalled("weather"));
 }
 
+TEST_F(Apps, AnUpdateThatIsLeftToTheUserCanBeStoppedHalfWay) {
+    install("weather", {{"index", "<body>half written</body>"}});
+    startConnected();
+    const auto isPackage = [](const HttpReqInfo& request) { return request.requestType == RequestGetApp; };
+    for (const auto& [policy, isRequired] : {std::pair("3", false), {"1", true}}) {
+        standin::Rule offer;
+        offer.when = {{"cmd", "QUERYLATESTAPP"}};
+        offer.headers = {{"Content-Type", "text/xml"}};
+        offer.hasBody = true;
+        offer.body = "<app><latestversion>2.0</latestversion><msg>There is more</msg><updatepolicy>" +
+                     std::string(policy) + "</updatepolicy></app>";
+        server.reset();
+        server.addRule(offer);
+        server.addRule({.when = {{"cmd", "GETAPP"}}, .silent = true});
+        open("weather", "index");
+        script("util.startAppUpdate()");
+        settle();
+        tap("OK");
+        RunLoop::main().runWhile([this] { return server.requests("GETAPP").empty(); }, 120);
+        HttpReqEvent stop(newString("weather"), RequestInterrupt);
+        stop.refId = Http::getInstance()->findRequest(isPackage)->requestId;
+        EventManager::getInstance()->getModule(ModuleConnect)->handleEvent(stop);
+        wait();
+        EXPECT_TRUE(texts().starts_with("half written")) << policy << texts();
+        EXPECT_EQ(alert().find("required update") != std::string::npos, isRequired) << policy;
+    }
+}
+
 TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
     standin::Rule offer, package;
     offer.when = {{"cmd", "QUERYLATESTAPP"}};

@@ -187,13 +187,13 @@ bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
     else if (openWithoutUpdate(appId))
         return false;
     // The server's word, a fault, says more than the question.
-    const bool isOwnUpdate = !nativeUrl && outcome.how != RequestOutcome::Dropped && !background &&
-                             appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
+    const bool isOwnUpdate = !isByChoice && !nativeUrl && outcome.how != RequestOutcome::Dropped &&
+                             !background && appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
     if (isOwnUpdate) askToUpdateAgain();
     return isOwnUpdate;
 }
 
-/// The running app's update has stopped half-way: try again, or leave the app?
+/// The running app's update is required and has stopped half-way: try again, or leave the app?
 void HttpReqInfo::askToUpdateAgain() {
     const bool alone = Global::getGlobal()->isDerectAppLoding();
     const std::string question =

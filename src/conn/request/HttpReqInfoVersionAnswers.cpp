@@ -257,6 +257,8 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     EventManager& events = *EventManager::getInstance();
     Http::AnnouncedVersion& announced = Http::getInstance()->announcedVersions[appId->str()];
     if (announced.version != latest->str()) announced = {latest->str(), {}};
+    const int policy = childText(root, "updatepolicy")->parseToInt(-1);
+    announced.isOptional = policy == 3;
     const bool isNewer = Utils::compareVersion(latest, installed) > 0;
     const bool isInVain = isNewer && announced.packaged == installed->str();  // and would never end
     if (isInVain)
@@ -271,7 +273,6 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
         newString("script:doupdatenoask?id=" + appId->str() + "&version=" + latest->str());
     JRef<String*> message = childText(root, "msg");
     if (isEmpty(message)) message = resource("common.newinfotip");
-    const int policy = childText(root, "updatepolicy")->parseToInt(-1);
     if (nextEvent) Http::getInstance()->awaitedApps[appId->str()] = this;
     if (policy == 2)
         events.postEvent(ModuleLogic, new ExecuteScriptEvent(command, appId));
