@@ -193,10 +193,10 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     processFormSubmitData(*request, *record);
     const bool isErrand = record->background && (record->directRequest || hasSession());
     HttpQueue& shared = isErrand ? errands_ : networkQueue_;
-    // The user waits for a document to open and for a chart's data.
-    const bool isDownload = record->requestType == RequestDownload && hasSession() &&
-                            !record->openAfterDownload && !record->isForView();
-    (isFarewell ? farewells_ : isDownload ? downloads_ : shared).addRequest(request);
+    // Not what somebody waits for: a document to open, a chart's data, a script's file.
+    const bool isListed = record->requestType == RequestDownload && hasSession() &&
+                          !record->openAfterDownload && !record->quietProgress && !record->isForView();
+    (isFarewell ? farewells_ : isListed ? downloads_ : shared).addRequest(request);
 }
 
 void HTTPLinker::takeAddress(const HttpReqInfo& record) {
