@@ -63,8 +63,8 @@ constexpr Example examples[] = {
      " An app that you take off the list stays on the devices that have it, until their users remove it.",
      "new AppManager().startGetApps()"},
     {"GETAPP",
-     "The answer must be `application/octet-stream` with a `Content-Disposition`, whose file name stands in "
-     "Base64. The zip archive has the app's `config.xml` at its top.\n\n"
+     "The answer is a zip archive with the app's `config.xml` at its top, as `application/octet-stream` or "
+     "`application/zip`.\n\n"
      "With `appdiffupdate` in `Accept-Feature` you may send only what has changed. Put a file "
      "`MANIFEST.data` of "
      "your own making into the app's package, such as a list of all files with their digests. The update of "
@@ -165,7 +165,8 @@ constexpr Example examples[] = {
      "`Content-Type` says. So send one file in "
      "a "
      "job, as the last field, or its length in a field before it. `result` 0 is a success. After any "
-     "other one the client doesn't send the job again, unless the status is 500 or above. The user reads "
+     "other one the client doesn't send the job again, unless the status is 408, 429, or 500 or above. The "
+     "user reads "
      "`resulttext`. `showtype` 1 tells the user in a toast, 0 by a notice of the system.",
      JobWithFile},
     {"/jobs/query",
