@@ -13,6 +13,7 @@
 #include "os/net/PlatformPath.h"
 #include "os/utils/Paths.h"
 #include "platform/net/CookieStore.h"
+#include "platform/web/UIWebView.h"
 
 namespace {
 
@@ -215,4 +216,5 @@ void Http::forgetUser() {
     Global::getGlobal()->setCookie(nullptr);
     Global::getGlobal()->setCookieRequest(nullptr);
     NSHTTPCookieStorage::sharedHTTPCookieStorage().endSession();
+    UIWebView::forgetUser();
 }

@@ -44,6 +44,8 @@ class BrowserCookies {
     /// A request of the client's own, and so with them. The type is empty when it has failed.
     using Fetched = std::function<void(const std::string& contentType, const std::string& body)>;
     virtual void fetch(const std::string& url, Fetched done) = 0;
+    /// Another number stands for another user, who finds nothing that web pages have kept for the one before.
+    virtual int user() = 0;
 
   protected:
     ~BrowserCookies() = default;

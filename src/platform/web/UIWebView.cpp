@@ -38,8 +38,11 @@ std::function<bool(const std::string&)>& fileGate() {
     return gate;
 }
 
+int currentUser = 0;
+
 class Cookies : public BrowserCookies {
   public:
+    int user() override { return currentUser; }
     std::vector<NSHTTPCookie> all() override { return store().cookies(); }
     void add(const NSHTTPCookie& cookie) override {
         store().setCookie(cookie, *NSURL::URLWithString("http:"));  // the cookie knows its domain
@@ -140,6 +143,10 @@ UIWebView::UIWebView(const CGRect& frame) : UIView(frame) {
 }
 
 UIWebView::~UIWebView() = default;
+
+void UIWebView::forgetUser() {
+    ++currentUser;
+}
 
 Browser* UIWebView::browser() {
     if (!d_ && browserModule()) {

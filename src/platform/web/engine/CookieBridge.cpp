@@ -69,6 +69,7 @@ class Bridge {
         });
         for (const NSHTTPCookie& cookie : client.all()) give(cookie);
     }
+    ~Bridge() { browser_.disconnect(); }
 
     void share(const std::string& host, bool shared) {
         hosts_[host] = shared;
@@ -117,11 +118,12 @@ class Bridge {
     std::map<std::string, bool> hosts_;  // false: the browser has a session of its own there
 };
 
-Bridge* bridge = nullptr;  // lives as long as the profile
+Bridge* bridge = nullptr;  // of the latest profile
 
 }  // namespace
 
 void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
+    delete bridge;  // what the pages of the user before still get is their own
     bridge = new Bridge(*profile.cookieStore(), client);
 }
 

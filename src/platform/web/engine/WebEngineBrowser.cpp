@@ -36,28 +36,38 @@ constexpr int longestStart = 300;  // until the first answer: its process may st
 /// Bytes. The engine takes such markup as an address of at most 2 MB, three bytes for one.
 constexpr int longestMarkupWithBase = 690'000;
 
-/// One for all web views: they share cookies and cache.
+void prepareEngine() {
+    // The browser's own fence doesn't work for the machine's administrator, as in containers.
+    if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+    // Pages are small here. With the graphics driver the whole window would have to be made anew for the
+    // first of them, which the user sees, and the client would be 60 MB larger.
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+    qt_gl_set_global_share_context(new QOpenGLContext);
+    WebSchemes::registerSchemes();
+}
+
+QWebEngineProfile* makeProfile(BrowserCookies& cookies) {
+    auto* const made = new QWebEngineProfile;
+    const QString language = QLocale().name().replace('_', '-');
+    made->setHttpAcceptLanguage(language + "," + language.left(2) + ";q=0.9");
+    WebSchemes::serve(*made, cookies);
+    CookieBridge::connect(*made, cookies);
+    QObject::connect(made, &QWebEngineProfile::downloadRequested, [](QWebEngineDownloadRequest* file) {
+        BrowserPage::metFile(file->url());
+        file->cancel();
+    });
+    return made;
+}
+
+/// One for all web views of a user: they share cookies and cache. That of the user before stays, as a view
+/// may still be in use.
 QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
-    static QWebEngineProfile* const profile = [&] {
-        const QuietStart quiet;
-        // The browser's own fence doesn't work for the machine's administrator, as in containers.
-        if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-        // Pages are small here. With the graphics driver the whole window would have to be made anew for the
-        // first of them, which the user sees, and the client would be 60 MB larger.
-        QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-        qt_gl_set_global_share_context(new QOpenGLContext);
-        WebSchemes::registerSchemes();
-        auto* const made = new QWebEngineProfile;
-        const QString language = QLocale().name().replace('_', '-');
-        made->setHttpAcceptLanguage(language + "," + language.left(2) + ";q=0.9");
-        WebSchemes::serve(*made, cookies);
-        CookieBridge::connect(*made, cookies);
-        QObject::connect(made, &QWebEngineProfile::downloadRequested, [](QWebEngineDownloadRequest* file) {
-            BrowserPage::metFile(file->url());
-            file->cancel();
-        });
-        return made;
-    }();
+    static QWebEngineProfile* profile = nullptr;
+    static int user = 0;
+    const QuietStart quiet;
+    if (!profile) prepareEngine();
+    if (!profile || user != cookies.user()) profile = makeProfile(cookies);
+    user = cookies.user();
     return *profile;
 }
 

@@ -668,6 +668,21 @@ TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
     EXPECT_EQ(cookieSentFor("/echo"), "GET ");
 }
 
+TEST_F(Browser, KeepsNothingForTheNextUser) {
+    serve("mail.html",
+          "<script>document.title = (localStorage.user || 'nobody') + document.cookie;"
+          "localStorage.user = 'Ann'; document.cookie = 'a=1'</script>");
+    showBrowser("url='http://localhost:" + std::to_string(server.port()) + "/mail.html'");
+    ASSERT_TRUE(shows("nobody"));
+    open(App, "index");
+    ASSERT_TRUE(shows("Anna=1"));
+    Http::forgetUser();
+    open(App, "index");
+    EXPECT_TRUE(shows("nobody"));
+    open(App, "index");
+    EXPECT_TRUE(shows("Anna=1"));
+}
+
 TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
     const auto proxied = [&](const std::string& address) {
         return server.address() + "/process/w?url=" + base64(address) + "&appid=" + base64(App);
