@@ -113,6 +113,7 @@ void HTTPLinker::releaseInstance() {
     instance->networkQueue_.reset();
     instance->errands_.reset();
     instance->downloads_.reset();
+    instance->scriptFiles_.reset();
     instance->farewells_.reset();
     delete std::exchange(instance, nullptr);
 }
@@ -125,7 +126,7 @@ HTTPLinker::HTTPLinker() {
 void HTTPLinker::networkQueueInitialization() {
     networkQueue_.setMaxConcurrentOperationCount(1);
     networkQueue_.setDelegate(this);
-    for (HttpQueue* queue : {&errands_, &downloads_}) {
+    for (HttpQueue* queue : {&errands_, &downloads_, &scriptFiles_}) {
         queue->setMaxConcurrentOperationCount(RequestsAtOnce);
         queue->setDelegate(this);
     }
@@ -135,6 +136,7 @@ void HTTPLinker::networkQueueCancelAll() {
     networkQueue_.reset();
     errands_.reset();
     downloads_.reset();
+    scriptFiles_.reset();
     networkQueueInitialization();
     NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
 }
@@ -191,12 +193,17 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     if (record->postAsForm || (record->method == 1 && !record->directRequest)) request->setMethod("POST");
     takeAddress(*record);
     processFormSubmitData(*request, *record);
-    const bool isErrand = record->background && (record->directRequest || hasSession());
-    HttpQueue& shared = isErrand ? errands_ : networkQueue_;
-    // Not what somebody waits for: a document to open, a chart's data, a script's file.
-    const bool isListed = record->requestType == RequestDownload && hasSession() &&
-                          !record->openAfterDownload && !record->quietProgress && !record->isForView();
-    (isFarewell ? farewells_ : isListed ? downloads_ : shared).addRequest(request);
+    queueOf(*record).addRequest(request);
+}
+
+HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
+    if (record.requestType == RequestExitClient) return farewells_;
+    // The user waits for a document to open and for a chart's data.
+    const bool isKept = record.requestType == RequestDownload && hasSession() && !record.openAfterDownload &&
+                        !record.isForView();
+    if (isKept) return record.quietProgress ? scriptFiles_ : downloads_;
+    const bool isErrand = record.background && (record.directRequest || hasSession());
+    return isErrand ? errands_ : networkQueue_;
 }
 
 void HTTPLinker::takeAddress(const HttpReqInfo& record) {

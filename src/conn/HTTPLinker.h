@@ -28,6 +28,7 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
   private:
     HTTPLinker();
     void networkQueueInitialization();
+    HttpQueue& queueOf(const HttpReqInfo& record);
     /// Puts the body in place, that of a form or any other.
     void processFormSubmitData(HttpRequest& request, HttpReqInfo& record);
 
@@ -51,8 +52,9 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void fail(const JRef<HttpReqInfo*>& record, const std::string& reason = {});
 
     HttpQueue networkQueue_;
-    HttpQueue errands_;    // what nobody sees, as attachments and scripts' data: no page waits behind these
-    HttpQueue downloads_;  // what goes to the list of downloads may take hours: nothing else waits behind it
+    HttpQueue errands_;  // what nobody sees, as attachments and scripts' data: no page waits behind these
+    // Files may take hours: nothing else waits behind them.
+    HttpQueue downloads_, scriptFiles_;
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
     int fileMark_ = 0;     // numbers the files of answers that nobody names
 };

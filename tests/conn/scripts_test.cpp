@@ -79,15 +79,9 @@ TEST_F(Scripts, reachOtherServersDirectly) {
 TEST_F(Scripts, thatWaitForASilentServerHoldUpNobodyElse) {
     ask(RequestGetAppList);  // the first request of a run travels alone
     server.addRule({.when = {{"cmd", "AJAXREQ"}}, .silent = true});
-    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .silent = true});
     server.addRule({.when = {{"path", "/silent"}}, .silent = true});
     AjaxManager& scripts = *AjaxManager::getInstance();
     for (int i = 0; i < 6; ++i) scripts.processAjaxReq(request("get", "http://x/a").get());
-    for (int i = 0; i < 4; ++i) {  // as large files do
-        auto* download = new HttpReqEvent(newString("notes"), RequestDownload);
-        download->params->put("url", ("http://x/film" + std::to_string(i)).c_str());
-        EventManager::getInstance()->postEvent(ModuleConnect, download);
-    }
     for (int i = 0; i < 3; ++i)
         scripts.processDirectAjaxReq(request("get", server.address() + "/silent").get());
     // The same server gets them in their order: what a script sends may build on what it sent before.
@@ -102,14 +96,32 @@ TEST_F(Scripts, thatWaitForASilentServerHoldUpNobodyElse) {
     };
     RunLoop::main().runWhile([&] { return arrived() < 2; }, 120);
     EXPECT_EQ(arrived(), 2);
+    EXPECT_TRUE(
+        std::ranges::none_of(server.requests(), [](const auto& one) { return one.path == "/later"; }));
+}
+
+TEST_F(Scripts, andPagesDontWaitForLargeFiles) {
+    ask(RequestGetAppList);
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .silent = true});
+    for (int i = 0; i < 8; ++i) {
+        auto* download = new HttpReqEvent(newString("notes"), RequestDownload);
+        download->params->put("url", ("http://x/film" + std::to_string(i)).c_str());
+        download->quietProgress = download->background = i % 2;  // for a script
+        EventManager::getInstance()->postEvent(ModuleConnect, download);
+    }
+    AjaxManager::getInstance()->processAjaxReq(request("get", "http://x/a").get());
+    EventManager::getInstance()->postEvent(ModuleConnect, new HttpReqEvent(newString("notes"), RequestUrl));
+    const auto arrived = [this] {
+        return !server.requests("AJAXREQ").empty() && !server.requests("URLREQ").empty();
+    };
+    RunLoop::main().runWhile([&] { return !arrived(); }, 120);
+    EXPECT_TRUE(arrived());
     int downloads = 0;
     Http::getInstance()->findRequest([&](const HttpReqInfo& waiting) {
         downloads += waiting.requestType == RequestDownload;
         return false;
     });
-    EXPECT_EQ(downloads, 4) << "it was them that the others waited for";
-    EXPECT_TRUE(
-        std::ranges::none_of(server.requests(), [](const auto& one) { return one.path == "/later"; }));
+    EXPECT_EQ(downloads, 8) << "some had to end first";
 }
 
 // A site may answer a form with its next page. The login page of a hotel's network has taken nothing.
