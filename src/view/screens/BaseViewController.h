@@ -20,6 +20,9 @@ class BaseViewController : public UIViewController, public AuthHelperDelegate {
     int setland() const { return setland_; }
     /// Which ways the page may be held, an AppOrientation.
     void setSetland(int orientation) { setland_ = orientation; }
+    /// A pop-up floats over a picture of the page below, which looks different once the device was turned, or
+    /// once that page has come in.
+    void renewPicture();
     /// Whether the view has appeared once.
     bool isShow() const { return isShow_; }
 
@@ -65,8 +68,6 @@ class BaseViewController : public UIViewController, public AuthHelperDelegate {
     };
     bool show(Layer& layer, float alpha, View* fromView, UIView& on);
     void layerTapped(const Layer& layer);
-    /// A pop-up floats over a picture of the page below, which looks different once the device was turned.
-    void renewPicture();
     HtmlPage* topPage() const;
     /// The place of the page that menus, boxes and other pop-ups stand over.
     int belowPopups() const;

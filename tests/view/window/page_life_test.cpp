@@ -322,6 +322,25 @@ TEST_F(PageLife, whatAPageShowsWhileItLoadsComesOverIt) {
     EXPECT_NE(texts().find("All contacts"), std::string::npos) << "the covered one doesn't answer here";
 }
 
+TEST_F(PageLife, aPopUpThatAPageOpensWhileItLoadsFloatsOverThatPage) {
+    const std::string colour = "<body style='background-color:#C80000'/>";
+    install("one@acme",
+            {{"index", "<body>home</body>"},
+             {"late", colour},
+             {"early", "<head><script>open('pop.xhtml', true, true)</script></head>" + colour},
+             {"pop", "<html type='pop' style='width:100dp;height:100dp'><body>pop</body></html>"}});
+    open("one@acme", "late");
+    wait();
+    script("open('pop.xhtml', true, true)");
+    wait();
+    const std::string dimmed = screenColor({5, 400});
+    open("one@acme", "index");
+    wait();
+    script("open('early.xhtml')");
+    wait(2000);
+    EXPECT_EQ(texts() + screenColor({5, 400}), "pop" + dimmed);
+}
+
 TEST_F(PageLife, whatAPageShowsIsSeenHoweverEarlyItAsks) {
     for (const auto& [show, seen] : std::vector<std::pair<const char*, const char*>>{
              {"document.getElementById('d').show()", "Hello"},
