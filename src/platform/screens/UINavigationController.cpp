@@ -109,8 +109,11 @@ void UINavigationController::show(const std::shared_ptr<UIViewController>& from,
     if (!holder_) return;  // shown when the view is made
     const auto self = weak_from_this().lock();
     const std::shared_ptr<UIViewController> to = topViewController();
-    const bool seen = view()->window() != nullptr;
     if (from) leavePresentedTo(*from);
+    // What comes up below a screen that fills the window is seen only when that one goes.
+    const bool isCovered =
+        presented_ && !presented_->isBeingDismissed() && UIWindow::isFullScreen(*presented_);
+    const bool seen = view()->window() && !isCovered;
     shown_ = to;
     animated = animated && seen && from && to;
     if (from && seen) from->disappear(animated, false);

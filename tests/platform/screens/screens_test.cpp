@@ -137,4 +137,12 @@ TEST_F(Screens, WhatIsPresentedIsCoveredTogetherWithTheScreenBelowAndComesBackWi
     a->presentViewController(b, false);
     EXPECT_EQ(take(), "a goes, b comes, a gone, b here, ");
     b->dismissViewControllerAnimated(false);
+
+    navigation->pushViewController(c, false);
+    c->presentViewController(b, false);
+    take();
+    navigation->popViewControllerAnimated(false);
+    EXPECT_EQ(take(), "") << "the one that comes up below isn't seen yet";
+    b->dismissViewControllerAnimated(false);
+    EXPECT_EQ(take(), "b goes, a comes, b gone, a here, ");
 }
