@@ -14,9 +14,10 @@ class View;
 
 class OpenPageEvent : public EventObj {
   public:
-    /// Where a request carries `opened` and `sessions` until its answer.
+    /// Where a request carries `opened`, `sessions` and `askedOver` until its answer.
     static constexpr char Opened[] = "opened";
     static constexpr char Sessions[] = "sessions";
+    static constexpr char AskedOver[] = "askedover";
 
     OpenPageEvent() : EventObj(EventOpenPage) {}
     /// A new page from a file of an app. What follows a "?" in the address is for the page.
@@ -42,4 +43,5 @@ class OpenPageEvent : public EventObj {
     JRef<String*> pageUrl = newString("");  // the page's own address
     JRef<Object*> opened;                   // a PageCallBack that waits for the page
     JRef<HashMap*> sessions;                // what the app is opened with: texts by name, for all its pages
+    JRef<Object*> askedOver;  // what the user saw when he asked, if no page did: WinManagerModule::seenNow
 };

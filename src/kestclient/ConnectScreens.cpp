@@ -76,6 +76,11 @@ bool ConnectScreens::hasOpenWindows() {
     return windows && !windows->getWindows().isEmpty();
 }
 
+void ConnectScreens::tellWhereAsked(const JRef<HttpReqInfo*>& request, const std::function<void()>& tell) {
+    WinManagerModule* windows = WinManagerModule::instance();
+    windows ? windows->tellWhereAsked(request, tell) : tell();
+}
+
 WeakRef<HtmlPage> ConnectScreens::activePage() {
     const WinManagerModule* windows = WinManagerModule::instance();
     return windows ? WeakRef<HtmlPage>(windows->getActivePage().get()) : nullptr;

@@ -145,6 +145,47 @@ TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
     EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme")));
 }
 
+TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
+    install("shop@acme", {{"index", "<body>shop</body>"}});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    write("apps/far@acme/config.xml",
+          "<config><appid>far@acme</appid><homepage src=\"http://h/far.xhtml\"/></config>");
+    startConnected();
+    const std::string fault = "<fault><faultcode>9</faultcode><faultstring>Sold out</faultstring></fault>";
+    const struct {
+        std::string asked, answer, seenBack;
+    } cases[] = {
+        {"open('preview:http://h/a.txt')", fault, "Sold out"},
+        {"open('http://h/a.xhtml')", fault, "Sold out"},
+        {"util.openApp('far@acme')", fault, "Sold out"},
+        {"util.openApp('far@acme')", "<html><body>Far away</body></html>", "Far away"},
+        {"open('preview:http://h/a.txt'); open('script:exitapp')", fault, ""},
+    };
+    for (const auto& [asked, answer, seenBack] : cases) {
+        open("shop@acme", "index");
+        for (const char* cmd : {"URLREQ", "PREVIEW"})
+            server.addRule({.when = {{"cmd", cmd}},
+                            .delay = 300,
+                            .headers = {{"Content-Type", answer == fault ? "text/xml" : "text/html"}},
+                            .hasBody = true,
+                            .body = answer});
+        script(asked);
+        open("tea@acme", "index");
+        settle();
+        EXPECT_EQ(texts(), "tea") << asked;
+        script("open('script:exitapp')");
+        wait();
+        const std::string back = texts();
+        EXPECT_NE(back.find(seenBack), std::string::npos) << asked << ": " << back;
+        EXPECT_EQ(back.find("Sold out") != std::string::npos, seenBack == "Sold out") << asked;
+        alert();
+        for (const char* app : {"far@acme", "shop@acme"})
+            EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString(app)));
+        wait();
+        server.reset();
+    }
+}
+
 TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     install("shop@acme", {{"index", "<body>shop</body>"}, {"login", "<body>Log in</body>"}},
             "<faultconfig src='res:faults.xml'/>");
@@ -195,10 +236,10 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerStaysBehindAndLeavesNoEmptyScreen) {
         open("tea@acme", "index");
         wait(1500);
         settle();
-        if (status == 500) tap("OK");
-        wait();
         EXPECT_EQ(texts(), "tea") << status << type;
         script("open('script:exitapp')");
+        wait();
+        if (status == 500) tap("OK");
         wait();
         EXPECT_EQ(texts() == "new shop", isPage);
         EXPECT_EQ(bool(WinManagerModule::instance()->findWindow(newString("shop@acme"))), isPage) << type;

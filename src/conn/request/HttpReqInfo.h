@@ -153,6 +153,9 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     void readFeatures();
     void becomeFault(const std::string& reason);
     void tellUser(const RequestOutcome& outcome);
+    /// A page or document that can't be had is missed only where it was to be seen, and not by who has ended
+    /// that app. Of all else, as of what he has sent, the user hears wherever he is.
+    void tellWhereAsked(const std::function<void()>& tell);
     void processFaultResponse();
     void submitFrom(long received);
     bool processFormCallBack();

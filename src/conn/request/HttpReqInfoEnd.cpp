@@ -71,7 +71,7 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     }
     if (row.fail && (this->*row.fail)(outcome)) return;
     if (isRefusalKept && !background) return processFaultResponse();  // the page that kept it has closed
-    if (!outcome.isTold && !background) tellUser(outcome);
+    if (!outcome.isTold && !background) tellWhereAsked([self, outcome] { self->tellUser(outcome); });
 }
 
 /// Whether the user need hear no more. In place of a page that has closed he hears of a failure, also of what
@@ -148,6 +148,13 @@ void HttpReqInfo::becomeFault(const std::string& reason) {
                replaced(replaced(message, "&", "&amp;"), "<", "&lt;") +
                "</faultstring><faultactor></faultactor><detail></detail></fault>");
     decodeResponse();
+}
+
+void HttpReqInfo::tellWhereAsked(const std::function<void()>& tell) {
+    const bool isToBeSeen = (requestType == RequestUrl && !imageRequest) || requestType == RequestPreview ||
+                            requestType == RequestSignature;
+    if (!isToBeSeen) return tell();
+    if (!isAppClosed) ConnectDelegate::current()->tellWhereAsked(this, tell);
 }
 
 void HttpReqInfo::tellUser(const RequestOutcome& outcome) {

@@ -73,7 +73,7 @@ bool HttpReqInfo::processPageResponse() {
     if (isAppClosed) return true;
     const JRef<String*> text = responseText->toString();
     if (isEmpty(text)) {
-        Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+        tellWhereAsked([] { Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail"); });
         closeEmptyApp(*this);
         return true;
     }
@@ -100,6 +100,7 @@ bool HttpReqInfo::processPageResponse() {
     if (extra) {
         event->opened = extra->get(OpenPageEvent::Opened);
         event->sessions = jrefCast<HashMap*>(extra->get(OpenPageEvent::Sessions));
+        event->askedOver = extra->get(OpenPageEvent::AskedOver);
     }
     EventManager::getInstance()->postEvent(ModuleWindows, event);
     return true;

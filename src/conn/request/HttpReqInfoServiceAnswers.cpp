@@ -178,8 +178,11 @@ void HttpReqInfo::processFaultResponse() {
     if (registering && registering->hearsRefusal()) return;
     if (requestType == RequestUserRegister && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
-    if (!background || isAlwaysTold)
-        Utils::showHtmlFault(fault.code, fault.text, isAppClosed ? nullptr : askingAppId, pageUrl);
+    if (background && !isAlwaysTold) return;
+    tellWhereAsked([self = JRef<HttpReqInfo*>(this), fault] {
+        Utils::showHtmlFault(fault.code, fault.text, self->isAppClosed ? nullptr : self->askingAppId,
+                             self->pageUrl);
+    });
 }
 
 // ---- The user's registration

@@ -170,8 +170,8 @@ std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
     // What a page that has closed had asked for waits with its app, not over another one.
     const JRef<HttpReqInfo*> request =
         entry.outlivesItsPage ? Http::getInstance()->getInfoByRequestID(entry.owner) : nullptr;
-    if (!request || isEmpty(request->pageUrl) || !windows || !windows->isAskerLeft(*request))
-        return getHostView();
+    const bool isAskerKnown = request && (request->requestType == RequestUrl || !isEmpty(request->pageUrl));
+    if (!isAskerKnown || !windows || !windows->isAskerLeft(*request)) return getHostView();
     const JRef<Window*> app = windows->findWindow(request->appId);
     return app ? screenOf(app->getActivePage()) : nullptr;
 }

@@ -28,6 +28,7 @@
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
+#include "view/progress/ProgressManager.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/Screens.h"
@@ -42,6 +43,13 @@ struct WayBack {
     bool isKnown = false;
     bool isApp = false;  // else the client's own screens
     WeakRef<Window> app;
+};
+
+/// What the user saw when he asked for something that has to come first.
+class Seen : public Object {
+  public:
+    WeakRef<Window> app;
+    int turns = 0;
 };
 
 }  // namespace
@@ -88,7 +96,11 @@ int WinManagerModule::handleEvent(EventObj& event) {
             const auto& close = static_cast<CloseApplicationEvent&>(event);
             const JRef<Window*> window = findWindow(close.appId);
             if (close.onlyWithoutPages && (!window || !window->pages->isEmpty())) return 0;
-            if (close.hasBeenOpen) Http::getInstance()->appClosed(close.appId, close.onlyWithoutPages);
+            if (close.hasBeenOpen) {
+                Http::getInstance()->appClosed(close.appId, close.onlyWithoutPages);
+                std::erase_if(
+                    untold_, [&close](const Untold& one) { return one.request->appId->equals(close.appId); });
+            }
             return closeApplication(close.appId);
         }
         case EventRefresh: {
@@ -226,30 +238,67 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
     below.push_back(screen->rootViewController());
     screen->setRootViewController(screens);
     if (window) window->showAwaited();
+    RunLoop::main().callAfter(0, this, [this] { followFront(); });
 }
 
-JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFront) {
+void WinManagerModule::followFront() {
+    for (const Untold& one : std::exchange(untold_, {})) tellWhereAsked(one.request, one.tell);
+    ProgressManager::getInstance()->followScreen();
+}
+
+JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFront,
+                                           const JRef<Object*>& askedOver) {
     Window::createAppInfoTable(appId);  // the window reads it
     JRef<Window*> window = new Window(appId);
     if (inFront) {
-        setFront(window);
+        bringToFront(window);
     } else {
         windows_.insert(window, 0);
-        Global::getGlobal()->savedRootControllers.insert(Global::getGlobal()->savedRootControllers.begin(),
-                                                         window->getSysView());
+        auto& below = Global::getGlobal()->savedRootControllers;
+        auto place = below.begin();
+        if (const auto* seen = dynamic_cast<const Seen*>(askedOver.get())) {
+            place = std::ranges::find_if(
+                below, [&](const auto& screens) { return windowOf(screens) == seen->app.get(); });
+            if (place != below.end()) ++place;
+        }
+        below.insert(place, window->getSysView());
     }
     return window;
 }
 
-bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId) const {
-    if (isEmpty(pageId)) return true;  // a message, an address, a tap in the client's own screens
+JRef<Object*> WinManagerModule::seenNow() const {
+    const JRef<Seen*> seen = new Seen();
+    seen->app = front_;
+    seen->turns = turns_;
+    return seen;
+}
+
+bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId,
+                                      const JRef<Object*>& askedOver) const {
+    if (isEmpty(pageId)) {  // a message, an address, a tap in the client's own screens
+        const auto* seen = dynamic_cast<const Seen*>(askedOver.get());
+        return !seen || !front_ || front_ == seen->app.get() || front_->turn <= seen->turns ||
+               front_->appId->equals(appId);
+    }
     const JRef<HtmlPage*> page = findPage(pageId);
     const JRef<Window*> window = page ? page->window.get() : findWindow(appId).get();
     return !window || front_ == window.get() ||
            std::ranges::any_of(leadsOn_, [&pageId](const auto& one) { return one->equals(pageId); });
 }
 
+/// What the request carries for isAskedInFront.
+static JRef<Object*> askedOver(const HttpReqInfo& request) {
+    return request.extra ? request.extra->get(OpenPageEvent::AskedOver) : nullptr;
+}
+
+void WinManagerModule::tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell) {
+    if (isAskedInFront(request->pageUrl, request->appId, askedOver(*request))) return tell();
+    untold_.push_back({request, std::move(tell)});
+}
+
 bool WinManagerModule::isAskerLeft(const HttpReqInfo& request) const {
+    if (request.requestType == RequestUrl && isEmpty(request.pageUrl))
+        return !isAskedInFront(nullptr, request.appId, askedOver(request));
     const JRef<Window*> app = findWindow(request.appId);
     return app ? !app->isInFront() : request.isAppClosed && front_;
 }
@@ -281,7 +330,9 @@ void WinManagerModule::leadOnFrom(HtmlPage& page) {
 }
 
 void WinManagerModule::bringToFront(const JRef<Window*>& window) {
-    if (!(front_ == window.get())) setFront(window);
+    if (front_ == window.get()) return;
+    if (window) window->turn = ++turns_;
+    setFront(window);
 }
 
 bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
@@ -299,12 +350,12 @@ bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
 
 int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
     if (event.sysPageIndex == -1) {
-        const bool inFront = isAskedInFront(event.referrerId, event.appId);
+        const bool inFront = isAskedInFront(event.referrerId, event.appId, event.askedOver);
         JRef<Window*> window = findWindow(event.appId);
         const JRef<Window*> before = front_.get();
         const JRef<HtmlPage*> below = window ? window->pageAt(window->getActivePageIndex()) : nullptr;
         if (!window)
-            window = openWindow(event.appId, inFront);
+            window = openWindow(event.appId, inFront, event.askedOver);
         else if (inFront)
             bringToFront(window);
         if (event.sessions) window->stringSessions->add(event.sessions);

@@ -35,7 +35,7 @@ enum SysPage {
     SysPageCount = 11
 };
 
-class WinManagerModule : public Module {
+class WinManagerModule : public Module, public Weakable {
   public:
     /// The module of the running client, or none before its modules are made.
     static WinManagerModule* instance();
@@ -69,6 +69,11 @@ class WinManagerModule : public Module {
     void removeWindow(const JRef<Window*>& window);
     /// Whether the user works in another app than the one that has asked, which may have closed meanwhile.
     bool isAskerLeft(const HttpReqInfo& request) const;
+    /// For what the user asks for without a page: whether he has turned to another app by the time it comes.
+    JRef<Object*> seenNow() const;
+    /// Runs what is to be said about the request: at once, or when the user is back where it was asked for.
+    /// An app that ends first takes it along.
+    void tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell);
     /// After a page that had brought its app to the front: shows what was seen before. False when that is
     /// gone.
     bool leadBackFrom(HtmlPage& page);
@@ -159,17 +164,29 @@ class WinManagerModule : public Module {
     bool closeFloatingPage(const JRef<String*>& pageId);
     int closeApplication(const JRef<String*>& appId);
     void closeSysPage(int place);
-    /// Makes the app's window, on the screen or behind what is seen.
-    JRef<Window*> openWindow(const JRef<String*>& appId, bool inFront = true);
-    /// Whether the user sees the page that has asked for another one, or has asked himself.
-    bool isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId) const;
+    /// Makes the app's window, on the screen or behind what is seen: above what the user saw when he asked
+    /// for it, or below all.
+    JRef<Window*> openWindow(const JRef<String*>& appId, bool inFront = true,
+                             const JRef<Object*>& askedOver = nullptr);
+    /// Whether the user sees the page that has asked for another one, or has asked himself and not turned to
+    /// another app since.
+    bool isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId,
+                        const JRef<Object*>& askedOver = nullptr) const;
     /// Shows an open app again, or the client's own screens; the app that was seen stays open below.
     void bringToFront(const JRef<Window*>& window);
+    /// Another app is in front, or the client's own screens: what was kept for them is told.
+    void followFront();
     /// The window that shows these screens; none for the client's own.
     JRef<Window*> windowOf(const std::shared_ptr<UIViewController>& screens) const;
 
     ArrayList windows_;
     WeakRef<Window> front_;
+    int turns_ = 0;
+    struct Untold {
+        JRef<HttpReqInfo*> request;
+        std::function<void()> tell;
+    };
+    std::vector<Untold> untold_;
     std::vector<JRef<String*>>
         leadsOn_;  // uniqueIds of a page and its members, until something else comes to the front
     ArrayList popPages_;

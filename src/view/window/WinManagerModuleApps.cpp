@@ -51,10 +51,9 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
         page->pageUrl = askingPage;
         page->background = true;  // nobody waits for it
     }
-    if (sessions) {
-        page->extra = new HashMap();
-        page->extra->put(newString(OpenPageEvent::Sessions), sessions);
-    }
+    page->extra = new HashMap();
+    if (sessions) page->extra->put(newString(OpenPageEvent::Sessions), sessions);
+    page->extra->put(newString(OpenPageEvent::AskedOver), WinManagerModule::instance()->seenNow());
     events->postEvent(ModuleConnect, page);
 
     if (AuthHelper::getisusevpn()) return;
