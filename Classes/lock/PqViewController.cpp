@@ -66,24 +66,11 @@ void closeWhatLiesOverPages() {
     if (const auto screens = appScreens()) screens->dismissViewControllerAnimated(false);
 }
 
-/// What the user still waits for isn't for whoever comes next. What he has sent goes on.
-void dropAwaited(const JRef<String*>& appId) {
-    Http& http = *Http::getInstance();
-    http.appClosed(appId, false);  // the other apps close
-    const auto isAwaited = [](const HttpReqInfo& request) {
-        const int type = request.requestType;
-        return request.openAfterDownload || type == RequestPreview || type == RequestSignature ||
-               (type == RequestUrl && !request.imageRequest);
-    };
-    while (const JRef<HttpReqInfo*> awaited = http.findRequest(isAwaited))
-        http.removeInfoByRequestID(awaited->requestId, {RequestOutcome::Interrupted});
-}
-
 /// Whoever gets past the lock without the pattern must find the user logged in nowhere: one lock guards all
 /// open apps, and "Back" may lead to any of them.
 void endSession(const JRef<String*>& appId) {
-    Http::forgetUser();
-    dropAwaited(appId);
+    Http::getInstance()->appClosed(appId, false);  // the other apps close
+    Http::getInstance()->forgetUser();
     closeWhatLiesOverPages();
     WinManagerModule& windows = *WinManagerModule::instance();
     if (const JRef<Window*> window = isEmpty(appId) ? nullptr : windows.findWindow(appId)) {

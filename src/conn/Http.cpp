@@ -217,4 +217,11 @@ void Http::forgetUser() {
     Global::getGlobal()->setCookieRequest(nullptr);
     NSHTTPCookieStorage::sharedHTTPCookieStorage().endSession();
     UIWebView::forgetUser();
+    const auto isAwaited = [](const HttpReqInfo& request) {
+        const int type = request.requestType;
+        return request.openAfterDownload || type == RequestPreview || type == RequestSignature ||
+               (type == RequestUrl && !request.imageRequest);
+    };
+    while (const JRef<HttpReqInfo*> awaited = findRequest(isAwaited))
+        removeInfoByRequestID(awaited->requestId, {RequestOutcome::Interrupted});
 }

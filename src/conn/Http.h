@@ -63,8 +63,8 @@ class Http : public Weakable {
     void resetNetworkInfo(bool background);
     void processResetNetwork();
     /// Somebody else uses the client from now on: whoever was logged in is so nowhere any more, not even by
-    /// an answer that is still on its way.
-    static void forgetUser();
+    /// an answer that is still on its way, and nobody gets what he has waited for. What he has sent goes on.
+    void forgetUser();
 
     /// Apps that have talked to the server and must say when they leave.
     std::set<std::string> openSessions;

@@ -79,7 +79,7 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     const bool wasAnybody = before != Origin::withoutUser();
     if (!keep(name, phone, enterpriseCode)) return false;
     // People hand their device on. A script may just have logged in the user whom it registers.
-    if (!caller && wasAnybody && Origin::inForce() != before) Http::forgetUser();
+    if (!caller && wasAnybody && Origin::inForce() != before) Http::getInstance()->forgetUser();
     Utils::submitUserInfo(caller);
     return true;
 }

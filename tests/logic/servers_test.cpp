@@ -339,3 +339,23 @@ TEST_F(Servers, OfferEachUserHisOwnApps) {
     apps.updateLocalServiceList();
     EXPECT_TRUE(apps.serverApps.isEmpty());
 }
+
+TEST_F(Servers, BringTheNextUserNothingThatTheOneBeforeHasWaitedFor) {
+    install(App, {{"index", "<body>Home</body>"}});
+    launch();
+    registerAs("Ann");
+    for (const char* link : {"http://x/a", "preview:http://x/a"}) {
+        open(App, "index");
+        server.reset();
+        server.addRule({.when = {{"encname", "QW5u"}},
+                        .delay = 1500,
+                        .headers = {{"Content-Type", link[0] == 'p' ? "text/plain" : "text/html"}},
+                        .hasBody = true,
+                        .body = "<html><body>Salary</body></html>"});
+        script("open('" + std::string(link) + "')");
+        RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
+        registerAs("Bob");
+        EXPECT_EQ(paintedTexts().find("Salary"), std::string::npos) << link << paintedTexts();
+        registerAs("Ann");
+    }
+}

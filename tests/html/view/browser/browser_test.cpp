@@ -676,7 +676,7 @@ TEST_F(Browser, KeepsNothingForTheNextUser) {
     ASSERT_TRUE(shows("nobody"));
     open(App, "index");
     ASSERT_TRUE(shows("Anna=1"));
-    Http::forgetUser();
+    Http::getInstance()->forgetUser();
     open(App, "index");
     EXPECT_TRUE(shows("nobody"));
     open(App, "index");
