@@ -114,6 +114,7 @@ void HTTPLinker::releaseInstance() {
     instance->errands_.reset();
     instance->downloads_.reset();
     instance->scriptFiles_.reset();
+    instance->pictures_.reset();
     instance->farewells_.reset();
     delete std::exchange(instance, nullptr);
 }
@@ -126,7 +127,7 @@ HTTPLinker::HTTPLinker() {
 void HTTPLinker::networkQueueInitialization() {
     networkQueue_.setMaxConcurrentOperationCount(1);
     networkQueue_.setDelegate(this);
-    for (HttpQueue* queue : {&errands_, &downloads_, &scriptFiles_}) {
+    for (HttpQueue* queue : {&errands_, &downloads_, &scriptFiles_, &pictures_}) {
         queue->setMaxConcurrentOperationCount(RequestsAtOnce);
         queue->setDelegate(this);
     }
@@ -137,6 +138,7 @@ void HTTPLinker::networkQueueCancelAll() {
     errands_.reset();
     downloads_.reset();
     scriptFiles_.reset();
+    pictures_.reset();
     networkQueueInitialization();
     NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
 }
@@ -202,6 +204,7 @@ HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
     const bool isKept = record.requestType == RequestDownload && hasSession() && !record.openAfterDownload &&
                         !record.isForView();
     if (isKept) return record.quietProgress ? scriptFiles_ : downloads_;
+    if (record.imageRequest && record.background && hasSession()) return pictures_;
     const bool isErrand = record.background && (record.directRequest || hasSession());
     return isErrand ? errands_ : networkQueue_;
 }

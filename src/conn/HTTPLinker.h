@@ -53,8 +53,8 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
 
     HttpQueue networkQueue_;
     HttpQueue errands_;  // what nobody sees, as attachments and scripts' data: no page waits behind these
-    // Files may take hours: nothing else waits behind them.
-    HttpQueue downloads_, scriptFiles_;
+    // These may take long: nothing else waits behind them.
+    HttpQueue downloads_, scriptFiles_, pictures_;
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
     int fileMark_ = 0;     // numbers the files of answers that nobody names
 };

@@ -100,9 +100,15 @@ TEST_F(Scripts, thatWaitForASilentServerHoldUpNobodyElse) {
         std::ranges::none_of(server.requests(), [](const auto& one) { return one.path == "/later"; }));
 }
 
-TEST_F(Scripts, andPagesDontWaitForLargeFiles) {
+TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
     ask(RequestGetAppList);
     server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .silent = true});
+    server.addRule({.when = {{"cmd", "URLREQ"}, {"appid", "album"}}, .silent = true});
+    for (int i = 0; i < 4; ++i) {
+        auto* picture = new HttpReqEvent(newString("album"), RequestUrl);
+        picture->imageRequest = picture->background = true;
+        EventManager::getInstance()->postEvent(ModuleConnect, picture);
+    }
     for (int i = 0; i < 8; ++i) {
         auto* download = new HttpReqEvent(newString("notes"), RequestDownload);
         download->params->put("url", ("http://x/film" + std::to_string(i)).c_str());
@@ -112,16 +118,16 @@ TEST_F(Scripts, andPagesDontWaitForLargeFiles) {
     AjaxManager::getInstance()->processAjaxReq(request("get", "http://x/a").get());
     EventManager::getInstance()->postEvent(ModuleConnect, new HttpReqEvent(newString("notes"), RequestUrl));
     const auto arrived = [this] {
-        return !server.requests("AJAXREQ").empty() && !server.requests("URLREQ").empty();
+        return !server.requests("AJAXREQ").empty() && server.requests("URLREQ").size() == 5;
     };
     RunLoop::main().runWhile([&] { return !arrived(); }, 120);
     EXPECT_TRUE(arrived());
-    int downloads = 0;
+    int left = 0;
     Http::getInstance()->findRequest([&](const HttpReqInfo& waiting) {
-        downloads += waiting.requestType == RequestDownload;
+        left += waiting.requestType == RequestDownload || waiting.imageRequest;
         return false;
     });
-    EXPECT_EQ(downloads, 8) << "some had to end first";
+    EXPECT_EQ(left, 12) << "some had to end first";
 }
 
 // A site may answer a form with its next page. The login page of a hotel's network has taken nothing.
