@@ -220,7 +220,7 @@ void Http::forgetUser() {
     const auto isAwaited = [](const HttpReqInfo& request) {
         const int type = request.requestType;
         return request.openAfterDownload || type == RequestPreview || type == RequestSignature ||
-               (type == RequestUrl && !request.imageRequest);
+               type == RequestGetAppList || (type == RequestUrl && !request.imageRequest);
     };
     while (const JRef<HttpReqInfo*> awaited = findRequest(isAwaited))
         removeInfoByRequestID(awaited->requestId, {RequestOutcome::Interrupted});

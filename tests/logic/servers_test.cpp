@@ -338,6 +338,13 @@ TEST_F(Servers, OfferEachUserHisOwnApps) {
     registerAs("Bob");
     apps.updateLocalServiceList();
     EXPECT_TRUE(apps.serverApps.isEmpty());
+
+    server.reset();
+    server.addRule({.when = {{"cmd", "GETAPPLIST"}}, .delay = 1500});
+    EventManager::postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:srvmng.list")));
+    RunLoop::main().runWhile([this] { return server.requests("GETAPPLIST").empty(); }, 120);
+    registerAs("Ann");
+    EXPECT_TRUE(apps.serverApps.isEmpty()) << "Bob's comes late";
 }
 
 TEST_F(Servers, BringTheNextUserNothingThatTheOneBeforeHasWaitedFor) {
