@@ -186,6 +186,27 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
     }
 }
 
+TEST_F(Apps, OneThatAPageBehindOpensLiesBelowThoseThatTheUserHasOpened) {
+    for (const std::string name : {"shop", "coffee", "tea"})
+        install(name + "@acme", {{"index", "<body>" + name + "</body>"}});
+    write("apps/far@acme/config.xml",
+          "<config><appid>far@acme</appid><homepage src=\"http://h/far.xhtml\"/></config>");
+    startConnected();
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .headers = {{"Content-Type", "text/html"}},
+                    .hasBody = true,
+                    .body = "<html><body>Far away</body></html>"});
+    open("shop@acme", "index");
+    script("setTimeout(function () { util.openApp('far@acme') }, 2000)");
+    open("coffee@acme", "index");
+    open("tea@acme", "index");
+    settle();
+    ASSERT_TRUE(WinManagerModule::instance()->findWindow(newString("far@acme")));
+    script("open('script:exitapp')");
+    wait();
+    EXPECT_EQ(texts(), "coffee");
+}
+
 TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     install("shop@acme", {{"index", "<body>shop</body>"}, {"login", "<body>Log in</body>"}},
             "<faultconfig src='res:faults.xml'/>");

@@ -47,19 +47,19 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
     page->params->put("appid", cText(appId));
     page->params->put("charset", "GB2312");
     page->sourceModule = ModuleWindows;
+    page->extra = new HashMap();
+    if (sessions) page->extra->put(newString(OpenPageEvent::Sessions), sessions);
     if (askingPage) {
         page->pageUrl = askingPage;
         page->background = true;  // nobody waits for it
+    } else {
+        page->extra->put(newString(OpenPageEvent::AskedOver), WinManagerModule::instance()->seenNow());
     }
-    page->extra = new HashMap();
-    if (sessions) page->extra->put(newString(OpenPageEvent::Sessions), sessions);
-    page->extra->put(newString(OpenPageEvent::AskedOver), WinManagerModule::instance()->seenNow());
     events->postEvent(ModuleConnect, page);
 
     if (AuthHelper::getisusevpn()) return;
     auto* version = new HttpReqEvent(appId, RequestQueryLatestApp);
     version->params->put("version", cText(app.version));
-    version->openAfterDownload = true;
     version->background = true;
     events->postEvent(ModuleConnect, version);
 }
