@@ -1,7 +1,10 @@
 #include "platform/web/engine/BrowserPage.h"
 
 #include <QAuthenticator>
+#include <QUuid>
 #include <QWebEngineHistory>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInterceptor>
 
@@ -40,11 +43,6 @@ QUrl originOf(const QUrl& url) {
     return url.adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
 }
 
-/// What stays the same when a page gives itself another address, or a foreign frame does.
-QUrl fixedPartOf(const QUrl& url) {
-    return url.isLocalFile() ? url.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment) : originOf(url);
-}
-
 bool isForMainFrame(const QWebEngineUrlRequestInfo& request) {
     return request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame;
 }
@@ -79,7 +77,10 @@ class BrowserPage::Watcher : public QWebEngineUrlRequestInterceptor {
 };
 
 BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObject* parent)
-    : QWebEnginePage(&profile, parent), owner_(&owner), watcher_(new Watcher(*this)) {
+    : QWebEnginePage(&profile, parent),
+      owner_(&owner),
+      watcher_(new Watcher(*this)),
+      greeting_(QUuid::createUuid().toString()) {
     setUrlRequestInterceptor(watcher_);
     settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
@@ -89,17 +90,11 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     const auto refuse = [](const QUrl&, QAuthenticator* answer) { *answer = {}; };
     connect(this, &QWebEnginePage::authenticationRequired, refuse);
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, refuse);
-    connect(this, &QWebEnginePage::urlChanged, [this](const QUrl& url) {
-        const bool isAwaited = url == std::exchange(awaited_, QUrl());
-        // Frames may wait for answers until another page is there for certain. The address of one that the
-        // client loads can come before it.
-        const bool isThere = url == history()->currentItem().url();
-        const QUrl before = std::exchange(shown_, isThere ? url : QUrl());
-        if (isThere && !before.isEmpty() && fixedPartOf(before) != fixedPartOf(url))
-            visited_.clear();
-        else if (isAwaited)
-            forgetOtherSites(url);
-    });
+    QWebEngineScript greeting;
+    greeting.setSourceCode("console.log('" + greeting_ + "')");
+    greeting.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    greeting.setWorldId(QWebEngineScript::ApplicationWorld);
+    scripts().insert(greeting);
     pages().append(this);
 }
 
@@ -145,17 +140,10 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
 }
 
 void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {
-    if (isMainFrame) {
-        awaited_ = url;
-        if (type == NavigationTypeTyped || type == NavigationTypeReload) forgetOtherSites(url);
-    }
+    // The page itself, unlike its frames, waits for one site at a time.
+    if (isMainFrame && (type == NavigationTypeTyped || type == NavigationTypeReload))
+        visited_.removeIf([](const auto& visit) { return visit.key().first; });
     if (url.scheme().startsWith("http")) visited_[{isMainFrame, type}].insert(originOf(url));
-}
-
-/// The page itself, unlike its frames, waits for one site at a time.
-void BrowserPage::forgetOtherSites(const QUrl& url) {
-    for (auto [visit, sites] : visited_.asKeyValueRange())
-        if (visit.first) sites.intersect({originOf(url)});
 }
 
 /// Markup with a base bears the name of the base's site, which its owner needn't trust.
@@ -188,6 +176,12 @@ QUrl BrowserPage::senderOf(const QWebEngineUrlRequestInfo& request) {
     if (asking.scheme().startsWith("http") || (asking.isEmpty() && !isOfClient(request)))
         possible.insert(originOf(asking));
     return possible.size() == 1 ? *possible.begin() : QUrl();
+}
+
+void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message,
+                                           int line, const QString& source) {
+    if (message == greeting_) return visited_.clear();  // the frames of before are gone
+    QWebEnginePage::javaScriptConsoleMessage(level, message, line, source);
 }
 
 void BrowserPage::metFile(const QUrl& url) {

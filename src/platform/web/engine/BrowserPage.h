@@ -32,10 +32,11 @@ class BrowserPage : public QWebEnginePage {
 
     bool javaScriptPrompt(const QUrl& origin, const QString& message, const QString& proposal,
                           QString* answer) override;
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message, int line,
+                                  const QString& source) override;
 
     void watch(QWebEngineUrlRequestInfo& request);
     void noteVisit(const QUrl& url, NavigationType type, bool isMainFrame);
-    void forgetOtherSites(const QUrl& url);
     QUrl askingPage(const QWebEngineUrlRequestInfo& request) const;
     QUrl senderOf(const QWebEngineUrlRequestInfo& request);
     bool mayRead(const QUrl& url) const;
@@ -48,8 +49,10 @@ class BrowserPage : public QWebEnginePage {
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
     /// frame.
     QList<std::pair<QUrl, bool>> sent_, redirected_;
-    /// Sites that the page itself (true) or its frames have gone to, by the type of the navigation.
+    /// Sites that the page itself (true) or its frames have gone to, by the type of the navigation; until
+    /// another page greets.
     QHash<std::pair<bool, int>, QSet<QUrl>> visited_;
-    QUrl shown_;    // empty while another page is on its way
-    QUrl awaited_;  // the page that was asked for last, until the address changes
+    /// What every new page says before its own scripts run, which can't read it: an address would prove
+    /// nothing, as a page can give itself another.
+    const QString greeting_;
 };

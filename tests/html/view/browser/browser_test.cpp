@@ -245,14 +245,11 @@ TEST_F(Browser, OnlyTheAppsServerMayCallThePageByARedirect) {
                            .body = ""});
     showBrowser("action='true' islink='true'", "<title>own</title>");
     ASSERT_TRUE(shows("own"));
-    int pages = 0;
     const auto heardAfter = [&](const std::string& content) {
-        // The same page once more may still get the answers of before.
-        const std::string page = std::to_string(++pages) + ".html";
-        put(appFolder() + "/" + page,
+        put(appFolder() + "/a.html",
             "<title>a</title><body><iframe id='f' src='about:blank'></iframe>" + content);
         const size_t asked = foreign.requests().size();
-        script("b.loadUrl('res:" + page + "')");
+        script("b.loadUrl('res:a.html')");
         soon([&] { return script("heard.length") != "0" || foreign.requests().size() > asked; });
         RunLoop::main().runWhile([] { return true; }, 1);
         return script("heard.splice(0).length");
@@ -398,6 +395,21 @@ TEST_F(Browser, AForeignSiteCantPassForAnotherByChangingAnAddress) {
         RunLoop::main().runWhile([] { return true; }, 2);
         EXPECT_EQ(heard(), "") << page;
     }
+}
+
+// The engine calls a message of a frame that is there already a redirect, as if a site had answered with it.
+TEST_F(Browser, AForeignFrameKeepsNoLaterPageFromCalling) {
+    const auto steering = [](const std::string& url) {
+        return "<title>steering</title><iframe id='f'></iframe><script>f.contentWindow.location = '" + url +
+               "'</script>";
+    };
+    serve("map.html", steering(foreign.address() + "/frame.html"));
+    serve("next.html", steering("callbynotify:hear(1)"));
+    showBrowser("action='true'");
+    script("b.loadUrl('" + server.address() + "/map.html')");
+    ASSERT_TRUE(soon([&] { return !foreign.requests().empty(); }) && shows("steering"));
+    script("b.loadUrl('" + server.address() + "/next.html')");
+    EXPECT_NE(hears(), "");
 }
 
 // Markup often names a site as its base, and links to it.
