@@ -316,7 +316,7 @@ void FilePreview::showPopMenu() {
     }
     PopupMenu menu;
     menu.title = getAttribute(AttrTitle);
-    menu.headerStyle = "margin:1;background-color:RGB(247,247,247);border-size:0";
+    menu.headerStyle = "margin:1;background-color:rgb(247,247,247);border-size:0";
     EventManager::getInstance()->postEvent(
         ModuleWindows,
         PopupMenu::request(*this, menu.markup(options), Utils::getPopPageRect(totalPages_, false)));

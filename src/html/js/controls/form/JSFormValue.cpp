@@ -60,5 +60,7 @@ const ScriptClass JSFormValue::formClass_{
                 {"submit()", [](FormView& form) { form.submit(); }},
                 {"previewSubmit(link) // asks for a preview of that document with the form's values",
                  [](FormView& form, ScriptCall& call) { form.previewSubmit(call.text(0, 1)); }},
-                {"getSubmitData() -> {type, name, value}[] // as the data of DirectFormSubmit", submitData}},
+                {"getSubmitData() -> {type, name, value}[] // as the data of DirectFormSubmit "
+                 "and jobs, which read `&quot;` and `&apos;` as quotes",
+                 submitData}},
 };
