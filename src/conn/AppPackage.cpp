@@ -80,8 +80,10 @@ bool AppPackage::processIncrementFileCopy(const std::string& changes, const std:
     if (!root || !root->getName()->equalsIgnoreCase("diff")) return false;
     const auto each = [&root](const char* name, auto&& apply) {
         const JRef<ArrayList*> entries = root->selectChildNodes(name);
-        for (int i = 0; i < entries->length(); ++i)
-            if (!apply(entries->at<DomElement*>(i)->getText()->trim()->str())) return false;
+        for (int i = 0; i < entries->length(); ++i) {
+            const std::string path = entries->at<DomElement*>(i)->getText()->trim()->str();
+            if (!path.empty() && !apply(path)) return false;
+        }
         return true;
     };
     // What is deleted and added ends up with the package's version.

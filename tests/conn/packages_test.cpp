@@ -192,8 +192,9 @@ TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
 
 TEST_F(Packages, listTheirChangesAlsoOnLinesOfTheirOwn) {
     ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"old.txt", "1"}, {"MANIFEST.data", "1"}})));
-    const std::string changes =
-        diff("\n<delete>\n  /old.txt\n</delete>\n<add filetype=\"file\">\n  /new.txt\n</add>\n");
+    const std::string changes = diff(
+        "\n<delete>\n  /old.txt\n</delete>\n<delete>\n</delete>\n"
+        "<add filetype=\"file\">\n  /new.txt\n</add>\n");
     ASSERT_TRUE(
         install(standin::zip({{"diff.xml", changes}, {"new.txt", "2"}, {"MANIFEST.data", "2"}}), true));
     EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "2"}, {"config.xml", config}, {"new.txt", "2"}}));
