@@ -279,6 +279,10 @@ void HTTPLinker::requestReceivedResponseHeader(HttpRequest& request) {
         record->responseHeaders->put(capitalized(name).c_str(), value.c_str());
     record->contentType = plainHeader(request.responseHeader("Content-Type")).c_str();
     chooseResponseFile(request, *record);
+    // No page waits for these either. An app has to wait for no download itself, and that a link leads to a
+    // file is known only now.
+    if (record->saveToFile && (record->isFollowedLink() || record->requestType == RequestGetApp))
+        downloads_.addRequest(record->nativeRequest.lock());
     record->scramblePosition = 0;
 }
 

@@ -104,7 +104,15 @@ TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
     ask(RequestGetAppList);
     server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .silent = true});
     server.addRule({.when = {{"cmd", "URLREQ"}, {"appid", "album"}}, .silent = true});
+    server.addRule({.when = {{"appid", "films"}},
+                    .headers = {{"Content-Disposition", "attachment;filename=YS5tcDQ="}},
+                    .hasBody = true,
+                    .body = std::string(1 << 20, 'x'),
+                    .pace = 1000});
     for (int i = 0; i < 4; ++i) {
+        auto* link = new HttpReqEvent(newString("films"), i % 2 ? RequestUrl : RequestGetApp);
+        link->pageUrl = newString("/apps/films/index.xhtml");
+        EventManager::getInstance()->postEvent(ModuleConnect, link);
         auto* picture = new HttpReqEvent(newString("album"), RequestUrl);
         picture->imageRequest = picture->background = true;
         EventManager::getInstance()->postEvent(ModuleConnect, picture);
@@ -118,16 +126,16 @@ TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
     AjaxManager::getInstance()->processAjaxReq(request("get", "http://x/a").get());
     EventManager::getInstance()->postEvent(ModuleConnect, new HttpReqEvent(newString("notes"), RequestUrl));
     const auto arrived = [this] {
-        return !server.requests("AJAXREQ").empty() && server.requests("URLREQ").size() == 5;
+        return !server.requests("AJAXREQ").empty() && server.requests("URLREQ").size() == 7;
     };
     RunLoop::main().runWhile([&] { return !arrived(); }, 120);
     EXPECT_TRUE(arrived());
     int left = 0;
     Http::getInstance()->findRequest([&](const HttpReqInfo& waiting) {
-        left += waiting.requestType == RequestDownload || waiting.imageRequest;
+        left += waiting.requestType == RequestDownload || *waiting.appId != "notes";
         return false;
     });
-    EXPECT_EQ(left, 12) << "some had to end first";
+    EXPECT_EQ(left, 16) << "some had to end first";
 }
 
 // A site may answer a form with its next page. The login page of a hotel's network has taken nothing.

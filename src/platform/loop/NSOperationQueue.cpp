@@ -51,6 +51,14 @@ void NSOperationQueue::addOperationWithBlock(std::function<void()> work) {
     addOperation(std::make_shared<NSBlockOperation>(std::move(work)));
 }
 
+void NSOperationQueue::letGo(const NSOperation& operation) {
+    {
+        std::lock_guard lock(state_->mutex);
+        std::erase_if(state_->operations, [&](const auto& one) { return one.get() == &operation; });
+    }
+    RunLoop::main().post([state = state_] { advance(state); });
+}
+
 std::vector<std::shared_ptr<NSOperation>> NSOperationQueue::operations() const {
     std::lock_guard lock(state_->mutex);
     return state_->operations;

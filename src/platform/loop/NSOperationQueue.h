@@ -57,6 +57,8 @@ class NSOperationQueue : public Weakable {
 
     void addOperation(const std::shared_ptr<NSOperation>& operation);
     void addOperationWithBlock(std::function<void()> work);
+    /// The queue knows it no longer; one that runs goes on.
+    void letGo(const NSOperation& operation);
     /// All that wait or run, in the order in which they were added.
     std::vector<std::shared_ptr<NSOperation>> operations() const;
     int operationCount() const { return int(operations().size()); }

@@ -1,6 +1,7 @@
 #include "platform/net/HttpQueue.h"
 
 void HttpQueue::addRequest(const std::shared_ptr<HttpRequest>& request) {
+    if (HttpQueue* former = request->queue_.get()) former->letGo(*request);
     request->queue_ = self_;
     addOperation(request);
 }

@@ -14,7 +14,7 @@ class HttpQueue : public NSOperationQueue {
     HttpQueue() : self_(this) {}
     /// Hears of every request of the queue, after the request's own delegate.
     void setDelegate(WeakRef<HttpQueueDelegate> delegate) { delegate_ = delegate; }
-    /// Any thread.
+    /// Any thread. One that runs in another queue goes on in this one, also beyond its number.
     void addRequest(const std::shared_ptr<HttpRequest>& request);
     std::vector<std::shared_ptr<HttpRequest>> requests() const;
     /// Cancels all requests, forgets the delegate and is as new.
