@@ -157,6 +157,7 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
     } cases[] = {
         {"open('preview:http://h/a.txt')", fault, "Sold out"},
         {"open('http://h/a.xhtml')", fault, "Sold out"},
+        {"open('http://h/a.xhtml')", "<html><body>Cut</bo", "a.xhtml"},
         {"util.openApp('far@acme')", fault, "Sold out"},
         {"util.openApp('far@acme')", "<html><body>Far away</body></html>", "Far away"},
         {"open('preview:http://h/a.txt'); open('script:exitapp')", fault, ""},

@@ -4,12 +4,15 @@
 #include "markup/HtmlDocument.h"
 #include "os/global/ResMng.h"
 #include "os/xml/MarkupFault.h"
+#include "view/window/WinManagerModule.h"
 
-void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address) {
+void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address, const JRef<String*>& appId) {
     Utils::logMarkupFault(address, document.getText());
     std::string message = document.getErrorStr()->str();
     if (!isEmpty(address))
         message +=
             "\r\n" + ResMng::getResVal("common.jserrorfilename")->str() + Utils::nameForAuthors(address);
-    Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), newString(message));
+    WinManagerModule::instance()->tellInApp(appId, [message] {
+        Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), newString(message));
+    });
 }

@@ -5,5 +5,6 @@
 
 class HtmlDocument;
 
-/// For a document that could not be loaded: an alert with file and line, and the reason in the log.
-void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address);
+/// For a document that could not be loaded: the reason in the log, and an alert with file and line, when its
+/// app is seen.
+void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address, const JRef<String*>& appId);

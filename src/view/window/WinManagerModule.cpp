@@ -98,8 +98,8 @@ int WinManagerModule::handleEvent(EventObj& event) {
             if (close.onlyWithoutPages && (!window || !window->pages->isEmpty())) return 0;
             if (close.hasBeenOpen) {
                 Http::getInstance()->appClosed(close.appId, close.onlyWithoutPages);
-                std::erase_if(
-                    untold_, [&close](const Untold& one) { return one.request->appId->equals(close.appId); });
+                std::erase_if(untold_,
+                              [&close](const Untold& one) { return one.appId->equals(close.appId); });
             }
             return closeApplication(close.appId);
         }
@@ -242,7 +242,7 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
 }
 
 void WinManagerModule::followFront() {
-    for (const Untold& one : std::exchange(untold_, {})) tellWhereAsked(one.request, one.tell);
+    for (const Untold& one : std::exchange(untold_, {})) tellWhen(one);
     ProgressManager::getInstance()->followScreen();
 }
 
@@ -292,8 +292,19 @@ static JRef<Object*> askedOver(const HttpReqInfo& request) {
 }
 
 void WinManagerModule::tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell) {
-    if (isAskedInFront(request->pageUrl, request->appId, askedOver(*request))) return tell();
-    untold_.push_back({request, std::move(tell)});
+    const auto isThere = [this, request] {
+        return isAskedInFront(request->pageUrl, request->appId, askedOver(*request));
+    };
+    tellWhen({request->appId, isThere, std::move(tell)});
+}
+
+void WinManagerModule::tellInApp(const JRef<String*>& appId, std::function<void()> tell) {
+    const auto isThere = [this, appId] { return !front_ || front_->appId->equals(appId); };
+    tellWhen({appId, isThere, std::move(tell)});
+}
+
+void WinManagerModule::tellWhen(Untold one) {
+    one.isThere() ? one.tell() : untold_.push_back(std::move(one));
 }
 
 bool WinManagerModule::isAskerLeft(const HttpReqInfo& request) const {

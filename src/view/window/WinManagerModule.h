@@ -74,6 +74,8 @@ class WinManagerModule : public Module, public Weakable {
     /// Runs what is to be said about the request: at once, or when the user is back where it was asked for.
     /// An app that ends first takes it along.
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell);
+    /// The same for what the user hears when he sees that app.
+    void tellInApp(const JRef<String*>& appId, std::function<void()> tell);
     /// After a page that had brought its app to the front: shows what was seen before. False when that is
     /// gone.
     bool leadBackFrom(HtmlPage& page);
@@ -183,9 +185,11 @@ class WinManagerModule : public Module, public Weakable {
     WeakRef<Window> front_;
     int turns_ = 0;
     struct Untold {
-        JRef<HttpReqInfo*> request;
+        JRef<String*> appId;
+        std::function<bool()> isThere;  // where it is to be told
         std::function<void()> tell;
     };
+    void tellWhen(Untold one);
     std::vector<Untold> untold_;
     std::vector<JRef<String*>>
         leadsOn_;  // uniqueIds of a page and its members, until something else comes to the front

@@ -114,7 +114,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         KEST_LOG(LogWarn, "There is no page %s", Utils::nameForAuthors(event.pageUrl).c_str());
     if (!document->loadXHtml(isEmpty(event.content) ? newString(PageNotFound) : event.content)) {
         // Of a page from a server this is the whole address.
-        reportBrokenPage(*document, isEmpty(event.serverPageId) ? event.pageUrl : event.serverPageId);
+        reportBrokenPage(*document, isEmpty(event.serverPageId) ? event.pageUrl : event.serverPageId, appId);
         PageCallBack::run(event.opened);
         if (!pages->isEmpty()) return -1;
         document->loadXHtml(newString(PageNotFound));
