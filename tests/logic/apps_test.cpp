@@ -572,6 +572,20 @@ TEST_F(Apps, AnInstallThatWasBrokenOffGoesOnAlsoWhenItIsAskedForTwiceAtOnce) {
     EXPECT_TRUE(isInstalled("notes"));
 }
 
+TEST_F(Apps, APackageIsOneWhateverItsTypeAndARefusalInItsPlaceLeavesNoProgressBehind) {
+    startConnected();
+    standin::Rule answer{.when = {{"cmd", "GETAPP"}}, .headers = {{"Content-Type", "text/xml"}}};
+    for (const bool isRefused : {true, false}) {
+        answer.hasBody = isRefused;
+        answer.body = "<fault/>";
+        server.addRule(answer);
+        send("script:dosetup?id=notes");
+        wait(5000);
+        EXPECT_EQ(texts().find("％"), std::string::npos) << texts();
+        EXPECT_EQ(isInstalled("notes"), !isRefused);
+    }
+}
+
 TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateComesStaysAway) {
     startConnected();
     installVersion("weather", "1.0");

@@ -97,8 +97,8 @@ void HttpReqInfo::readFeatures() {
 int HttpReqInfo::answerKind() {
     const int id = httpContentTypeToId(contentType);
     // What was sent as a file is one, whatever its type.
-    const bool isForFiles =
-        requestType == RequestDownload || requestType == RequestClientPackage || requestType == RequestUrl;
+    const bool isForFiles = requestType == RequestDownload || requestType == RequestClientPackage ||
+                            requestType == RequestGetApp || requestType == RequestUrl;
     if (saveToFile && !imageRequest && (id == ContentTypeOther || isForFiles)) return AnswerFile;
     if (id == ContentTypePng || id == ContentTypeJpeg || id == ContentTypeGif) return AnswerPicture;
     if (id == ContentTypeBinary) return AnswerFile;
