@@ -65,8 +65,8 @@ class Window : public Object {
     /// Of the page, or of the page group that holds it; -1 when it isn't here.
     int getPageIndex(HtmlPage* page) const;
     HtmlPage* pageAt(int index) const { return pages->at<HtmlPage*>(index); }
-    /// Once a page has come in that takes another's place: that of the one below it, or, if this was an alert
-    /// or a pop-up that has closed by itself meanwhile, of the one that asked.
+    /// Once a page has come in that takes another's place: that of the one below it, or, if this is a pop-up
+    /// over the one that asked, such as a wheel for a date, or has closed by itself meanwhile, of that one.
     void dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage>& asker);
     /// Whether the user has gone on from that page to another one: pop-ups don't count. What it does by
     /// itself then, as by a timer, mustn't touch the one that is in use.

@@ -121,7 +121,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
     if (floats(*page)) controller->readyGrayBG(page->getPopPageBackGroundAlpha(), nullptr);
 
     if (!animation) {
-        if (closePrevious) closePageBelowTop();
+        if (closePrevious) dropReplaced(below.get(), asker);
         controller->view()->addSubview(view);
         navController_->pushViewController(controller, false);
         view->setNeedsDisplay();

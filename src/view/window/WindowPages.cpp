@@ -86,10 +86,13 @@ void Window::replacePushPage(OpenPageEvent& event) {
 
 /// A page may take the place of the one that asked for it, but not that of another: because the one has
 /// closed, or, if a server has answered, because the other has come since.
-static bool comesTooLate(HtmlPage* top, const OpenPageEvent& event) {
-    if (!isEmpty(event.referrerId) && !WinManagerModule::instance()->findPage(event.referrerId)) return true;
-    const auto isMeant = [&event](const HtmlPage& page) { return page.uniqueId->equals(event.referrerId); };
-    return top && !top->isPopup && event.sourceModule == ModuleConnect && !top->findMember(isMeant);
+static bool comesTooLate(const Window& window, const OpenPageEvent& event) {
+    const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
+    if (!isEmpty(event.referrerId) && !asker) return true;
+    HtmlPage* top = window.pageAt(window.getActivePageIndex());
+    if (!top || event.sourceModule != ModuleConnect) return false;
+    if (top->isPopup) return asker && window.isLeftBehind(*asker);
+    return !top->findMember([&event](const HtmlPage& one) { return one.uniqueId->equals(event.referrerId); });
 }
 
 /// Before the page loads: its scripts may ask for these at once.
@@ -103,7 +106,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
     isStarting = false;
     replacePushPage(event);
-    const bool isLate = comesTooLate(pageAt(getActivePageIndex()), event);
+    const bool isLate = comesTooLate(*this, event);
     event.isNewPage = event.isNewPage || isLate;
     JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
     const int appOrientation = WinManagerModule::instance()->getIsSupportLand(appId);
@@ -336,8 +339,13 @@ int Window::dropPage(int index) {
 }
 
 void Window::dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage>& asker) {
-    const int index = getPageIndex(below.get());
-    dropPage(index < 0 ? getPageIndex(asker.get()) : index);
+    const int index = getPageIndex(below.get()), place = getPageIndex(asker.get());
+    int owner = index;  // of the pop-ups on top
+    while (owner > place && pageAt(owner)->isPopup) owner--;
+    const bool isPopupOfAsker = place >= 0 && place < index && owner == place;
+    const JRef<HtmlPage*> next = isPopupOfAsker ? pageAt(index - 1) : nullptr;
+    dropPage(index < 0 ? place : index);
+    if (next) dropReplaced(next.get(), asker);
 }
 
 void Window::dropPages() {

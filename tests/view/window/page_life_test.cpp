@@ -474,6 +474,31 @@ TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {
     }
 }
 
+// A board that renews itself, or the answer to a form.
+TEST_F(PageLife, aPageTakesThePlaceOfTheOneThatAskedAndOfThePopupsOverIt) {
+    install("one@acme", {{"index", "<body>home</body>"},
+                         {"form", "<body><select id='s'><option>a</option></select>form</body>"},
+                         {"pop", "<html type='pop' style='width:200;height:100'><body>pop</body></html>"},
+                         {"news", "<body>news</body>"}});
+    for (const bool isChooser : {true, false}) {
+        open("one@acme", "index");
+        script("open('form.xhtml')");
+        wait();
+        script("setTimeout(function () { open('news.xhtml', false) }, 2000)");
+        if (isChooser)
+            command(R"({"do":"tap","x":160,"y":40})");
+        else
+            script("open('pop.xhtml', true, true)");
+        wait();
+        EXPECT_NE(texts(), "a, form");
+        wait(2500);
+        EXPECT_EQ(texts(), "news");
+        script("close()");
+        wait();
+        EXPECT_EQ(texts(), "home") << isChooser;
+    }
+}
+
 /// LIFE_TURNS and LIFE_SEED run it longer, or otherwise.
 TEST_F(PageLife, afterManyRandomTurnsOnePageAnswers) {
     const char *const turns = std::getenv("LIFE_TURNS"), *const seed = std::getenv("LIFE_SEED");

@@ -227,18 +227,25 @@ TEST_F(Forms, whatWasSentArrivesWhetherItsPageIsThereOrNot) {
 }
 
 TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
-    startWith("action='http://x/answer.xhtml' method='post' target='_self'", "");
-    standin::Rule slow;
-    slow.when = {{"cmd", "FORMSUBMIT"}};
-    slow.delay = 1000;
-    server.addRule(slow);
-    tap("Send");
-    open("shop@acme", "next");
-    settle();
-    EXPECT_EQ(paintedTexts().find("next"), std::string::npos) << paintedTexts();
-    script("close()");
-    wait();
-    EXPECT_NE(paintedTexts().find("next"), std::string::npos) << paintedTexts();
+    for (const std::string used : {"next", "popup"}) {
+        startWith("action='http://x/answer.xhtml' method='post' target='_self'", "");
+        standin::Rule slow;
+        slow.when = {{"cmd", "FORMSUBMIT"}};
+        slow.delay = 1000;
+        server.addRule(slow);
+        tap("Send");
+        open("shop@acme", "next");
+        if (used == "popup") {
+            script("openData('<html type=\"pop\"><body>popup</body></html>', true, true)");
+            wait();
+        }
+        settle();
+        EXPECT_EQ(paintedTexts().find(used), std::string::npos) << paintedTexts();
+        script("close()");
+        wait();
+        EXPECT_NE(paintedTexts().find(used), std::string::npos) << paintedTexts();
+        server.reset();
+    }
 }
 
 TEST_F(Forms, whatAScriptHasAskedForComesWhetherItsPageIsThereOrNot) {
