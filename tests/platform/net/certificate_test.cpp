@@ -6,6 +6,7 @@
 #include <QSslConfiguration>
 #include <QSslKey>
 #include <QSslServer>
+#include <QSslSocket>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/QtLoopHost.h"
@@ -54,14 +55,18 @@ Identity makeIdentity() {
     return {text(certificateText), text(keyText)};
 }
 
-TEST(HttpCertificates, AnUnknownServerIsRefusedUnlessItsAuthorityIsTrusted) {
-    QtLoopHost::install();
-    const Identity identity = makeIdentity();
+QSslConfiguration configurationOf(const Identity& identity) {
     QSslConfiguration configuration;
     configuration.setLocalCertificate(QSslCertificate(identity.certificate));
     configuration.setPrivateKey(QSslKey(identity.key, QSsl::Ec));
+    return configuration;
+}
+
+TEST(HttpCertificates, AnUnknownServerIsRefusedUnlessItsAuthorityIsTrusted) {
+    QtLoopHost::install();
+    const Identity identity = makeIdentity();
     QSslServer server;
-    server.setSslConfiguration(configuration);
+    server.setSslConfiguration(configurationOf(identity));
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     QObject::connect(&server, &QTcpServer::pendingConnectionAvailable, [&server] {
         QTcpSocket* client = server.nextPendingConnection();
@@ -91,6 +96,50 @@ TEST(HttpCertificates, AnUnknownServerIsRefusedUnlessItsAuthorityIsTrusted) {
     }
     HttpRequest::setExtraAuthorityFile("");
     NSFileManager::removeItem(authority);
+}
+
+/// A proxy, and behind it every server: the first one sends on to the next.
+class Proxy : public QTcpServer {
+    void incomingConnection(qintptr handle) override {
+        auto* client = new QSslSocket(this);
+        client->setSslConfiguration(configurationOf(makeIdentity()));
+        client->setSocketDescriptor(handle);
+        connect(client, &QSslSocket::readyRead, [client] {
+            const QByteArray request = client->readAll();
+            if (request.startsWith("CONNECT")) {
+                client->write("HTTP/1.1 200 Connected\r\n\r\n");
+                client->flush();
+                return client->startServerEncryption();
+            }
+            client->write(request.startsWith("GET /first")
+                              ? "HTTP/1.1 302 X\r\nLocation: https://next.test/\r\nContent-Length: 0\r\n"
+                              : "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n");
+            client->write(request.startsWith("GET /first") ? "Connection: close\r\n\r\n"
+                                                           : "Connection: close\r\n\r\nok");
+            client->disconnectFromHost();
+        });
+    }
+};
+
+TEST(HttpProxy, ItsOwnAnswersAreNotTakenForThoseOfServers) {
+    struct : HttpRequestDelegate, Weakable {
+        std::vector<int> statuses;
+        void requestReceivedResponseHeader(HttpRequest& request) override {
+            statuses.push_back(request.responseStatusCode());
+        }
+    } listener;
+    QtLoopHost::install();
+    Proxy proxy;
+    ASSERT_TRUE(proxy.listen(QHostAddress::LocalHost));
+    setenv("https_proxy", ("http://127.0.0.1:" + std::to_string(proxy.serverPort())).c_str(), 1);
+    const auto request = HttpRequest::requestWithURL(*NSURL::URLWithString("https://own.test/first"));
+    request->setValidatesSecureCertificate(false);
+    request->setDelegate(&listener);
+    request->startAsynchronous();
+    EXPECT_TRUE(RunLoop::main().settle(120));
+    unsetenv("https_proxy");
+    EXPECT_EQ(request->responseString(), "ok") << request->errorText();
+    EXPECT_EQ(listener.statuses, std::vector{200});
 }
 
 }  // namespace
