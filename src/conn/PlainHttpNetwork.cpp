@@ -1,5 +1,6 @@
 #include "conn/PlainHttpNetwork.h"
 
+#include "os/net/Address.h"
 #include "platform/net/HttpRequest.h"
 
 PlainHttpNetwork& PlainHttpNetwork::sharedInstance() {
@@ -8,8 +9,8 @@ PlainHttpNetwork& PlainHttpNetwork::sharedInstance() {
 }
 
 void PlainHttpNetwork::sendHttpRequestWithInfo(const PlainHttpRequest& info) {
-    const auto url = NSURL::URLWithString(info.url);
-    if (!url || info.url.empty()) return;
+    const auto url = webAddress(info.url);
+    if (!url) return;
     const auto request = HttpRequest::requestWithURL(*url);
     for (const auto& [name, value] : info.headers) request->addRequestHeader(name, value);
     request->addRequestHeader("User-Agent", "vantro-ios");

@@ -110,6 +110,15 @@ TEST_F(LocationTask, collectsAndReportsWhileThePlanIsInForce) {
     EXPECT_TRUE(LocationRecords::all().empty());
 }
 
+TEST_F(LocationTask, asksAtAddressesAsPeopleWriteThem) {
+    connect();
+    answer("/query?who=%E5%BC%A0%20%E4%B8%89", Accepted);
+    script(
+        "Util.setBgLocationUrl({queryTaskUrl: host + '/query?who=张 三', confirmTaskUrl: '', uploadUrl: "
+        "''})");
+    EXPECT_EQ(query(), "2,");
+}
+
 TEST_F(LocationTask, dropsOnlyWhatTheServerHasAccepted) {
     connect();
     query();
