@@ -10,6 +10,7 @@
 #include "event/PushEvent.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/net/Address.h"
 #include "os/net/PlatformPath.h"
 #include "os/utils/Paths.h"
 #include "platform/net/CookieStore.h"
@@ -178,6 +179,16 @@ bool Http::isWriting(const std::string& path, const HttpReqInfo* asking) const {
 
 // ---- Another server
 
+/// The session with a server, as a request names it.
+static std::string cookiesFor(const JRef<ByteStream*>& address) {
+    const auto url = webAddress(address);
+    std::string text;
+    if (!url) return text;
+    for (const auto& cookie : NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(*url))
+        text += (text.empty() ? "" : "; ") + cookie.name + "=" + cookie.value;
+    return text;
+}
+
 void Http::resetNetworkInfo(bool background) {
     JRef<HttpReqInfo*> farewell;
     if (networkStarted_ && !Global::getGlobal()->isDirectLoadApp() &&
@@ -191,6 +202,9 @@ void Http::resetNetworkInfo(bool background) {
         static_cast<AnnouncedServer&>(*knownAs_) = *server_;
         farewell->url = urlAt(*knownAs_, RequestExitClient, false);
         farewell->processHttpRequest();
+        // Which the reset forgets, and the server is to end.
+        if (const std::string session = cookiesFor(farewell->url); !session.empty())
+            farewell->headers->put("Cookie", session.c_str());
     }
     processResetNetwork();
     if (farewell) {

@@ -221,6 +221,7 @@ TEST_F(Servers, areGreetedOnceAndLeftByTheUserThatTheyKnow) {
     for (standin::StandInServer* each : {&server, &other}) {
         ASSERT_EQ(each->requests("EXITCLIENT").size(), 1u);
         EXPECT_EQ(each->requests("EXITCLIENT")[0]["encname"], each == &server ? "QW5u" : "");
+        EXPECT_EQ(each->requests("EXITCLIENT")[0]["cookie"], "session=standin") << "which ends there";
         EXPECT_EQ(each->requests("QUERYLATESTCLIENT").size(), 1u);
     }
 }
