@@ -201,10 +201,11 @@ void UIWebView::loadRequest(const NSURLRequest& request) {
     if (!isForBrowser(request.url)) {  // no browser is needed to dial a number
         mayNavigate(request.url, UIWebViewNavigationType::Other);
     } else if (Browser* const shown = beginLoad()) {
-        // The browser's own cookies for the address would replace a header.
-        if (const auto cookies = request.headers.find("Cookie"); cookies != request.headers.end())
-            shown->setCookies(request.url, cookies->second);
-        shown->load(request);
+        // As a header the session would follow each redirect, to whatever host.
+        NSURLRequest plain = request;
+        if (const auto cookies = plain.headers.extract("Cookie"))
+            shown->setCookies(request.url, cookies.mapped());
+        shown->load(plain);
     }
 }
 

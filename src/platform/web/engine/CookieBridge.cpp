@@ -83,6 +83,7 @@ class Bridge {
             if (equals < 0) continue;
             QNetworkCookie cookie(pair.left(equals).trimmed(), pair.mid(equals + 1).trimmed());
             cookie.setPath("/");
+            cookie.setSecure(url.scheme() == "https");
             browser_.setCookie(cookie, url);
         }
     }

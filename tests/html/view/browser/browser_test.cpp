@@ -680,6 +680,23 @@ TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
     EXPECT_EQ(cookieSentFor("/echo"), "GET ");
 }
 
+TEST_F(Browser, AHandedOverSessionStaysWithItsHost) {
+    const std::string port = std::to_string(server.port());
+    showBrowser("");
+    for (const int status : {302, 307}) {
+        server.reset();
+        server.addRule({.when = {{"path", "/away"}},
+                        .status = status,
+                        .headers = {{"Location", "http://localhost:" + port + "/elsewhere"}},
+                        .body = ""});
+        const std::string away = quoted(server.address() + "/away");
+        script("b.setCookie(" + away + ", 'session=one'); b.loadUrl(" + away + ")");
+        EXPECT_TRUE(soon([&] { return cookieSentFor("/elsewhere") != "no request"; }));
+        EXPECT_EQ(cookieSentFor("/away"), "POST session=one");
+        EXPECT_EQ(cookieSentFor("/elsewhere"), status == 302 ? "GET " : "POST ");
+    }
+}
+
 TEST_F(Browser, KeepsNothingForTheNextUser) {
     serve("mail.html",
           "<script>document.title = (localStorage.user || 'nobody') + document.cookie;"
