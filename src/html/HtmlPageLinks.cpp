@@ -38,9 +38,15 @@ namespace {
 
 constexpr const char* DefaultCharset = "GB2312";
 
-/// For the log: queries carry what users typed.
-std::string withoutQuery(const JRef<String*>& address) {
-    return address->str().substr(0, address->str().find('?'));
+/// For the log: queries and arguments carry what users typed, and numbers tell whom they call.
+std::string nameOfLink(const JRef<String*>& link) {
+    const std::string text = UrlUtil::withPlainScheme(link->str());
+    for (const char* scheme : {"tel:", "sendsms:"})
+        if (text.starts_with(scheme)) return scheme;
+    JRef<String*> unused;
+    const int kind = UrlUtil::parseUrl(link, unused);
+    const bool isCall = kind == LinkCommand || kind == LinkScript || kind == LinkServer;
+    return text.substr(0, text.find_first_of(isCall ? "?=( " : "?"));
 }
 
 /// "#part" of a page: it is open already, and links can't scroll.
@@ -102,7 +108,7 @@ HtmlPage* pageBelow(HtmlPage& popup) {
 
 int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) {
     if (!link || isEmpty(link->link)) return 0;
-    KEST_LOG(LogInfo, "link is %s", withoutQuery(link->link).c_str());
+    KEST_LOG(LogInfo, "link is %s", nameOfLink(link->link).c_str());
     const JRef<HtmlPage*> kept = this;
     if (window && window->isEnding) return 0;
     link->link = UrlUtil::withPlainScheme(link->link);

@@ -458,7 +458,7 @@ sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {
     followFile();
     sqlite3_stmt* statement = nullptr;
     if (sqlite3_prepare_v2(handle_, sql.c_str(), sql.length(), &statement, nullptr) != SQLITE_OK) {
-        std::fprintf(stderr, "DataBase error %s\n", sqlite3_errmsg(handle_));
+        std::fprintf(stderr, "DataBase error %s\n", fault().c_str());
         return nullptr;
     }
     for (size_t i = 0; i < values.size(); ++i) {
@@ -483,7 +483,7 @@ JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValue
     if (code == SQLITE_DONE)
         hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());  // which waits for nobody
     else
-        KEST_LOG(LogDebug, "DataBase error [%s]", sqlite3_errmsg(handle_));
+        KEST_LOG(LogDebug, "DataBase error [%s]", fault().c_str());
     const JRef<ArrayList*> names = new ArrayList();
     for (int i = 0; i < sqlite3_column_count(statement.get()); ++i) {
         names->addElement(new ByteStream(sqlite3_column_name(statement.get(), i)));
@@ -502,7 +502,7 @@ bool DataBase::executeUpdate(const JRef<String*>& sql, const SqlValues& values) 
         hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());
         return true;
     }
-    KEST_LOG(LogDebug, "DataBase error %s", sqlite3_errmsg(handle_));
+    KEST_LOG(LogDebug, "DataBase error %s", fault().c_str());
     return false;
 }
 

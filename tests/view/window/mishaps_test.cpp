@@ -177,12 +177,19 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"db.transaction('select 1')", "A list is needed"},
         {"db.insert('a', ['b'], [1]) + db.insert('a', ['b'], [1])", "UNIQUE constraint failed: a.b"},
     };
+    testing::internal::CaptureStderr();
     for (const auto& [code, line] : cases) {
         script(code);
         wait();
         EXPECT_NE(read("kestclient.log").find(line), std::string::npos) << code;
     }
-    EXPECT_EQ(read("kestclient.log").find("secret"), std::string::npos);
+    script("open('sendsms:5550199:true:secret'); open('javascript:nix(\"secret\")')");
+    wait();
+    const std::string log = read("kestclient.log");
+    for (const char* line : {"link is sendsms:", "link is javascript:nix", "nix is not defined"})
+        EXPECT_NE(log.find(line), std::string::npos) << line;
+    for (const char* secret : {"secret", "5550199"}) EXPECT_EQ(log.find(secret), std::string::npos) << secret;
+    EXPECT_EQ(testing::internal::GetCapturedStderr().find("secret"), std::string::npos);
 }
 
 TEST_F(Mishaps, aStyleSheetMayComeFromAnOldEditor) {

@@ -25,8 +25,15 @@ void showScriptError(HtmlPage* running, const ScriptError& error) {
 }
 
 void logScriptError(HtmlPage* running, const ScriptError& error) {
+    ScriptError named = error;
+    const HtmlPage* page = error.page ? error.page : running;
+    // A link's own text has the values that it calls the function with.
+    if (named.function.empty() && page) {
+        const std::string text = cText(page->errorFunctionText);
+        named.function = text.substr(0, text.find('('));
+    }
     std::string place;
-    for (const char c : placeOf(running, error))
+    for (const char c : placeOf(running, named))
         if (c != '\r') place += c == '\n' ? ' ' : c;
     KEST_LOG(LogWarn, "%s. %s", error.message.c_str(), place.c_str());
 }
