@@ -126,6 +126,7 @@ bool HttpTransfer::prepare() {
     set(CURLOPT_BUFFERSIZE, request_->compressed_ ? compressedBufferSize : bufferSize);
     set(CURLOPT_ERRORBUFFER, errorText_);
     const char* direct = getenv("no_proxy");
+    if (!direct) direct = getenv("NO_PROXY");
     set(CURLOPT_NOPROXY, ((direct ? std::string(direct) + "," : "") + "localhost,127.0.0.1,::1").c_str());
     set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);  // a proxy's own answer is none of the server's
     if (follows_) {

@@ -11,6 +11,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/net/HttpRequest.h"
+#include "tests/platform/net/socket_server.h"
 
 namespace {
 
@@ -140,6 +141,25 @@ TEST(HttpProxy, ItsOwnAnswersAreNotTakenForThoseOfServers) {
     unsetenv("https_proxy");
     EXPECT_EQ(request->responseString(), "ok") << request->errorText();
     EXPECT_EQ(listener.statuses, std::vector{200});
+}
+
+TEST(HttpProxy, IsNotAskedForServersThatNeedNone) {
+    int asked = 0;
+    SocketServer proxy([&asked](const SocketServer::Client& client, const std::string&) {
+        ++asked;
+        client.answer("ok");
+        return true;
+    });
+    setenv("http_proxy", proxy.address("").c_str(), 1);
+    for (const char* exceptions : {"others", "no_proxy", "NO_PROXY"}) {
+        setenv(exceptions, "127.0.0.2", 1);
+        const auto request = HttpRequest::requestWithURL(*NSURL::URLWithString("http://127.0.0.2:9/"));
+        request->startAsynchronous();
+        EXPECT_TRUE(RunLoop::main().settle(120));
+        unsetenv(exceptions);
+        EXPECT_EQ(asked, 1) << exceptions;
+    }
+    unsetenv("http_proxy");
 }
 
 }  // namespace
