@@ -15,6 +15,8 @@
 namespace {
 
 constexpr char PrivateFolder[] = "/.private";  // listings leave out names with a dot
+/// In the bundle, but for the client alone: apps may come from anybody's server.
+constexpr char DeploymentKeysFile[] = "/deploymentkeys.plist";
 
 /// Whole components are compared: "/a/bc" does not lie in "/a/b".
 bool isInside(const std::string& path, const std::string& folder) {
@@ -62,7 +64,7 @@ std::string passed(const std::string& path, bool forWriting) {
     const std::string real = followed(normal), root = followedRoot();
     if (isInside(real, root + PrivateFolder)) return {};
     if (isInside(real, root)) return forWriting && withoutEndSlash(real) == root ? std::string() : normal;
-    if (forWriting) return {};
+    if (forWriting || real.ends_with(DeploymentKeysFile)) return {};
     const NSBundle& bundle = NSBundle::mainBundle();
     for (const std::string& folder : {bundle.bundlePath(), bundle.extraFolder()}) {
         if (!folder.empty() && isInside(real, followed(folder))) return normal;

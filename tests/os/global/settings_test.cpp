@@ -106,6 +106,11 @@ TEST_F(Settings, KeysOfTheDeploymentSwitchTheirFeaturesOn) {
     EXPECT_EQ(key.substr(0, 10), key.substr(1010, 10));  // the session's ten letters, again and again
     EXPECT_GT(global->getSessionKeepCookieValue()->getLength(), 64);
     EXPECT_NE(global->getXLocationKey("u", "e")->str(), "");
+
+    const std::string bundle = Utils::normalizedPath(NSBundle::mainBundle().extraFolder());
+    NSBundle::mainBundle().setExtraFolder(bundle);
+    EXPECT_EQ(Utils::allowedPath(bundle + "/picture.png"), bundle + "/picture.png");
+    EXPECT_EQ(Utils::allowedPath(bundle + "/deploymentkeys.plist"), "") << "no page can read them";
 }
 
 TEST_F(Settings, ChooseTheAppThatOpensFirst) {
