@@ -185,6 +185,9 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     if (isFarewell) {
         request->setShouldAttemptPersistentConnection(false);
         request->setTimeOutSeconds(FarewellTime);
+        // Names its own session: the next server may lie on the same host, and have begun another by the
+        // answer.
+        if (record->headers->get("Cookie")) request->setUseCookies(false);
     }
     if (!record->directRequest) addDefaultHeadersToRequest(*request, *record->server);
     for (int i = 0; i < record->headers->size(); ++i) {

@@ -213,6 +213,10 @@ TEST_F(Servers, areGreetedOnceAndLeftByTheUserThatTheyKnow) {
     registerAs("Ann");
     open(App, "index");
     server.reset();
+    const standin::Rule ending{
+        .when = {{"cmd", "EXITCLIENT"}}, .delay = 1500, .headers = {{"Set-Cookie", "session=ended; path=/"}}};
+    server.addRule(ending);
+    other.addRule(ending);
     for (const auto type : {NetWorkSettingDemoCentre, NetWorkSettingOwnServer}) {
         LogicManagerModule::switchDemocenterAndBaseclient(type);
         send("script:srvmng.list");
@@ -224,6 +228,8 @@ TEST_F(Servers, areGreetedOnceAndLeftByTheUserThatTheyKnow) {
         EXPECT_EQ(each->requests("EXITCLIENT")[0]["cookie"], "session=standin") << "which ends there";
         EXPECT_EQ(each->requests("QUERYLATESTCLIENT").size(), 1u);
     }
+    for (const NSHTTPCookie& cookie : NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies())
+        EXPECT_EQ(cookie.value, "standin") << "the session with the next server, on the same host";
 }
 
 TEST_F(Servers, leavePeopleTheirPages) {
