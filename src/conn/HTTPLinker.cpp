@@ -111,10 +111,7 @@ HTTPLinker* HTTPLinker::getInstance() {
 void HTTPLinker::releaseInstance() {
     if (!instance) return;
     instance->networkQueue_.reset();
-    instance->errands_.reset();
-    instance->downloads_.reset();
-    instance->scriptFiles_.reset();
-    instance->pictures_.reset();
+    for (HttpQueue* queue : instance->sideQueues()) queue->reset();
     instance->farewells_.reset();
     delete std::exchange(instance, nullptr);
 }
@@ -127,7 +124,7 @@ HTTPLinker::HTTPLinker() {
 void HTTPLinker::networkQueueInitialization() {
     networkQueue_.setMaxConcurrentOperationCount(1);
     networkQueue_.setDelegate(this);
-    for (HttpQueue* queue : {&errands_, &downloads_, &scriptFiles_, &pictures_}) {
+    for (HttpQueue* queue : sideQueues()) {
         queue->setMaxConcurrentOperationCount(RequestsAtOnce);
         queue->setDelegate(this);
     }
@@ -135,10 +132,7 @@ void HTTPLinker::networkQueueInitialization() {
 
 void HTTPLinker::networkQueueCancelAll() {
     networkQueue_.reset();
-    errands_.reset();
-    downloads_.reset();
-    scriptFiles_.reset();
-    pictures_.reset();
+    for (HttpQueue* queue : sideQueues()) queue->reset();
     networkQueueInitialization();
     NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
 }
@@ -207,6 +201,7 @@ HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
     const bool isKept = record.requestType == RequestDownload && hasSession() && !record.openAfterDownload &&
                         !record.isForView();
     if (isKept) return record.quietProgress ? scriptFiles_ : downloads_;
+    if (record.requestType == RequestGetApp && hasSession()) return record.background ? scriptFiles_ : apps_;
     if (record.imageRequest && record.background && hasSession()) return pictures_;
     const bool isErrand = record.background && (record.directRequest || hasSession());
     return isErrand ? errands_ : networkQueue_;
@@ -282,10 +277,6 @@ void HTTPLinker::requestReceivedResponseHeader(HttpRequest& request) {
         record->responseHeaders->put(capitalized(name).c_str(), value.c_str());
     record->contentType = plainHeader(request.responseHeader("Content-Type")).c_str();
     chooseResponseFile(request, *record);
-    // No page waits for these either. An app has to wait for no download itself, and that a link leads to a
-    // file is known only now.
-    if (record->saveToFile && (record->isFollowedLink() || record->requestType == RequestGetApp))
-        downloads_.addRequest(record->nativeRequest.lock());
     record->scramblePosition = 0;
 }
 
@@ -297,6 +288,7 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
     if (record.saveToFile && record.isFollowedLink()) {
         record.background = false;
         record.showProgress = true;  // the user gets the file, and finds it in the list
+        downloads_.addRequest(record.nativeRequest.lock());  // no page waits for it any longer
     }
     if (record.isResume) return continueFile(request, record);
 

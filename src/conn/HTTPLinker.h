@@ -3,6 +3,7 @@
 // up to four at a time.
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 
@@ -29,6 +30,9 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     HTTPLinker();
     void networkQueueInitialization();
     HttpQueue& queueOf(const HttpReqInfo& record);
+    std::array<HttpQueue*, 5> sideQueues() {
+        return {&errands_, &downloads_, &apps_, &scriptFiles_, &pictures_};
+    }
     /// Puts the body in place, that of a form or any other.
     void processFormSubmitData(HttpRequest& request, HttpReqInfo& record);
 
@@ -54,7 +58,7 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     HttpQueue networkQueue_;
     HttpQueue errands_;  // what nobody sees, as attachments and scripts' data: no page waits behind these
     // These may take long: nothing else waits behind them.
-    HttpQueue downloads_, scriptFiles_, pictures_;
+    HttpQueue downloads_, apps_, scriptFiles_, pictures_;
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
     int fileMark_ = 0;     // numbers the files of answers that nobody names
 };

@@ -110,9 +110,11 @@ TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
                     .body = std::string(1 << 20, 'x'),
                     .pace = 1000});
     for (int i = 0; i < 4; ++i) {
-        auto* link = new HttpReqEvent(newString("films"), i % 2 ? RequestUrl : RequestGetApp);
-        link->pageUrl = newString("/apps/films/index.xhtml");
-        EventManager::getInstance()->postEvent(ModuleConnect, link);
+        for (const int type : {RequestUrl, RequestGetApp, RequestGetApp}) {
+            auto* film = new HttpReqEvent(newString("films"), type);
+            film->pageUrl = newString("/apps/films/index.xhtml");
+            EventManager::getInstance()->postEvent(ModuleConnect, film);
+        }
         auto* picture = new HttpReqEvent(newString("album"), RequestUrl);
         picture->imageRequest = picture->background = true;
         EventManager::getInstance()->postEvent(ModuleConnect, picture);
@@ -126,7 +128,7 @@ TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
     AjaxManager::getInstance()->processAjaxReq(request("get", "http://x/a").get());
     EventManager::getInstance()->postEvent(ModuleConnect, new HttpReqEvent(newString("notes"), RequestUrl));
     const auto arrived = [this] {
-        return !server.requests("AJAXREQ").empty() && server.requests("URLREQ").size() == 7;
+        return !server.requests("AJAXREQ").empty() && server.requests("URLREQ").size() == 9;
     };
     RunLoop::main().runWhile([&] { return !arrived(); }, 120);
     EXPECT_TRUE(arrived());
@@ -135,7 +137,8 @@ TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
         left += waiting.requestType == RequestDownload || *waiting.appId != "notes";
         return false;
     });
-    EXPECT_EQ(left, 16) << "some had to end first";
+    EXPECT_EQ(left, 24) << "some had to end first";
+    EXPECT_EQ(server.requests("GETAPP").size(), 4u) << "they share the line with the pages";
 }
 
 // A site may answer a form with its next page. The login page of a hotel's network has taken nothing.
