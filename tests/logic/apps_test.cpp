@@ -185,6 +185,16 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
         wait();
         server.reset();
     }
+
+    // Nor over the client's own screens, where "Home" leads without a home app.
+    EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString(HomeAppId)));
+    open("shop@acme", "index");
+    server.addRule(
+        {.when = {{"cmd", "URLREQ"}}, .delay = 300, .hasBody = true, .body = "<html><body>Cut</bo"});
+    script("open('http://h/a.xhtml'); open('script:gohome')");
+    settle();
+    EXPECT_EQ(texts().find("a.xhtml"), std::string::npos);
+    EXPECT_FALSE(WinManagerModule::instance()->front());
 }
 
 TEST_F(Apps, OneThatAPageBehindOpensLiesBelowThoseThatTheUserHasOpened) {

@@ -299,7 +299,7 @@ void WinManagerModule::tellWhereAsked(const JRef<HttpReqInfo*>& request, std::fu
 }
 
 void WinManagerModule::tellInApp(const JRef<String*>& appId, std::function<void()> tell) {
-    const auto isThere = [this, appId] { return !front_ || front_->appId->equals(appId); };
+    const auto isThere = [this, appId] { return front_ && front_->appId->equals(appId); };
     tellWhen({appId, isThere, std::move(tell)});
 }
 
