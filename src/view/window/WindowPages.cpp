@@ -1,5 +1,7 @@
 // How an app's window opens a page, which may be a normal page, a pop-up, an alert or a report, and closes
 // it.
+#include <algorithm>
+
 #include "conn/DeviceActions.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
@@ -134,7 +136,8 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         // The page of another app, such as the launcher, has only opened this one, and isn't closed with it.
         const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
         if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
-        for (int i = 0; isLate && !isEmpty(event.referrerId) && i < alert->nextActions.length(); ++i)
+        const bool isLeft = asker ? isLate || isLeftBehind(*asker) : !isEmpty(event.referrerId);
+        for (int i = 0; isLeft && i < alert->nextActions.length(); ++i)
             alert->nextActions.at<AttributeLink*>(i)->target = LinkTargetBlank;
         if (!alert->needShow) {
             // What it leads to may take the place of the page that asked.
@@ -221,8 +224,12 @@ void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Eleme
         static_cast<AlertPage*>(page.get())->show();
     } else {
         page->setHostWindow(controller.get());
-        JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
-        if (asker && asker->centred) asker = pageAt(getPageIndex(asker.get()) - 1);
+        const WinManagerModule& windows = *WinManagerModule::instance();
+        JRef<HtmlPage*> asker = windows.findPage(event.referrerId);
+        if (asker && asker->centred) {  // what an alert leads to is meant for the page that it answers
+            const JRef<HtmlPage*> answered = windows.findPage(static_cast<AlertPage*>(asker.get())->askerId);
+            asker = answered ? answered : JRef<HtmlPage*>(pageAt(getPageIndex(asker.get()) - 1));
+        }
         showPageWithAnimal(page, !event.isNewPage, controller, asker.get());
     }
     PageCallBack::run(event.opened);
@@ -340,11 +347,15 @@ int Window::dropPage(int index) {
 
 void Window::dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage>& asker) {
     const int index = getPageIndex(below.get()), place = getPageIndex(asker.get());
-    int owner = index;  // of the pop-ups on top
-    while (owner > place && pageAt(owner)->isPopup) owner--;
-    const bool isPopupOfAsker = place >= 0 && place < index && owner == place;
-    const JRef<HtmlPage*> next = isPopupOfAsker ? pageAt(index - 1) : nullptr;
-    dropPage(index < 0 ? place : index);
+    // The page that has come in may be a pop-up, too, but hasn't loaded yet.
+    const auto isPopupBelow = [this, index](int one) {
+        const HtmlPage* page = pageAt(one);
+        return page && page->isPopup && (one <= index || page->life() != HtmlPage::Life::Coming);
+    };
+    int top = place;  // of the pop-ups over the one that asked, which go with it
+    while (place >= 0 && isPopupBelow(top + 1)) top++;
+    const JRef<HtmlPage*> next = index <= top && top > place ? pageAt(top - 1) : nullptr;
+    dropPage(std::max(index, top));
     if (next) dropReplaced(next.get(), asker);
 }
 

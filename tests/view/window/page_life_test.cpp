@@ -417,6 +417,13 @@ TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
         wait();
         EXPECT_EQ(texts(), seenBack) << late;
     }
+    script("setTimeout(function () { openData('<html><body>Cut</bo') }, 900)");
+    windows.setFront(nullptr);
+    wait(2000);
+    EXPECT_EQ(paintedTexts().find("OK"), std::string::npos) << paintedTexts();
+    windows.switchToApp(newString("one@acme"));
+    wait();
+    tap("OK");
     script("setTimeout(function () { confirm('More?', function () { open('news.xhtml') }) }, 900)");
     windows.setFront(nullptr);
     wait(2000);
@@ -496,6 +503,36 @@ TEST_F(PageLife, aPageTakesThePlaceOfTheOneThatAskedAndOfThePopupsOverIt) {
         script("close()");
         wait();
         EXPECT_EQ(texts(), "home") << isChooser;
+    }
+}
+
+TEST_F(PageLife, whatAnAlertLeadsToTakesThePlaceOfThePageThatItAnswersOnly) {
+    install("one@acme",
+            {{"index", "<body>home</body>"},
+             {"form", "<body>form</body>"},
+             {"next", "<body>next</body>"},
+             {"pop", "<html type='pop' style='width:200;height:100'><body>pop</body></html>"},
+             {"sent",
+              "<html type='alert'><body><alert><msg>Sent</msg><nextaction href='res:page/news.xhtml' "
+              "target='_self'/></alert></body></html>"},
+             {"news", "<body>news</body>"}});
+    const std::pair<std::string, std::string> cases[] = {
+        {"open('pop.xhtml', true, true)", "home"},
+        {"open('pop.xhtml', true, true); open('pop.xhtml', true, true)", "home"},
+        {"open('next.xhtml')", "next"},  // where the user has gone on to
+    };
+    for (const auto& [over, below] : cases) {
+        open("one@acme", "index");
+        script("open('form.xhtml')");
+        wait();
+        script("setTimeout(function () { open('sent.xhtml') }, 2000); " + over);
+        wait(3000);
+        tap("OK");
+        wait();
+        EXPECT_EQ(texts(), "news") << over;
+        script("close()");
+        wait();
+        EXPECT_EQ(texts(), below) << over;
     }
 }
 
