@@ -6,7 +6,9 @@
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/Alerts.h"
 #include "event/HttpReqEvent.h"
+#include "event/OpenPageEvent.h"
 #include "logic/LogicManagerModule.h"
+#include "os/base/HashMap.h"
 #include "os/global/AppState.h"
 #include "os/global/Global.h"
 #include "os/global/Origin.h"
@@ -17,6 +19,7 @@
 #include "os/xml/DomParser.h"
 #include "platform/device/UIDevice.h"
 #include "platform/loop/NSNotificationCenter.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -200,6 +203,10 @@ void SrvManager::requestPackage(const JRef<String*>& appId, const WeakRef<Object
     request->formView = caller;
     request->keptCaller = keptCaller;
     request->isByChoice = isByChoice;
+    if (const WinManagerModule* windows = WinManagerModule::instance()) {
+        request->extra = new HashMap();
+        request->extra->put(newString(OpenPageEvent::AskedOver), windows->seenNow());
+    }
     auto* waiting = dynamic_cast<AppInstallCaller*>(caller.get());
     if (waiting && !backgroundDownload && !waiting->isSetupAppShowProgress()) {
         request->background = true;

@@ -629,6 +629,7 @@ TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateIsUnpackedStaysAway) {
 
 TEST_F(Apps, AnUpdateThatIsLeftToTheUserCanBeStoppedHalfWay) {
     install("weather", {{"index", "<body>half written</body>"}});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
     startConnected();
     const auto isPackage = [](const HttpReqInfo& request) { return request.requestType == RequestGetApp; };
     for (const auto& [policy, isRequired] : {std::pair("3", false), {"1", true}}) {
@@ -640,12 +641,23 @@ TEST_F(Apps, AnUpdateThatIsLeftToTheUserCanBeStoppedHalfWay) {
                      std::string(policy) + "</updatepolicy></app>";
         server.reset();
         server.addRule(offer);
-        server.addRule({.when = {{"cmd", "GETAPP"}}, .silent = true});
+        server.addRule({.when = {{"cmd", "GETAPP"}},
+                        .headers = {{"Content-Type", "application/octet-stream"}},
+                        .hasBody = true,
+                        .body = std::string(2'000'000, 'x'),
+                        .pace = 20'000});
         open("weather", "index");
         script("util.startAppUpdate()");
         settle();
         tap("OK");
-        RunLoop::main().runWhile([this] { return server.requests("GETAPP").empty(); }, 120);
+        const auto isSeen = [this] { return texts().find("％") != std::string::npos; };
+        RunLoop::main().runWhile([&] { return !isSeen(); }, 120);
+        open("tea@acme", "index");
+        wait();
+        EXPECT_EQ(texts(), "tea") << "the box of the update stays with its app";
+        script("open('script:exitapp')");
+        wait();
+        EXPECT_TRUE(isSeen()) << texts();
         HttpReqEvent stop(newString("weather"), RequestInterrupt);
         stop.refId = Http::getInstance()->findRequest(isPackage)->requestId;
         EventManager::getInstance()->getModule(ModuleConnect)->handleEvent(stop);

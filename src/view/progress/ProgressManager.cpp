@@ -105,14 +105,15 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
 ProgressManager::Entry ProgressManager::entryOf(const JRef<HttpReqInfo*>& request) {
     if (!request) return {};
     const bool isForPage = request->requestType == RequestUrl,
-               isDownload = request->requestType == RequestDownload;
+               isDownload = request->requestType == RequestDownload,
+               isPackage = request->requestType == RequestGetApp;
     // A form whose page has closed at once isn't told of elsewhere: cancelling there would drop it.
     const WinManagerModule* windows = WinManagerModule::instance();
     const bool isOfPage = !isEmpty(request->pageUrl) &&
                           (request->hadCaller || (windows && windows->findPage(request->pageUrl)));
     return {.owner = request->requestId,
             .pageId = isOfPage ? request->pageUrl : nullptr,
-            .outlivesItsPage = isForPage || isDownload};
+            .outlivesItsPage = isForPage || isDownload || isPackage};
 }
 
 ProgressManager::Entry* ProgressManager::find(int owner) {
@@ -170,7 +171,8 @@ std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
     // What a page that has closed had asked for waits with its app, not over another one.
     const JRef<HttpReqInfo*> request =
         entry.outlivesItsPage ? Http::getInstance()->getInfoByRequestID(entry.owner) : nullptr;
-    const bool isAskerKnown = request && (request->requestType == RequestUrl || !isEmpty(request->pageUrl));
+    const bool isAskerKnown =
+        request && (request->requestType != RequestDownload || !isEmpty(request->pageUrl));
     if (!isAskerKnown || !windows || !windows->isAskerLeft(*request)) return getHostView();
     const JRef<Window*> app = windows->findWindow(request->appId);
     return app ? screenOf(app->getActivePage()) : nullptr;

@@ -308,7 +308,7 @@ void WinManagerModule::tellWhen(Untold one) {
 }
 
 bool WinManagerModule::isAskerLeft(const HttpReqInfo& request) const {
-    if (request.requestType == RequestUrl && isEmpty(request.pageUrl))
+    if (request.requestType != RequestDownload && isEmpty(request.pageUrl))
         return !isAskedInFront(nullptr, request.appId, askedOver(request));
     const JRef<Window*> app = findWindow(request.appId);
     return app ? !app->isInFront() : request.isAppClosed && front_;

@@ -88,12 +88,15 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
     if (inFront && !front_) switchToApp(appId);
     const JRef<String*> behindBy = inFront ? nullptr : askingPage;  // in front it may close at once
     JRef<String*> target;
-    if (UrlUtil::parseUrl(app->homePage, target) == LinkNetwork)
+    const bool hasYetToCome = UrlUtil::parseUrl(app->homePage, target) == LinkNetwork;
+    if (hasYetToCome)
         requestHomePage(appId, *app, behindBy, sessions);
     else
         openHomePage(appId, *app, behindBy, sessions);
     if (const JRef<Window*> open = findWindow(appId)) open->reloadFaultConfig();
-    if (inFront) tryTurnDeviceOrientationIfNeed(appId);
+    // What is seen meanwhile may bear one way only, and stays if the page can't be had: that turns the device
+    // when it comes.
+    if (inFront && !hasYetToCome) tryTurnDeviceOrientationIfNeed(appId);
     return true;
 }
 

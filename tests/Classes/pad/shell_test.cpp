@@ -30,6 +30,21 @@ TEST_F(MenuShell, StaysInLandscapeAndReturnsToItAfterAnUprightApp) {
     go({"Inside Gamma"});
     EXPECT_TRUE(isLandscape());
     EXPECT_TRUE(shows("Alpha | Beta | Delta"));
+    // One from a server turns the screen when it has come.
+    write("apps/gamma/config.xml",
+          "<config><appid>gamma</appid><appname>Gamma</appname>"
+          "<homepage src=\"http://h/gamma.xhtml\"/></config>");
+    for (const bool comes : {false, true}) {
+        server.addRule({.when = {{"cmd", "URLREQ"}},
+                        .status = comes ? 200 : 503,
+                        .headers = {{"Content-Type", "text/html"}},
+                        .hasBody = true,
+                        .body = "<html><body><div href='script:close'>From afar</div></body></html>"});
+        go({"Gamma"});
+        settle();
+        EXPECT_EQ(isLandscape(), !comes);
+        go({comes ? "From afar" : "OK"});
+    }
     go({"Back"});
     EXPECT_TRUE(shows("Demo centre"));
 }

@@ -339,11 +339,13 @@ TEST_F(Browser, AForeignSiteCantPassForTheAppOrItsServer) {
            base);
     RunLoop::main().runWhile([] { return true; }, 2.5);
     EXPECT_EQ(heard(), "") << "markup comes under the address that is there already";
-    // And the app's own calls aren't taken for a foreign site's.
+    // And the app's own calls aren't taken for a foreign site's. One that a site was about to send when its
+    // page was left would be no different.
+    const std::string own = "callbynotify:hear(2)";
     int all =
-        std::stoi(heardFrom("<iframe src='" + site + "/x.html'></iframe><script>location = '" + call + "';" +
+        std::stoi(heardFrom("<iframe src='" + site + "/x.html'></iframe><script>location = '" + own + "';" +
                             "for (let i = 0; i < 9; ++i) { const own = document.createElement('iframe');" +
-                            "own.src = '" + call + "'; document.body.append(own) }</script>"));
+                            "own.src = '" + own + "'; document.body.append(own) }</script>"));
     EXPECT_TRUE(soon([&] { return (all += std::stoi(script("heard.splice(0).length"))) == 10; })) << all;
     script("b.loadUrl('" + site + "/worker.html')");
     ASSERT_TRUE(shows("ready"));
