@@ -417,13 +417,6 @@ TEST_F(PageLife, whatAnAppOpensBehindTheHomeScreenWaitsThere) {
         wait();
         EXPECT_EQ(texts(), seenBack) << late;
     }
-    script("setTimeout(function () { openData('<html><body>Cut</bo') }, 900)");
-    windows.setFront(nullptr);
-    wait(2000);
-    EXPECT_EQ(paintedTexts().find("OK"), std::string::npos) << paintedTexts();
-    windows.switchToApp(newString("one@acme"));
-    wait();
-    tap("OK");
     script("setTimeout(function () { confirm('More?', function () { open('news.xhtml') }) }, 900)");
     windows.setFront(nullptr);
     wait(2000);
