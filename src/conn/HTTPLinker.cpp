@@ -197,14 +197,14 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
 
 HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
     if (record.requestType == RequestExitClient) return farewells_;
+    if (!hasSession()) return record.background && record.directRequest ? errands_ : networkQueue_;
     // The user waits for a document to open and for a chart's data.
-    const bool isKept = record.requestType == RequestDownload && hasSession() && !record.openAfterDownload &&
-                        !record.isForView();
+    const bool isKept =
+        record.requestType == RequestDownload && !record.openAfterDownload && !record.isForView();
     if (isKept) return record.quietProgress ? scriptFiles_ : downloads_;
-    if (record.requestType == RequestGetApp && hasSession()) return record.background ? scriptFiles_ : apps_;
-    if (record.imageRequest && record.background && hasSession()) return pictures_;
-    const bool isErrand = record.background && (record.directRequest || hasSession());
-    return isErrand ? errands_ : networkQueue_;
+    if (record.requestType == RequestGetApp) return record.background ? scriptFiles_ : apps_;
+    if (!record.background) return networkQueue_;
+    return record.imageRequest ? pictures_ : errands_;
 }
 
 void HTTPLinker::takeAddress(const HttpReqInfo& record) {

@@ -8,6 +8,7 @@
 
 #include "os/files/FileInformation.h"
 #include "os/utils/Paths.h"
+#include "os/utils/PrivateFolder.h"
 #include "os/utils/UnfinishedFiles.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/JournalEndings.h"
@@ -21,8 +22,10 @@ using std::string;
 /// The file that a path from anywhere in the client means, or an empty text for none.
 string fileAt(const JRef<String*>& path, bool forWriting = false) {
     constexpr char bundle[] = "bundle:";
-    if (path && path->startsWith(bundle) && !forWriting)
-        return NSBundle::mainBundle().pathForResource(path->str().substr(strlen(bundle))).value_or("");
+    if (path && path->startsWith(bundle) && !forWriting) {
+        const auto file = NSBundle::mainBundle().pathForResource(path->str().substr(strlen(bundle)));
+        return !file || Utils::isForClientAlone(*file) ? string() : *file;
+    }
     return isEmpty(path) ? string() : Utils::allowedPath(Utils::getFilePath(path)->str(), forWriting);
 }
 

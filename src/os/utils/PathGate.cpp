@@ -15,8 +15,6 @@
 namespace {
 
 constexpr char PrivateFolder[] = "/.private";  // listings leave out names with a dot
-/// In the bundle, but for the client alone: apps may come from anybody's server.
-constexpr char DeploymentKeysFile[] = "/deploymentkeys.plist";
 
 /// Whole components are compared: "/a/bc" does not lie in "/a/b".
 bool isInside(const std::string& path, const std::string& folder) {
@@ -64,8 +62,9 @@ std::string passed(const std::string& path, bool forWriting) {
     const std::string real = followed(normal), root = followedRoot();
     if (isInside(real, root + PrivateFolder)) return {};
     if (isInside(real, root)) return forWriting && withoutEndSlash(real) == root ? std::string() : normal;
-    if (forWriting || real.ends_with(DeploymentKeysFile)) return {};
     const NSBundle& bundle = NSBundle::mainBundle();
+    // Nor the folder that it lies in, which could be copied or packed.
+    if (forWriting || Utils::isForClientAlone(real) || real == followed(bundle.extraFolder())) return {};
     for (const std::string& folder : {bundle.bundlePath(), bundle.extraFolder()}) {
         if (!folder.empty() && isInside(real, followed(folder))) return normal;
     }
@@ -99,6 +98,10 @@ std::string Utils::normalizedPath(const std::string& path) {
 
 std::string Utils::privateFolder() {
     return rootPath() + PrivateFolder;
+}
+
+bool Utils::isForClientAlone(const std::string& path) {
+    return path.ends_with("/deploymentkeys.plist");
 }
 
 std::string Utils::allowedName(const std::string& path) {

@@ -7,5 +7,7 @@
 namespace Utils {
 
 std::string privateFolder();
+/// Whether a file of the bundle is for the client alone: apps may come from anybody's server.
+bool isForClientAlone(const std::string& path);
 
 }  // namespace Utils

@@ -113,7 +113,7 @@ ProgressManager::Entry ProgressManager::entryOf(const JRef<HttpReqInfo*>& reques
                           (request->hadCaller || (windows && windows->findPage(request->pageUrl)));
     return {.owner = request->requestId,
             .pageId = isOfPage ? request->pageUrl : nullptr,
-            .outlivesItsPage = isForPage || isDownload || isPackage};
+            .request = isForPage || isDownload || isPackage ? request : nullptr};
 }
 
 ProgressManager::Entry* ProgressManager::find(int owner) {
@@ -166,11 +166,10 @@ std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
         JRef<HtmlPage*> page = scriptPage_.get();  // one of a group can't be found while it loads
         if (entry.owner != Script) page = windows ? windows->findPage(entry.pageId) : nullptr;
         if (const auto screen = screenOf(page)) return screen;
-        if (!entry.outlivesItsPage) return nullptr;
+        if (!entry.request) return nullptr;
     }
     // What a page that has closed had asked for waits with its app, not over another one.
-    const JRef<HttpReqInfo*> request =
-        entry.outlivesItsPage ? Http::getInstance()->getInfoByRequestID(entry.owner) : nullptr;
+    const JRef<HttpReqInfo*>& request = entry.request;
     const bool isAskerKnown =
         request && (request->requestType != RequestDownload || !isEmpty(request->pageUrl));
     if (!isAskerKnown || !windows || !windows->isAskerLeft(*request)) return getHostView();

@@ -74,8 +74,8 @@ class ProgressManager : public Weakable {
     enum Owner { Client = -1, Script = -2, Removal = -3, Tip = -4 };
     struct Entry {
         int owner = Client;
-        JRef<String*> pageId = {};     // uniqueId of the page that has asked
-        bool outlivesItsPage = false;  // the user waits for what comes, wherever he is
+        JRef<String*> pageId = {};        // uniqueId of the page that has asked
+        JRef<HttpReqInfo*> request = {};  // one that outlives its page: the user waits for what comes
         std::string text = {};
         const char* picture = "";  // none: the turning wheel
         bool hasWheel = true;

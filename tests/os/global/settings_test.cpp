@@ -110,7 +110,9 @@ TEST_F(Settings, KeysOfTheDeploymentSwitchTheirFeaturesOn) {
     const std::string bundle = Utils::normalizedPath(NSBundle::mainBundle().extraFolder());
     NSBundle::mainBundle().setExtraFolder(bundle);
     EXPECT_EQ(Utils::allowedPath(bundle + "/picture.png"), bundle + "/picture.png");
-    EXPECT_EQ(Utils::allowedPath(bundle + "/deploymentkeys.plist"), "") << "no page can read them";
+    for (const char* path : {"/deploymentkeys.plist", ""})
+        EXPECT_EQ(Utils::allowedPath(bundle + path), "") << "no page can read them";
+    EXPECT_EQ(Utils::readTxtFile(newString("bundle:deploymentkeys.plist"))->str(), "");
 }
 
 TEST_F(Settings, ChooseTheAppThatOpensFirst) {
