@@ -186,6 +186,34 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
         server.reset();
     }
 
+    // Also when the other app was open already, and only its page on top closes.
+    open("tea@acme", "index");
+    open("shop@acme", "index");
+    for (const bool isHome : {false, true}) {
+        server.addRule({.when = {{"cmd", "URLREQ"}},
+                        .delay = 300,
+                        .headers = {{"Content-Type", "text/html"}},
+                        .hasBody = true,
+                        .body = "<html><body>Far away</body></html>"});
+        if (isHome) {
+            script("open('script:gohome')");
+            wait();
+            EventManager::postEvent(ModuleWindows, new OpenAppEvent(newString("far@acme")));
+        } else {
+            script("util.openApp('far@acme')");
+        }
+        open("tea@acme", "index");
+        settle();
+        EXPECT_EQ(texts(), "tea");
+        script("close()");
+        wait();
+        EXPECT_EQ(texts(), "Far away");
+        script("close()");
+        wait();
+        EXPECT_NE(texts().find(isHome ? "Hello" : "shop"), std::string::npos) << texts();
+        server.reset();
+    }
+
     // Nor over the client's own screens, where "Home" leads without a home app.
     EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString(HomeAppId)));
     open("shop@acme", "index");

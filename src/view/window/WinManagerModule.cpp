@@ -223,6 +223,7 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
     auto& below = global.savedRootControllers;
     std::shared_ptr<UIViewController> screens;
     if (window) {
+        if (!window->turn) window->turn = turns_;
         windows_.remove(window);
         windows_.addElement(window);
         screens = window->getSysView();
@@ -314,11 +315,25 @@ bool WinManagerModule::isAskerLeft(const HttpReqInfo& request) const {
     return app ? !app->isInFront() : request.isAppClosed && front_;
 }
 
+std::vector<JRef<Window*>> WinManagerModule::comeOver(const JRef<Window*>& app) const {
+    std::vector<JRef<Window*>> found;
+    const auto& below = Global::getGlobal()->savedRootControllers;
+    auto place = std::ranges::find_if(below, [&](const auto& one) { return windowOf(one) == app; });
+    while (place != below.end() && ++place != below.end()) {
+        const JRef<Window*> next = windowOf(*place);
+        if (!next || next->turn) break;
+        found.push_back(next);
+    }
+    return found;
+}
+
 bool WinManagerModule::leadBackFrom(HtmlPage& page) {
     const auto* way = page.findState<WayBack>();
-    const JRef<Window*> before = way ? way->app.get() : nullptr;
+    JRef<Window*> before = way ? way->app.get() : nullptr;
     if (!way || !way->isKnown || way->isApp != bool(before) || (before && indexOf(*before) < 0)) return false;
+    const std::vector<JRef<Window*>> awaited = comeOver(before);
     setFront(before);
+    for (const JRef<Window*>& app : awaited) setFront(before = app);
     if (before) {
         tryTurnDeviceOrientationIfNeed(before->appId);
         before->startSeen();

@@ -174,6 +174,9 @@ class WinManagerModule : public Module, public Weakable {
     /// another app since.
     bool isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId,
                         const JRef<Object*>& askedOver = nullptr) const;
+    /// Apps that the user has asked for over this one, or over the client's own screens, and that have come
+    /// while another one was in front: he hasn't seen them yet.
+    std::vector<JRef<Window*>> comeOver(const JRef<Window*>& app) const;
     /// Shows an open app again, or the client's own screens; the app that was seen stays open below.
     void bringToFront(const JRef<Window*>& window);
     /// Another app is in front, or the client's own screens: what was kept for them is told.
@@ -183,7 +186,7 @@ class WinManagerModule : public Module, public Weakable {
 
     ArrayList windows_;
     WeakRef<Window> front_;
-    int turns_ = 0;
+    int turns_ = 1;
     struct Untold {
         JRef<String*> appId;
         std::function<bool()> isThere;  // where it is to be told
