@@ -18,7 +18,8 @@ class AreaEditor::Page : public QTextEdit {
     bool isInUse() const { return editor_ && editor_->isActive(); }
 
     void inputMethodEvent(QInputMethodEvent* event) override {
-        if (isInUse()) editor_->noteComposing(*event);
+        if (!isInUse()) return;
+        editor_->noteComposing(*event);
         QTextEdit::inputMethodEvent(event);
     }
 

@@ -1,6 +1,7 @@
 #include "platform/controls/EditorHost.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <algorithm>
@@ -47,8 +48,16 @@ int EditorHost::cursorAfterChange(const QString& before, int cursor, const QStri
 }
 
 void EditorHost::noteComposing(const QInputMethodEvent& event) {
-    isComposing_ = !event.preeditString().isEmpty();
+    composed_ = event.preeditString().toStdString();
     view_.setNeedsDisplay();
+}
+
+void EditorHost::acceptComposed() {
+    if (composed_.empty()) return;
+    QInputMethodEvent event;
+    event.setCommitString(QString::fromStdString(composed_));
+    QGuiApplication::inputMethod()->reset();
+    QCoreApplication::sendEvent(host_->widget(), &event);
 }
 
 void EditorHost::reveal(const CGRect& part) {
@@ -100,6 +109,11 @@ bool EditorHost::typeText(const std::string& text) {
         sendKey(active_->host_->widget(), 0, Qt::NoModifier, QString::fromUcs4(&character, 1));
     }
     return active_ != nullptr;
+}
+
+void EditorHost::composeText(const std::string& text) {
+    QInputMethodEvent event(QString::fromStdString(text), {});
+    if (active_) QCoreApplication::sendEvent(active_->host_->widget(), &event);
 }
 
 bool EditorHost::pressKey(const std::string& name) {

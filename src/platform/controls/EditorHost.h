@@ -38,8 +38,12 @@ class EditorHost : public Weakable {
     /// key gives the keyboard to the first field that a finger gets at, or backwards to the last.
     static bool typeText(const std::string& text);
     static bool pressKey(const std::string& name);
+    /// As an input method shows what it will type.
+    static void composeText(const std::string& text);
     /// An input method shows letters in the editor that aren't part of its text yet.
-    static bool isComposing() { return active_ && active_->isComposing_; }
+    static bool isComposing() { return active_ && !active_->composed_.empty(); }
+    /// What is still composed counts as typed: before the edit ends, as after it nobody takes it.
+    void acceptComposed();
 
   protected:
     explicit EditorHost(UIView& view);
@@ -63,12 +67,12 @@ class EditorHost : public Weakable {
     virtual QString shownText() const = 0;
 
     std::unique_ptr<HostedWidget> host_;
+    std::string composed_;     // what an input method shows and the text doesn't hold yet
     bool isChanging_ = false;  // by the client, or the delegate is deciding on a change
 
   private:
     static bool enterFirst(bool forward);
 
     UIView& view_;
-    bool isComposing_ = false;
     static EditorHost* active_;
 };

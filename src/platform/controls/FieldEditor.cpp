@@ -99,7 +99,8 @@ class FieldEditor::Line : public QLineEdit {
     bool isInUse() const { return editor_ && editor_->isActive(); }
 
     void inputMethodEvent(QInputMethodEvent* event) override {
-        if (isInUse()) editor_->noteComposing(*event);
+        if (!isInUse()) return;
+        editor_->noteComposing(*event);
         QLineEdit::inputMethodEvent(event);
     }
 
@@ -133,7 +134,8 @@ CGRect FieldEditor::place() const {
     const double scale = HostedWidget::scale();
     const CGRect text = textArea();
     const UIFont& font = field_.font();
-    QTextLayout layout(line_->displayText(), line_->font());  // Chinese letters make the editor's line higher
+    QTextLayout layout(line_->displayText() + QString::fromStdString(composed_),
+                       line_->font());  // Chinese letters make the editor's line higher
     layout.beginLayout();
     const QTextLine letters = layout.createLine();
     layout.endLayout();
@@ -154,7 +156,8 @@ void FieldEditor::setText(const std::string& text) {
     if (isChanging_ || line_->text() == now) return;
     isChanging_ = true;
     const int cursor = cursorAfterChange(line_->text(), line_->cursorPosition(), now);
-    line_->setText(now);
+    line_->setText(now);  // ends what is being composed
+    composed_.clear();
     line_->setCursorPosition(cursor);
     guard_->setKnown(now);
     isChanging_ = false;

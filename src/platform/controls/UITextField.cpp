@@ -65,6 +65,7 @@ bool UITextField::becomeFirstResponder() {
 bool UITextField::resignFirstResponder() {
     if (!isFirstResponder()) return true;
     const auto self = weak_from_this().lock();
+    if (editor_ && self) editor_->acceptComposed();
     UIResponder::resignFirstResponder();
     if (!editor_) return true;
     editor_.reset();

@@ -1,3 +1,4 @@
+#include "platform/controls/EditorHost.h"
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
 #include "platform/loop/NSNotificationCenter.h"
@@ -113,4 +114,16 @@ TEST_F(Editing, AnAreaTakesLinesAndReportsThem) {
     area->setEditable(false);
     tap({50, 220});
     EXPECT_FALSE(area->isEditing());
+}
+
+TEST_F(Editing, WhatAnInputMethodStillShowsIsTypedOnceWhenTheEditEnds) {
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    for (const CGPoint place : {CGPoint(20, 110), CGPoint(50, 220)}) {
+        tap(place);
+        type("你好");
+        EditorHost::composeText("世界");
+        window->endEditing(true);
+    }
+    EXPECT_EQ(field->text(), "你好世界");
+    EXPECT_EQ(area->text(), "你好世界");
 }
