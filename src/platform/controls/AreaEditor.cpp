@@ -25,9 +25,9 @@ class AreaEditor::Page : public QTextEdit {
 
     bool focusNextPrevChild(bool forward) override { return isInUse() && editor_->passTab(forward); }
 
-    /// Pasted lines look like typed ones, and are as far apart.
+    /// Pasted lines look like typed ones, and are as far apart. At a zero the text would be cut later.
     void insertFromMimeData(const QMimeData* source) override {
-        textCursor().insertText(source->text());
+        textCursor().insertText(source->text().remove(QChar::Null));
         ensureCursorVisible();
     }
 

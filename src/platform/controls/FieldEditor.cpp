@@ -26,10 +26,11 @@ void narrow(QString& text) {
     }
 }
 
-/// Lines that are pasted into one line are divided by blanks there.
+/// Lines that are pasted into one line are divided by blanks there. Some programs end a copied text with a
+/// zero, at which it would be cut later.
 void joinLines(QString& text, int& cursor) {
     const qsizetype length = text.size();
-    text.replace("\r\n", " ");
+    text.replace("\r\n", " ").remove(QChar::Null);
     cursor -= static_cast<int>(length - text.size());
     for (const char16_t lineEnd : {u'\n', u'\r', u'\u2028', u'\u2029'}) text.replace(lineEnd, u' ');
 }

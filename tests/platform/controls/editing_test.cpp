@@ -2,6 +2,7 @@
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
 #include "platform/loop/NSNotificationCenter.h"
+#include "platform/services/UIPasteboard.h"
 #include "support/TestScreen.h"
 
 namespace {
@@ -126,4 +127,16 @@ TEST_F(Editing, WhatAnInputMethodStillShowsIsTypedOnceWhenTheEditEnds) {
     }
     EXPECT_EQ(field->text(), "你好世界");
     EXPECT_EQ(area->text(), "你好世界");
+}
+
+TEST_F(Editing, APastedTextHasNoZeroAtWhichItWouldBeCutLater) {
+    UIPasteboard::generalPasteboard().setString(std::string("one\0 two\0", 9));
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    for (const CGPoint place : {CGPoint(20, 110), CGPoint(50, 220)}) {
+        tap(place);
+        key("Paste");
+        type("!");
+    }
+    EXPECT_EQ(field->text(), "one two!");
+    EXPECT_EQ(area->text(), "one two!");
 }
