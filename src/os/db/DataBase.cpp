@@ -280,17 +280,25 @@ void DataBase::bringLogHome(const std::string& file) {
         for (const DataBase* open : openDataBases)
             if (open->hasLog_ && open->isOf(file.c_str())) own = open->handle_;
     }
-    constexpr int Mode = SQLITE_CHECKPOINT_TRUNCATE;
-    if (own) {
-        sqlite3_wal_checkpoint_v2(own, "main", Mode, nullptr, nullptr);
-        return;
-    }
-    // A foreign one needs none: the log holds the pages as the file does. It is found by reading.
+    // One after the other: who needs the file whole waits until it is.
+    static std::mutex atWork;
+    const std::lock_guard alone(atWork);
+    // A foreign one needs no key: the log holds the pages as the file does. It is found by reading.
     sqlite3* foreign = nullptr;
-    if (openHandle(file, false, &foreign) == SQLITE_OK) {
-        sqlite3_busy_timeout(foreign, Patience);  // another thread may be doing just this
+    if (!own && openHandle(file, false, &foreign) == SQLITE_OK) {
+        sqlite3_busy_timeout(foreign, Patience);
         sqlite3_exec(foreign, ReadAnything, nullptr, nullptr, nullptr);
-        sqlite3_wal_checkpoint_v2(foreign, "main", Mode, nullptr, nullptr);
+    }
+    if (sqlite3* const handle = own ? own : foreign) {
+        // What waits for the disk comes first, and lets pages write: a slow one takes seconds.
+        int frames = -1, home = -1, before;
+        do {
+            before = frames;
+            sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_PASSIVE, &frames, &home);
+        } while (frames != before);
+        // The rest keeps them from writing as long as it waits for those who read.
+        if (foreign && home == frames) sqlite3_busy_timeout(foreign, 0);
+        sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
     }
     sqlite3_close(foreign);
 }

@@ -1,5 +1,6 @@
 #include "os/db/DataBase.h"
 
+#include <dlfcn.h>
 #include <sqlite3.h>
 #include <sys/mman.h>
 
@@ -108,6 +109,40 @@ TEST_F(DataBases, waitForAnotherProgramOnceThoughReadingGoesOn) {
     EXPECT_LT(RunLoop::machineTime() - start, 15) << "it waits once";
     EXPECT_TRUE(other->commitTransaction());
     EXPECT_TRUE(dataBase->executeUpdate("insert into t values(1)"));
+}
+
+static std::atomic<int> syncTime{0};  // milliseconds that the disk takes
+
+extern "C" int fsync(int file) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(syncTime));
+    return reinterpret_cast<int (*)(int)>(dlsym(RTLD_NEXT, "fsync"))(file);
+}
+
+// The log of what was written before is brought home beside the window.
+TEST_F(DataBases, takeChangesWhileASlowDiskStillKeepsTheEarlierOnes) {
+    const JRef<DataBase*> page = opened("x.db");
+    ASSERT_TRUE(page->executeUpdate("create table t(a)"));
+    for (const bool hasRead : {false, true}) {
+        opened("x.db")->executeUpdate("insert into t values(0)");
+        DataBase next(DataBase::Soon);
+        ASSERT_TRUE(next.openOwnFile(file("data/db/x.db"), false));
+        next.setTimeOut(100);
+        if (hasRead) {
+            EXPECT_TRUE(next.beginTransaction() && next.executeUpdate("select * from t"));
+        }
+        syncTime = 400;
+        std::thread keeping(DataBase::bringAllHome);
+        for (int i = 0; i < 10; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            EXPECT_TRUE(next.executeUpdate("insert into t values(1)")) << hasRead << " " << i;
+        }
+        if (hasRead) {
+            EXPECT_TRUE(next.commitTransaction());
+        }
+        keeping.join();
+        syncTime = 0;
+    }
+    EXPECT_EQ(shown(page->executeQuery("select sum(a) from t")), "20/sum(a)");
 }
 
 // An app's update does that on a disk that knows no links.
