@@ -52,6 +52,10 @@ void HttpRequest::setExtraAuthorityFile(const std::string& path) {
     HttpTransfer::setExtraAuthorityFile(path);
 }
 
+std::string HttpRequest::extraAuthorityFile() {
+    return HttpTransfer::extraAuthorityFile();
+}
+
 void HttpRequest::setCompletion(RunLoop::Target target, std::function<void(HttpRequest&)> done) {
     completionTarget_ = target;
     completion_ = std::move(done);

@@ -92,6 +92,7 @@ class HttpRequest : public NSOperation {
     void setValidatesSecureCertificate(bool validate) { certificates_ = validate; }
     /// A file with authorities that are trusted besides the system's, for all requests; empty: none.
     static void setExtraAuthorityFile(const std::string& path);
+    static std::string extraAuthorityFile();
 
     // ---- who listens
     void setDelegate(WeakRef<HttpRequestDelegate> delegate) { delegate_ = delegate; }

@@ -85,6 +85,11 @@ void HttpTransfer::setExtraAuthorityFile(const std::string& path) {
     extraAuthority = path;
 }
 
+std::string HttpTransfer::extraAuthorityFile() {
+    std::lock_guard lock(authorityLock);
+    return extraAuthority;
+}
+
 HttpTransfer::HttpTransfer(HttpRequest& request, Post post)
     : request_(std::static_pointer_cast<HttpRequest>(request.shared_from_this())),
       post_(std::move(post)),
@@ -147,11 +152,8 @@ bool HttpTransfer::prepare() {
         set(CURLOPT_SSL_VERIFYPEER, 0L);
         set(CURLOPT_SSL_VERIFYHOST, 0L);
     }
-    {
-        std::lock_guard lock(authorityLock);
-        // Beside it the system's folder of authorities stays in use.
-        if (!extraAuthority.empty()) set(CURLOPT_CAINFO, extraAuthority.c_str());
-    }
+    // Beside it the system's folder of authorities stays in use.
+    if (const std::string file = extraAuthorityFile(); !file.empty()) set(CURLOPT_CAINFO, file.c_str());
     set(CURLOPT_HEADERFUNCTION, onHeader);
     set(CURLOPT_HEADERDATA, static_cast<void*>(this));
     set(CURLOPT_WRITEFUNCTION, onData);

@@ -26,6 +26,7 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     void start();
     void cancel();
     static void setExtraAuthorityFile(const std::string& path);
+    static std::string extraAuthorityFile();
 
   private:
     friend class HttpNetwork;

@@ -19,6 +19,8 @@ class BrowserOwner {
     virtual bool mayNavigate(const std::string& url, UIWebViewNavigationType type,
                              const std::string& origin) = 0;
     virtual bool mayReadFile(const std::string& path) = 0;
+    /// A file with authorities that are trusted besides the system's; empty: none.
+    virtual std::string authorityFile() = 0;
     /// Asked again when it is known which document leads there.
     virtual bool mayComeFrom(const std::string& origin, const std::string& url) = 0;
     /// A script's alert or question; true when the user agrees. With a text the user can change it.

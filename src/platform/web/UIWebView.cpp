@@ -98,6 +98,7 @@ struct UIWebView::Private : BrowserOwner {
             return false;
         return fileGate() && fileGate()(path);
     }
+    std::string authorityFile() override { return HttpRequest::extraAuthorityFile(); }
     bool mayComeFrom(const std::string& origin, const std::string& url) override {
         return !view.delegate_ || view.delegate_->webViewMayComeFrom(origin, url);
     }

@@ -2,6 +2,7 @@
 
 #include <QAuthenticator>
 #include <QUuid>
+#include <QWebEngineCertificateError>
 #include <QWebEngineHistory>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
@@ -9,6 +10,7 @@
 #include <QWebEngineUrlRequestInterceptor>
 
 #include "platform/web/Browser.h"
+#include "platform/web/engine/ClientsWay.h"
 #include "platform/web/engine/CookieBridge.h"
 #include "platform/web/engine/WebSchemes.h"
 
@@ -87,9 +89,16 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
     // Nobody is asked for a name: the server's own page tells that one is wanted. Left as it is, the answer
     // would be an empty name, again and again.
-    const auto refuse = [](const QUrl&, QAuthenticator* answer) { *answer = {}; };
-    connect(this, &QWebEnginePage::authenticationRequired, refuse);
-    connect(this, &QWebEnginePage::proxyAuthenticationRequired, refuse);
+    connect(this, &QWebEnginePage::authenticationRequired,
+            [](const QUrl&, QAuthenticator* answer) { *answer = {}; });
+    connect(this, &QWebEnginePage::proxyAuthenticationRequired,
+            [tried = QSet<QUrl>()](const QUrl& url, QAuthenticator* answer) mutable {
+                *answer = tried.contains(url) ? QAuthenticator() : ClientsWay::proxyLogin(url);
+                tried.insert(url);  // who is asked again has been refused
+            });
+    connect(this, &QWebEnginePage::certificateError, [this](QWebEngineCertificateError error) {
+        if (owner_ && ClientsWay::isVouchedFor(error, owner_->authorityFile())) error.acceptCertificate();
+    });
     QWebEngineScript greeting;
     greeting.setSourceCode("console.log('" + greeting_ + "')");
     greeting.setInjectionPoint(QWebEngineScript::DocumentCreation);

@@ -14,6 +14,7 @@
 #include "platform/web/Browser.h"
 #include "platform/web/QuietStart.h"
 #include "platform/web/engine/BrowserPage.h"
+#include "platform/web/engine/ClientsWay.h"
 #include "platform/web/engine/CookieBridge.h"
 #include "platform/web/engine/WebPageWidget.h"
 #include "platform/web/engine/WebSchemes.h"
@@ -44,6 +45,7 @@ void prepareEngine() {
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     qt_gl_set_global_share_context(new QOpenGLContext);
     WebSchemes::registerSchemes();
+    ClientsWay::nameProxy();
 }
 
 QWebEngineProfile* makeProfile(BrowserCookies& cookies) {

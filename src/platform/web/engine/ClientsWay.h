@@ -1,0 +1,20 @@
+// Has web pages go the way of the client's own requests: through the proxy that the environment names, with
+// its login, and to servers that only the deployment's own authorities vouch for.
+#pragma once
+
+#include <QAuthenticator>
+#include <QUrl>
+#include <string>
+
+class QWebEngineCertificateError;
+
+namespace ClientsWay {
+
+/// Before the engine starts: left alone it takes the desktop's settings, and the environment only without
+/// any.
+void nameProxy();
+/// None when the environment names none.
+QAuthenticator proxyLogin(const QUrl& address);
+bool isVouchedFor(const QWebEngineCertificateError& error, const std::string& authorityFile);
+
+}  // namespace ClientsWay
