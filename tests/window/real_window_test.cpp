@@ -98,6 +98,24 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
     EXPECT_TRUE(isEndSeen);
 }
 
+TEST_F(RealProgram, leadsTheTabKeyIntoADialog) {
+    install("who@acme", {{"index", R"xml(<html><body onload="document.getElementById('who').show()"/>
+        <dialogset><dialog id="who" title="Who"><input id="name" ontextchanged="paint()"/>
+        <div id="typed" style="height:60;background-color:#c00000"/></dialog></dialogset>
+        <head><script>function paint() {
+          document.getElementById('typed').style.backgroundColor = '#00c000'; }</script></head></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/who@acme/index?"});
+    ASSERT_TRUE(window.waitFor(0xC00000, Patience));
+    bool isTyped = false;  // no key counts while the dialog still comes in
+    for (double waited = 0; !isTyped && waited < 10; waited += 2) {
+        window.key("Tab");
+        window.type("a");
+        isTyped = bool(window.waitFor(0x00C000, 2));
+    }
+    EXPECT_TRUE(isTyped);
+}
+
 TEST_F(RealProgram, saysInOneSentenceWhyItCantStart) {
     const std::string client = RealWindow::program() + " --documents ",
                       documents = NSFileManager::documentsFolder();

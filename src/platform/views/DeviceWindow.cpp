@@ -15,6 +15,7 @@
 #include <QWindow>
 #include <cmath>
 
+#include "platform/controls/EditorHost.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/loop/RunLoop.h"
@@ -258,10 +259,10 @@ class DeviceWindow::Widget : public QMainWindow {
     std::function<void()> onShake, onClose;
 
   protected:
-    /// Nobody has the keyboard.
+    /// Nobody has the keyboard, and no box wants the key: the stage has asked.
     bool focusNextPrevChild(bool forward) override {
         RunLoop::main().post([widget = QPointer(this), forward] {
-            if (!Display::main().pressKey(forward ? "Tab" : "Backtab") && widget)
+            if (!EditorHost::pressKey(forward ? "Tab" : "Backtab") && widget)
                 widget->QMainWindow::focusNextPrevChild(forward);
         });
         return true;
