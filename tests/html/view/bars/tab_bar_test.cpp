@@ -84,6 +84,16 @@ TEST_F(TabBar, ComesToRestOnWholeTabsAndCentresTheCurrentOne) {
     }
     wheel(160, 20, {0, 40});
     EXPECT_EQ(strip().contentOffset().x, 160) << "a mouse's only wheel moves it too";
+    touch("down", 160, 20);
+    for (const int x : {175, 185, 195}) wait(20), touch("move", x, 20);
+    touch("up", 195, 20);
+    wait(50);
+    touch("down", 160, 20);
+    wait(400);
+    EXPECT_NE(std::fmod(strip().contentOffset().x, 80), 0) << "a finger has stopped it";
+    touch("up", 160, 20);
+    wait(1000);
+    EXPECT_EQ(std::fmod(strip().contentOffset().x, 80), 0) << "and lets it go";
     script("$('bar').selectedIndex = 4");
     wait();
     EXPECT_EQ(placeOf("e"), "155,10");

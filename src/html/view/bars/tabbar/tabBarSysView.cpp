@@ -190,8 +190,12 @@ void tabBarSysView::doCenterCell() {
     RunLoop::main().cancel(snapCall_);
 }
 
+void tabBarSysView::snapSoon() {
+    snapCall_ = RunLoop::main().callAfter(SnapDelay, this, [this] { calcCurrentPos(); });
+}
+
 void tabBarSysView::calcCurrentPos() {
-    if (scrollView_->isTracking()) return;
+    if (scrollView_->isTracking()) return snapSoon();  // a finger has stopped it, and may go without a drag
     const CGRect seen = scrollView_->bounds();
     if (seen.origin.x <= 0 || seen.right() + 1 >= scrollView_->contentSize().width)
         return scrollTo(seen.origin.x);
@@ -221,7 +225,7 @@ void tabBarSysView::scrollViewWillBeginDragging(UIScrollView&) {
 }
 
 void tabBarSysView::scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) {
-    if (!willDecelerate) snapCall_ = RunLoop::main().callAfter(SnapDelay, this, [this] { calcCurrentPos(); });
+    if (!willDecelerate) snapSoon();
 }
 
 void tabBarSysView::scrollViewDidEndDecelerating(UIScrollView&) {

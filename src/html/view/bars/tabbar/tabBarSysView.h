@@ -32,6 +32,7 @@ class tabBarSysView : public CellGroup, public UIScrollViewDelegate {
 
     void scrollTo(CGFloat x);
     void doCenterCell();
+    void snapSoon();
     /// After a drag: to where the strip's edge that it moved towards meets a tab's edge.
     void calcCurrentPos();
     void calcLeftRightArrowShowStatus();
