@@ -95,7 +95,8 @@ bool TouchDispatcher::isPressed(const UIView& view) const {
 }
 
 bool TouchDispatcher::followsLastTap(CGPoint point, double time) const {
-    return time - lastTapTime_ < nextTapTime &&
+    // The window system's clock may begin anew: X11 counts 49 days.
+    return std::abs(time - lastTapTime_) < nextTapTime &&
            std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
 }
 

@@ -259,7 +259,9 @@ TEST_F(Touch, AFingerDoesNothingMoreOnAScreenThatWasCovered) {
 }
 
 TEST_F(Touch, ASecondTapThatWaitedForABusyClientIsStillOne) {
-    for (const auto& [later, heardAfter] : {std::pair{0.1, ""}, {1.0, "began1 ended "}}) {
+    constexpr double BegunAnew = -4294967;  // the window system's clock
+    for (const auto& [later, heardAfter] :
+         {std::pair{0.1, ""}, {1.0, "began1 ended "}, {BegunAnew, "began1 ended "}}) {
         step(2);
         const auto first = add<UIView>({100, 200, 100, 100});
         const auto touchAfter = [start = RunLoop::main().now()](double seconds) {
