@@ -1,4 +1,6 @@
 // The real program, with the real clock and the window system's own loop.
+#include <QDBusConnection>
+#include <QDBusMessage>
 #include <cstdio>
 
 #include "driver/RealWindow.h"
@@ -114,6 +116,29 @@ TEST_F(RealProgram, leadsTheTabKeyIntoADialog) {
         isTyped = bool(window.waitFor(0x00C000, 2));
     }
     EXPECT_TRUE(isTyped);
+}
+
+TEST_F(RealProgram, isInTheBackgroundWhileTheMachineSleeps) {
+    const std::string address = "unix:path=" + NSFileManager::documentsFolder() + "/bus";
+    const std::string daemon = run("dbus-daemon --session --fork --print-pid --address=" + address);
+    QDBusConnection system = QDBusConnection::connectToBus(QString::fromStdString(address), "system");
+    ASSERT_TRUE(system.registerService("org.freedesktop.login1")) << daemon;
+    setenv("DBUS_SYSTEM_BUS_ADDRESS", address.c_str(), true);
+    install("night@acme", {{"index", R"xml(<html><head><script>
+        function paint(colour) { document.getElementById('state').style.backgroundColor = colour; }
+        </script></head>
+        <body oninactivate="paint('#102030')" onactivate="paint('#00c000')">
+        <div id="state" style="height:200;background-color:#f0e000"/></body></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/night@acme/index?"});
+    EXPECT_TRUE(window.waitFor(0xF0E000, Patience));
+    for (const auto& [sleeps, colour] : {std::pair{true, 0x102030}, {false, 0x00C000}}) {
+        system.send(QDBusMessage::createSignal("/org/freedesktop/login1", "org.freedesktop.login1.Manager",
+                                               "PrepareForSleep")
+                    << sleeps);
+        EXPECT_TRUE(window.waitFor(colour, Patience)) << sleeps;
+    }
+    kill(std::stoi(daemon), SIGTERM);
 }
 
 TEST_F(RealProgram, saysInOneSentenceWhyItCantStart) {

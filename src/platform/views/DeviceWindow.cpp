@@ -16,6 +16,7 @@
 #include <cmath>
 
 #include "platform/controls/EditorHost.h"
+#include "platform/device/MachineSleep.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/loop/RunLoop.h"
@@ -236,6 +237,11 @@ class DeviceWindow::Widget : public QMainWindow {
         }
         setZoom(1);
         QCoreApplication::installTranslator(new EditMenuTexts(this));
+        followMachineSleep([widget = QPointer(this)](bool sleeps) {
+            if (!widget) return;
+            widget->machineSleeps_ = sleeps;
+            widget->followSight();
+        });
     }
 
     /// What is chosen larger than the desktop stays so; all else shrinks while a turn needs it.
@@ -272,17 +278,21 @@ class DeviceWindow::Widget : public QMainWindow {
         hide();  // what is left to do needs nobody to watch
         if (onClose) onClose();
     }
-    /// A client that is minimised is in the background.
     void changeEvent(QEvent* event) override {
         QMainWindow::changeEvent(event);
-        if (event->type() != QEvent::WindowStateChange) return;
-        RunLoop::main().post([minimised = isMinimized()] {
-            UIApplication& application = UIApplication::sharedApplication();
-            minimised ? application.enterBackground() : application.enterForeground();
-        });
+        if (event->type() == QEvent::WindowStateChange) followSight();
     }
 
   private:
+    /// A client that is minimised is in the background, and so is that of a machine that sleeps: whoever
+    /// wakes it may be somebody else.
+    void followSight() {
+        RunLoop::main().post([isAside = isMinimized() || machineSleeps_] {
+            UIApplication& application = UIApplication::sharedApplication();
+            isAside ? application.enterBackground() : application.enterForeground();
+        });
+    }
+
     double largestFitting() const {
         int fitting = zooms[0];
         for (const int percent : zooms)
@@ -295,6 +305,7 @@ class DeviceWindow::Widget : public QMainWindow {
         return device.width * zoom <= desktop.width() && device.height * zoom <= desktop.height();
     }
 
+    bool machineSleeps_ = false;
     Stage* stage_;
     QActionGroup* const zoomItems_ = new QActionGroup(this);
 
