@@ -62,8 +62,8 @@ const ScriptClass JSPositionValues::gpsClass_{
                    {"accuracy // metres", 5, ReadOnly, field<GpsView, &GpsView::accuracy>},
                    {"altitude // metres", 6, ReadOnly, field<GpsView, &GpsView::altitude>},
                    {"speed // metres a second", 7, ReadOnly, field<GpsView, &GpsView::speed>}},
-    .methods = {{"startPosition() // onCallback runs for each report until stopPosition; a second call "
-                 "meanwhile does nothing",
+    .methods = {{"startPosition() // onCallback gets one position. For the next one call stopPosition and "
+                 "startPosition again; without the first nothing happens",
                  [](GpsView& view) { view.StarGps(); }},
                 {"stopPosition()", [](GpsView& view) { view.StopGps(); }},
                 {"isSuccess() -> boolean", [](GpsView& view) { return view.isSuccess(); }},

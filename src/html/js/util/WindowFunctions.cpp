@@ -158,7 +158,9 @@ UtilTable windowFunctions() {
         {"getTitleHeight() -> number", [](ScriptCall& call) { return heightOf(TagTitle, call).value_or(0); }},
         {"getApplicationInfos() -> ApplicationInfo[]",
          [](ScriptCall&) { return JSApplicationValue::listOf(*Utils::getAllAppDataInfo()); }},
-        {"openApp(appId, ParamerInfo[]?) // the app reads them with getStringSession", openApp},
+        {"openApp(appId, ParamerInfo[]?) // the app reads them with getStringSession. One that is open shows "
+         "its first page once more, above the others",
+         openApp},
         {"openSharedApp(scheme, parameters?, storeAddress?, question?) // another program, or else the place "
          "where it can be had",
          openSharedApp},
