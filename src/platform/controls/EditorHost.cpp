@@ -53,11 +53,11 @@ void EditorHost::noteComposing(const QInputMethodEvent& event) {
 }
 
 void EditorHost::acceptComposed() {
-    if (composed_.empty()) return;
+    if (!isComposing()) return;
     QInputMethodEvent event;
-    event.setCommitString(QString::fromStdString(composed_));
+    event.setCommitString(QString::fromStdString(active_->composed_));
     QGuiApplication::inputMethod()->reset();
-    QCoreApplication::sendEvent(host_->widget(), &event);
+    if (active_) QCoreApplication::sendEvent(active_->host_->widget(), &event);
 }
 
 void EditorHost::reveal(const CGRect& part) {

@@ -42,8 +42,9 @@ class EditorHost : public Weakable {
     static void composeText(const std::string& text);
     /// An input method shows letters in the editor that aren't part of its text yet.
     static bool isComposing() { return active_ && !active_->composed_.empty(); }
-    /// What is still composed counts as typed: before the edit ends, as after it nobody takes it.
-    void acceptComposed();
+    /// What is still composed counts as typed once the user turns to something else: a button may read the
+    /// text, and after the edit nobody takes it.
+    static void acceptComposed();
 
   protected:
     explicit EditorHost(UIView& view);

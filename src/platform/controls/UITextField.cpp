@@ -65,7 +65,7 @@ bool UITextField::becomeFirstResponder() {
 bool UITextField::resignFirstResponder() {
     if (!isFirstResponder()) return true;
     const auto self = weak_from_this().lock();
-    if (editor_ && self) editor_->acceptComposed();
+    if (editor_ && self) EditorHost::acceptComposed();
     UIResponder::resignFirstResponder();
     if (!editor_) return true;
     editor_.reset();

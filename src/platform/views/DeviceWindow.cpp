@@ -191,6 +191,8 @@ class Stage : public QWidget {
     }
 
     void touch(UITouchPhase phase, QPointF at, const QInputEvent& event, int finger = 0) {
+        // Not later: what a field says of its new text must come before the end of a quick click.
+        if (phase == UITouchPhase::Began) EditorHost::acceptComposed();
         const double time = static_cast<double>(event.timestamp()) / 1000;
         later([phase, point = toPoints(at), finger, time] {
             Display::main().touch(phase, point, finger, time);

@@ -117,12 +117,15 @@ TEST_F(Editing, AnAreaTakesLinesAndReportsThem) {
     EXPECT_FALSE(area->isEditing());
 }
 
-TEST_F(Editing, WhatAnInputMethodStillShowsIsTypedOnceWhenTheEditEnds) {
+TEST_F(Editing, WhatAnInputMethodStillShowsIsTypedOnceWhenTheUserGoesOn) {
     const auto area = add<UITextView>({10, 200, 200, 100});
     for (const CGPoint place : {CGPoint(20, 110), CGPoint(50, 220)}) {
         tap(place);
         type("你好");
-        EditorHost::composeText("世界");
+        EditorHost::composeText("世");
+        EditorHost::acceptComposed();  // a click on a button that leaves the field the keyboard
+        EXPECT_EQ(field->isFirstResponder() ? field->text() : area->text(), "你好世");
+        EditorHost::composeText("界");
         window->endEditing(true);
     }
     EXPECT_EQ(field->text(), "你好世界");
