@@ -435,6 +435,14 @@ void HTTPLinker::requestSentBytes(HttpRequest& request, int64_t) {
 
 // ---- The end
 
+/// It may have moved since its server said so. Polls don't ask: each would bring up the question for a newer
+/// client once more.
+static void askWherePlatformIs(const HttpReqInfo& record) {
+    if (!record.background && !record.directRequest && !record.useOwnServer && record.isForServerInForce() &&
+        record.server->serverKind_ == ServerKindAnnounced)
+        Http::askServer();
+}
+
 void HTTPLinker::requestFinished(HttpRequest& request) {
     let4RequestsRun();
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
@@ -456,6 +464,7 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     const std::string reason = isDone && !isLost ? "" : reasonOf(request);
     if ((!isDone && !explains) || isLost) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
+        if (status >= 502 && status <= 504) askWherePlatformIs(*record);  // a proxy says that nobody is there
         fail(record, reason);
         return;
     }
@@ -495,12 +504,8 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
         record->askForAll();
         return processHTTPRequest(record);
     }
-    const bool isSilent = request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut;
-    // The platform may have moved since its server said where it is. Polls don't ask: each would bring up the
-    // question for a newer client once more.
-    if (isSilent && !record->background && !record->directRequest && !record->useOwnServer &&
-        record->isForServerInForce() && record->server->serverKind_ == ServerKindAnnounced)
-        Http::askServer();
+    if (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut)
+        askWherePlatformIs(*record);
     fail(record, reasonOf(request));
 }
 

@@ -333,10 +333,21 @@ TEST_F(Answers, aServerThatCouldNotSayWhoItIsIsAskedWithTheNextRequest) {
 TEST_F(Answers, aServerWhosePlatformIsSilentIsAskedWhereThatIs) {
     OaSetInfo& settings = *Global::getGlobal()->getOaSetInfo();
     settings.bcshost_ = newString("127.0.0.1");
-    settings.bcsport_ = 1;  // nobody listens there
-    for (const auto& [kind, command] :
-         {std::pair(ServerKindPlain, ""), {ServerKindAnnounced, "script:gokestupdate_background"}}) {
+    const std::string question = "script:gokestupdate_background";
+    const struct {
+        ServerKind kind;
+        int port;  // nobody listens at the first
+        int status;
+        std::string command;
+    } cases[] = {
+        {ServerKindPlain, 1, 0, ""},
+        {ServerKindAnnounced, 1, 0, question},
+        {ServerKindAnnounced, server.port(), 404, ""},
+        {ServerKindAnnounced, server.port(), 502, question}};  // so a proxy says that nobody is there
+    for (const auto& [kind, port, status, command] : cases) {
         settings.serverKind_ = kind;
+        settings.bcsport_ = port;
+        answer("text/html", "", status);
         lastCommand.clear();
         ask(RequestUrl, inForeground);
         EXPECT_EQ(lastCommand, command);

@@ -125,7 +125,7 @@ constexpr Example examples[] = {
      "path=\"a/plan.doc\"/></items>`. Who taps an entry is shown the document whose `url` is that `path`; "
      "`srcfileurl` names the archive |\n"
      "| `3`, and `datatype=1` | a web page. Its pictures are fetched from `/process/pageimage/MD5/`, where "
-     "`MD5` is the request's |\n"
+     "`MD5` is the request's, without the session's cookies |\n"
      "| `3` | a sheet as a table, and the names of all: `<book><sheets><sheet><name>Spring</name>"
      "<pagenum>1</pagenum></sheet></sheets><table><tr><td>Tea</td></tr></table></book>` |",
      "document.getElementById('order').previewSubmit('http://acme.example/handbook.txt')"},

@@ -428,8 +428,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     }
     const std::string answer = request.responseString();
     const int code = request.responseStatusCode();
-    const bool canPass =
-        code / 100 == 5 || code == 408 || code == 429 || request.hasLostItsBody() || isLoginPage(answer);
+    const bool canPass = code / 100 == 5 || code == 407 || code == 408 || code == 429 ||
+                         request.hasLostItsBody() || isLoginPage(answer);
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
     // The server's own program has answered, not who stands before it or in its place. It holds this try now:
     // that says nothing of an earlier one.

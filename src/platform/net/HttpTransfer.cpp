@@ -20,7 +20,8 @@ constexpr long bufferSize = 256 << 10;  // bytes that are read or written at a t
 /// MiB.
 constexpr long compressedBufferSize = 60 * 1024;
 
-/// Seconds without use after which a kept connection gets no more POST: a server may be closing it just then.
+/// Seconds without use after which a kept connection gets no more requests. The server may be closing it just
+/// then, and the device may have changed its network meanwhile: nothing would come back.
 constexpr long longestIdle = 3;
 
 std::mutex authorityLock;
@@ -203,8 +204,8 @@ bool HttpTransfer::prepareBody() {
         set(CURLOPT_NOBODY, 1L);
     }
     const bool posts = request_->hasBody() || method == "POST";
+    set(CURLOPT_MAXAGE_CONN, longestIdle);
     if (posts) {
-        set(CURLOPT_MAXAGE_CONN, longestIdle);
         set(CURLOPT_PREREQFUNCTION, onRequest);
         set(CURLOPT_PREREQDATA, static_cast<void*>(this));
     }

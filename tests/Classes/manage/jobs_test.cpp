@@ -345,7 +345,7 @@ TEST_F(Jobs, norIsOneWhoseConnectionEndsBeforeTheAnswer) {
 // The server has it, and is away when the client wants to know.
 TEST_F(Jobs, norIsOneThatIsTriedInVainAfterItsAnswerWasMissed) {
     int id = 0;
-    for (const int status : {503, 404}) {
+    for (const int status : {503, 404, 407}) {
         const std::string name = std::to_string(status);
         server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
         add(name);

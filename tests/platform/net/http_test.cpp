@@ -268,6 +268,21 @@ TEST_F(Http, APostIsNeverSentTwice) {
     }
 }
 
+// As after a change from one network to another.
+TEST_F(Http, NothingWaitsForAKeptConnectionThatLeadsNowhere) {
+    SocketServer server([](const auto& client, const std::string&) {
+        thread_local bool isUsed = false;  // each connection has its thread
+        if (!std::exchange(isUsed, true)) client.answer("");
+        return true;
+    });
+    run(request(server.address()));
+    pause(4100);
+    const auto second = request(server.address());
+    second->setTimeOutSeconds(2);
+    run(second);
+    EXPECT_EQ(second->error(), HttpErrorNone);
+}
+
 TEST_F(Http, FiftyUploadsInARowAllArrive) {
     std::mutex mutex;
     std::vector<std::string> bodies;
