@@ -40,8 +40,9 @@ void ClientsWay::nameProxy() {
     for (const QString scheme : {"http", "https"}) {
         const QUrl proxy = proxyOf(scheme);
         if (!proxy.host().isEmpty())
-            proxies << scheme + "=" + proxy.scheme() + "://" + proxy.host(QUrl::FullyEncoded) + ":" +
-                           QString::number(proxy.port(usualPort));
+            // Its SOCKS proxies always look up the names themselves, as "socks5h" says.
+            proxies << scheme + "=" + proxy.scheme().replace("socks5h", "socks5") + "://" +
+                           proxy.host(QUrl::FullyEncoded) + ":" + QString::number(proxy.port(usualPort));
     }
     if (proxies.isEmpty()) return;
     const QString options = "--proxy-server=" + proxies.join(';') + " --proxy-bypass-list=" + directHosts();
@@ -59,11 +60,13 @@ QAuthenticator ClientsWay::proxyLogin(const QUrl& address) {
 }
 
 bool ClientsWay::isVouchedFor(const QWebEngineCertificateError& error, const std::string& authorityFile) {
-    if (authorityFile.empty() || !error.isOverridable() ||
-        error.type() != QWebEngineCertificateError::CertificateAuthorityInvalid)
+    if (!error.isOverridable() || error.type() != QWebEngineCertificateError::CertificateAuthorityInvalid)
         return false;
+    QList<QSslCertificate> authorities = QSslConfiguration::systemCaCertificates();
+    if (!authorityFile.empty())
+        authorities += QSslCertificate::fromPath(QString::fromStdString(authorityFile));
     QSslConfiguration trusting = QSslConfiguration::defaultConfiguration();
-    trusting.setCaCertificates(QSslCertificate::fromPath(QString::fromStdString(authorityFile)));
+    trusting.setCaCertificates(authorities);
     QSslConfiguration::setDefaultConfiguration(trusting);
     return QSslCertificate::verify(error.certificateChain(), error.url().host(QUrl::FullyEncoded)).isEmpty();
 }

@@ -1,5 +1,5 @@
 // Has web pages go the way of the client's own requests: through the proxy that the environment names, with
-// its login, and to servers that only the deployment's own authorities vouch for.
+// its login, and to servers that only the authorities of the machine or the deployment vouch for.
 #pragma once
 
 #include <QAuthenticator>
@@ -15,6 +15,8 @@ namespace ClientsWay {
 void nameProxy();
 /// None when the environment names none.
 QAuthenticator proxyLogin(const QUrl& address);
+/// The engine has authorities of its own, and asks neither those that were added to the system's nor the
+/// file's.
 bool isVouchedFor(const QWebEngineCertificateError& error, const std::string& authorityFile);
 
 }  // namespace ClientsWay
