@@ -1,17 +1,30 @@
 #include "platform/net/Reachability.h"
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 #include <string>
 
 #include "platform/device/DeviceRecord.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/net/NetworkFacts.h"
 
 namespace {
 
 constexpr NSTimeInterval lookEvery = 2;
 
-/// Name of the interface that the kernel sends everything to that has no route of its own.
-std::string defaultInterface() {
+/// A plugged-in card with an address that somebody has given it; virtual ones are there without any network.
+bool isCardInUse(const NetworkInterface& interface) {
+    const std::string facts = "/sys/class/net/" + interface.name;
+    char carrier = '0';
+    std::ifstream(facts + "/carrier") >> carrier;
+    return carrier == '1' && NSFileManager::fileExistsAtPath(facts + "/device") &&
+           !interface.address.starts_with("169.254.");
+}
+
+/// Name of the interface that the kernel sends everything to that has no route of its own. A closed network
+/// leads nowhere else, but the company's servers may lie in it: there it is the first card.
+std::string usedInterface() {
     std::string line, name, destination;
     std::ifstream routes("/proc/net/route");
     std::getline(routes, line);  // titles
@@ -24,7 +37,9 @@ std::string defaultInterface() {
         name = line.substr(line.find_last_of(' ') + 1);
         if (name != "lo") return name;
     }
-    return {};
+    const std::vector<NetworkInterface> all = NetworkFacts::interfaces();
+    const auto card = std::ranges::find_if(all, isCardInUse);
+    return card == all.end() ? std::string() : card->name;
 }
 
 bool isMobile(const std::string& interface) {
@@ -35,19 +50,26 @@ bool isMobile(const std::string& interface) {
 
 }  // namespace
 
-NetworkStatus Reachability::currentStatus() {
+std::pair<NetworkStatus, std::string> Reachability::current() {
     switch (DeviceRecord::current().network) {
         case DeviceNetwork::None:
-            return NotReachable;
+            return {NotReachable, ""};
         case DeviceNetwork::WiFi:
-            return ReachableViaWiFi;
+            return {ReachableViaWiFi, ""};
         case DeviceNetwork::Other:
-            return ReachableViaWWAN;
+            return {ReachableViaWWAN, ""};
         case DeviceNetwork::Machine:
             break;
     }
-    const std::string interface = defaultInterface();
-    return interface.empty() ? NotReachable : isMobile(interface) ? ReachableViaWWAN : ReachableViaWiFi;
+    const std::string interface = usedInterface();
+    return {interface.empty()     ? NotReachable
+            : isMobile(interface) ? ReachableViaWWAN
+                                  : ReachableViaWiFi,
+            interface};
+}
+
+NetworkStatus Reachability::currentStatus() {
+    return current().first;
 }
 
 Reachability::~Reachability() {
@@ -57,7 +79,7 @@ Reachability::~Reachability() {
 void Reachability::startNotifier(std::function<void(NetworkStatus)> changed) {
     stopNotifier();
     changed_ = std::move(changed);
-    last_ = currentStatus();
+    last_ = current();
     lookOften();
 }
 
@@ -74,9 +96,8 @@ void Reachability::lookOften() {
 }
 
 void Reachability::look() {
-    const NetworkStatus now = currentStatus();
-    if (now == last_) return;
-    last_ = now;
+    const auto now = current();
+    if (std::exchange(last_, now) == now) return;
     const auto changed = changed_;  // the handler may stop the notifier
-    if (changed) changed(now);
+    if (changed) changed(now.first);
 }

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <functional>
+#include <string>
+#include <utility>
 
 #include "platform/loop/RunLoop.h"
 
@@ -9,11 +11,12 @@ enum NetworkStatus { NotReachable = 0, ReachableViaWiFi = 1, ReachableViaWWAN = 
 
 class Reachability : public Weakable {
   public:
-    /// Of the default route; a wired network counts as Wi-Fi.
+    /// A wired network counts as Wi-Fi.
     static NetworkStatus currentStatus();
 
     ~Reachability();
-    /// Calls the handler on the main thread after each change, until stopped.
+    /// Calls the handler on the main thread after each change, also to another network of the same kind,
+    /// until stopped.
     void startNotifier(std::function<void(NetworkStatus)> changed);
     void stopNotifier();
     /// For who has just met a change: otherwise one that is over soon may go unnoticed.
@@ -22,5 +25,6 @@ class Reachability : public Weakable {
   private:
     void lookOften();
     std::function<void(NetworkStatus)> changed_;
-    NetworkStatus last_ = NotReachable;
+    static std::pair<NetworkStatus, std::string> current();
+    std::pair<NetworkStatus, std::string> last_;  // with the interface's name
 };
