@@ -55,6 +55,30 @@ TEST_F(Sliding, StaysWhereTheEndOfAnEditTakesTheNextItemAway) {
     EXPECT_EQ(heard(), "");
 }
 
+TEST_F(Sliding, EndsTheEditInAnItemWhenAnotherTakesItsPlace) {
+    showItems("", "abc");
+    script("$('b').innerHTML = '<input id=\"line\" type=\"text\"/>'");
+    const struct {
+        const char *change, *typed;
+    } cases[] = {{"box.addSlidingItem(item('x', 'new'))", "a"},
+                 {"box.removeSlidingItemAt(2)", "aa"},
+                 {"box.removeSlidingItemAt(0)", "aaab"}};  // the item with the line is the first one now
+    for (const auto& one : cases) {
+        script("box.selectedIndex = 1");
+        wait();
+        script("$('line').setFocus()");
+        wait();
+        Display::main().typeText("a");
+        wait();
+        script(one.change);
+        wait();
+        Display::main().typeText("b");
+        wait();
+        EXPECT_EQ(script("$('line').value"), one.typed) << one.change;
+        EXPECT_EQ(scroll().contentOffset().x, 0) << one.change;
+    }
+}
+
 TEST_F(Sliding, KeepsItsItemWhenTheDeviceTurns) {
     showItems("", "abc");
     script("box.selectedIndex = 2; box.selectedIndex = 2; box.selectedIndex = 3; box.onCallback = 'text'");

@@ -55,6 +55,15 @@ void SlidingContainerView::refresh() {
     onStyleChanged(true);
 }
 
+JRef<View*> SlidingContainerView::selectedItem() const {
+    return selectedIndex_ >= 0 && selectedIndex_ < itemCount() ? children[selectedIndex_] : nullptr;
+}
+
+void SlidingContainerView::endEditUnlessShown(const JRef<View*>& item) {
+    // Keys must not go on into what is out of sight now.
+    if (item && item != selectedItem()) HtmlPage::endEditIn(*item);
+}
+
 SlidingItemView* SlidingContainerView::getSlidingItemById(const JRef<String*>& itemId) const {
     for (int i = 0; i < itemCount(); ++i) {
         if (itemAt(i).getID()->equalsIgnoreCase(itemId)) return &itemAt(i);
@@ -78,19 +87,23 @@ bool SlidingContainerView::addSlidingItem(const JRef<String*>& itemId, const JRe
     } else {
         element->children.addElement(item);
     }
+    const JRef<View*> kept = this, shown = selectedItem();
     refresh();
     getPage()->bringBackFields(*this);
     InnerMarkup::bindToggles(*this);
+    endEditUnlessShown(shown);
     return true;
 }
 
 bool SlidingContainerView::removeSlidingItemAt(int index) {
     if (index < 0 || index >= itemCount()) return false;
+    const JRef<View*> kept = this, shown = selectedItem();
     SlidingItemView& item = itemAt(index);
     item.removeView();
     item.parent = nullptr;
     element->children.remove(item.element);
     refresh();
+    endEditUnlessShown(shown);
     return true;
 }
 

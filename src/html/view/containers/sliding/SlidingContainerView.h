@@ -37,6 +37,8 @@ class SlidingContainerView : public BlockView {
     /// Gives the first ten item elements their views, and selects the first.
     void loadChindView();
     void refresh();
+    JRef<View*> selectedItem() const;
+    void endEditUnlessShown(const JRef<View*>& item);
     SlidingContainerScrollView& scrollView() const;
     void placeScrollView();
     void cameToRest();
