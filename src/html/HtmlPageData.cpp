@@ -3,13 +3,12 @@
 #include <map>
 #include <set>
 
+#include "html/FoundFields.h"
 #include "html/HtmlPage.h"
-#include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
 #include "html/view/group/SidePage.h"
-#include "html/view/lists/ListView.h"
 #include "markup/HtmlIds.h"
 #include "platform/device/NSFileManager.h"
 #include "view/cache/CacheManager.h"
@@ -17,49 +16,8 @@
 
 namespace {
 
-struct FoundField {
-    JRef<View*> view;
-    Field* field;
-    std::string name;  // in a draft; empty for one that has neither id nor name
-};
-
-/// By its id, else by its name, and a box also by its value. No attribute has a line break.
-std::string nameOf(View& view) {
-    if (!isEmpty(view.getID())) return view.getID()->str();
-    const std::string name = view.getAttribute(AttrName)->str();
-    if (name.empty()) return "";
-    // Another tab may have a field of that name, and be there this time or not.
-    auto* tab = viewAbove<PageControlView>(view);
-    const std::string place = tab && !isEmpty(tab->getID()) ? "\n\n" + tab->getID()->str() : "";
-    const bool isBox = dynamic_cast<BoxRole*>(&view);
-    return place + "\n" + name + (isBox ? "\n" + view.getAttribute(AttrValue)->str() : "");
-}
-
 std::string kindAndName(View& view, const std::string& name) {
     return view.getCtrlName()->str() + "\n" + name;
-}
-
-/// How many fields have each name.
-using Names = std::map<std::string, int>;
-
-void findFields(View& view, std::vector<FoundField>& found, Names& names) {
-    if (auto* field = dynamic_cast<Field*>(&view)) {
-        std::string name = nameOf(view);
-        const int number = name.empty() ? 1 : ++names[name];
-        if (number > 1) name += "\n" + std::to_string(number);
-        found.push_back({&view, field, name});
-    }
-    const auto* list = dynamic_cast<ListView*>(&view);
-    if (auto* block = dynamic_cast<BlockView*>(&view))
-        for (const JRef<View*>& child : block->children)
-            if (!list || !list->isTemplate(*child)) findFields(*child, found, names);
-}
-
-std::vector<FoundField> fieldsBelow(View* view) {
-    std::vector<FoundField> found;
-    Names names;
-    if (view) findFields(*view, found, names);
-    return found;
 }
 
 /// What a loaded draft holds for fields that aren't there yet: those of a tab that hasn't been shown, or of a
@@ -114,7 +72,7 @@ JRef<String*> ownKey(const HtmlPage& page, const JRef<String*>& key) {
 }
 
 /// Of several fields alike some may have been removed, as lines of an order are: a new one begins empty.
-void removeGoneFields(const HtmlPage& page, const JRef<String*>& key, const Names& names) {
+void removeGoneFields(const HtmlPage& page, const JRef<String*>& key, const FieldNames& names) {
     std::set<std::string> stored;
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(page.appId, key, nullptr);
     for (int i = 0; i < rows->length(); ++i) {
@@ -154,10 +112,8 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 bool HtmlPage::savePageData(const JRef<String*>& key) {
     CacheManager& cache = *CacheManager::getInstance();
     std::vector<JRef<CacheDataInfo*>> rows;
-    std::vector<FoundField> fields;
-    Names names;
-    if (rootView) findFields(*rootView, fields, names);
-    for (const FoundField& each : fields) {
+    FieldNames names;
+    for (const FoundField& each : fieldsBelow(rootView.get(), &names)) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
@@ -194,7 +150,7 @@ void HtmlPage::bringBackFields(View& added) {
     if (!awaited || awaited->values.empty()) return;
     // Most markup that a script adds has nothing to do with it.
     const auto isAwaited = [&](const FoundField& each) {
-        const std::string name = kindAndName(*each.view, nameOf(*each.view));
+        const std::string name = kindAndName(*each.view, nameInDraft(*each.view));
         const auto next = awaited->values.lower_bound(name);  // of several alike one may have its value
         return !each.name.empty() && next != awaited->values.end() && next->first.starts_with(name);
     };

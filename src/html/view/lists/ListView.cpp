@@ -225,6 +225,7 @@ ListRow* ListView::parserJsonToView(ListItem& item) {
         item.row = ListRow::create(*this, *copy->getRootElement(), ListRow::IgnoresMargins);
     if (item.row) droppable_.emplace_back(&item);
     if (!awaited_.empty()) tickKept(item);
+    fillKept(item);
     if (!item.entered().empty() && item.row) {
         const std::vector<Field*> fields = viewsBelow<Field>(*item.row);
         const ListItem::Entries entries = item.entered();
@@ -284,55 +285,6 @@ void ListView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
         ListRow* row = parserJsonToView(*item);
         if (CheckBoxView* box = row ? firstCheckBoxOf(*row) : nullptr) box->getParagraphPostParams(params);
     }
-}
-
-CheckBoxView* ListView::enteredBoxOf(ListItem& item) {
-    takeLateEntries(item);
-    ListRow* row = item.entered().empty() ? item.row.get() : parserJsonToView(item);
-    return row ? firstCheckBoxOf(*row) : nullptr;
-}
-
-void ListView::setDefaultValue() {
-    awaited_.clear();
-    for (const JRef<ListItem*>& item : items_) {
-        const JRef<ListRow*> shown = item->replaced ? item->replaced->item->row : nullptr;
-        if (CheckBoxView* box = shown ? firstCheckBoxOf(*shown) : nullptr) box->setDefaultValue();
-        if (CheckBoxView* box = enteredBoxOf(*item)) box->setDefaultValue();
-    }
-}
-
-std::string ListView::nameOf(const ListItem& item, const CheckBoxView& box) {
-    const std::string id = item.id();
-    return id.empty() ? "=" + box.value->str() : id;
-}
-
-std::optional<KeptValue> ListView::getCacheValue() {
-    if (!templateRow_ || !firstCheckBoxOf(*templateRow_)) return std::nullopt;
-    KeptValue kept;
-    const auto add = [&kept](const std::string& name, const std::string& tick) {
-        kept.details.push_back(name);
-        kept.details.push_back(tick);
-    };
-    for (const JRef<ListItem*>& item : items_)
-        if (CheckBoxView* box = enteredBoxOf(*item)) add(nameOf(*item, *box), box->getCacheValue()->text);
-    for (const auto& [name, tick] : awaited_) add(name, tick);
-    return kept;
-}
-
-void ListView::setCacheValue(const KeptValue& kept) {
-    setDefaultValue();  // rows that hadn't been built have no entry
-    for (size_t i = 1; i < kept.details.size(); i += 2)
-        awaited_.emplace(kept.details[i - 1], kept.details[i]);
-    for (const JRef<ListItem*>& item : items_) tickKept(*item);
-}
-
-void ListView::tickKept(ListItem& item) {
-    CheckBoxView* box = item.row ? firstCheckBoxOf(*item.row) : nullptr;
-    const auto found = box ? awaited_.find(nameOf(item, *box)) : awaited_.end();
-    if (found == awaited_.end()) return;
-    box->setCacheValue({found->second});
-    item.isKept = true;
-    awaited_.erase(found);
 }
 
 // ---- Items

@@ -17,6 +17,7 @@
 #include "html/view/lists/ListItem.h"
 #include "html/view/lists/ListRow.h"
 #include "html/view/lists/PullStrips.h"
+#include "html/view/lists/RowsInDraft.h"
 
 class CheckBoxView;
 
@@ -35,9 +36,10 @@ class ListView : public BlockView, public RowsRole, public Field {
     int handleOtherEvent(EventObj& event) override;
     /// The first check box of every item, also of those that were never seen.
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    /// The same boxes. A draft knows them by the ids of their items; those of items that aren't there yet
-    /// wait.
+    /// The same boxes.
     void setDefaultValue() override;
+    /// These, and what the user has changed in the other fields of the rows. A draft knows them by the ids of
+    /// their items; what belongs to items that aren't there yet waits.
     std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override;
     void resetAllAttrsAndStyle(bool force) override;
@@ -112,7 +114,10 @@ class ListView : public BlockView, public RowsRole, public Field {
     /// What a draft calls the box of an item.
     static std::string nameOf(const ListItem& item, const CheckBoxView& box);
     void tickKept(ListItem& item);
-    /// Null for an item without one, or whose row nobody can have seen yet.
+    void fillKept(ListItem& item);
+    /// Null for an item whose row nobody can have seen yet.
+    ListRow* enteredRowOf(ListItem& item);
+    /// Null also for one without a box.
     CheckBoxView* enteredBoxOf(ListItem& item);
     void dropDistantRows();
     void itemsChanged(int from);
@@ -141,6 +146,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     mutable int lookups_ = 0;                              // since the items have changed
     std::deque<WeakRef<ListItem>> droppable_;              // items with a row, the oldest first
     std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
+    RowsInDraft awaitedFields_;                            // the same for other fields
     int expectedRowHeight_ = 0;
     int clickIndex_ = -1;
     WeakRef<ListItem> inUse_;  // whose row was touched last

@@ -157,6 +157,39 @@ TEST_F(List, ATickThatHasLeftTheScreenIsKeptAndResetToo) {
     }
 }
 
+TEST_F(List, ADraftKeepsWhatIsTypedIntoTheRows) {
+    showList("<div data-role='listitem'><input id='note' style='height:40px'/></div>", 0);
+    auto* list = dynamic_cast<ListView*>(activePage()->getElementById(newString("l")).get());
+    const auto fill = [this](const std::string& given) {
+        script(
+            "data().clear(); for (var n = 0; n != 60; n++) data().appendItemObj({"
+            "  listitem: n % 2 ? {listid: n} : {name: n}, note: {value: n == 3 ? '" +
+            given + "' : ''}}); data().refreshData()");
+        wait();
+    };
+    const auto notes = [this] {
+        return script("[1, 2, 3, 57].map(n => data().getValue(n, 'note', 'value'))");
+    };
+    fill("old");
+    for (const int row : {1, 2}) {
+        tapAt(20, row * 40 + 20);
+        Display::main().typeText(row == 1 ? "a" : "b");
+        wheel(-400);  // the row that is typed into has gone to the top
+    }
+    const std::optional<KeptValue> kept = list->getCacheValue();
+    ASSERT_TRUE(kept);
+    fill("new");
+    EXPECT_EQ(notes(), ",,new,");
+    list->setCacheValue(*kept);
+    EXPECT_EQ(notes(), "a,b,new,") << "what nobody has changed is the item's";
+
+    script("data().clear(); data().refreshData()");
+    list->setCacheValue(*kept);
+    list->setCacheValue(*list->getCacheValue());
+    fill("new");
+    EXPECT_EQ(notes(), "a,b,new,") << "also in items that come later";
+}
+
 TEST_F(List, ScriptsFindWhatIsInTheRowsThatTheyHaveAskedFor) {
     showList("<div data-role='listitem' style='height:10px'><input type='checkbox' name='b'/></div>", 100);
     const std::string count = "document.getElementsByName('b').length";

@@ -1,0 +1,37 @@
+#include "html/FoundFields.h"
+
+#include "html/view/containers/paged/PageControlView.h"
+#include "html/view/core/ViewTree.h"
+#include "html/view/lists/ListView.h"
+#include "markup/HtmlIds.h"
+
+std::string nameInDraft(View& view) {
+    if (!isEmpty(view.getID())) return view.getID()->str();
+    const std::string name = view.getAttribute(AttrName)->str();
+    if (name.empty()) return "";
+    // Another tab may have a field of that name, and be there this time or not.
+    auto* tab = viewAbove<PageControlView>(view);
+    const std::string place = tab && !isEmpty(tab->getID()) ? "\n\n" + tab->getID()->str() : "";
+    const bool isBox = dynamic_cast<BoxRole*>(&view);
+    return place + "\n" + name + (isBox ? "\n" + view.getAttribute(AttrValue)->str() : "");
+}
+
+static void findFields(View& view, std::vector<FoundField>& found, FieldNames& names) {
+    if (auto* field = dynamic_cast<Field*>(&view)) {
+        std::string name = nameInDraft(view);
+        const int number = name.empty() ? 1 : ++names[name];
+        if (number > 1) name += "\n" + std::to_string(number);
+        found.push_back({&view, field, name});
+    }
+    const auto* list = dynamic_cast<ListView*>(&view);
+    if (auto* block = dynamic_cast<BlockView*>(&view))
+        for (const JRef<View*>& child : block->children)
+            if (!list || !list->isTemplate(*child)) findFields(*child, found, names);
+}
+
+std::vector<FoundField> fieldsBelow(View* view, FieldNames* names) {
+    std::vector<FoundField> found;
+    FieldNames own;
+    if (view) findFields(*view, found, names ? *names : own);
+    return found;
+}

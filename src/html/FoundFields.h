@@ -1,0 +1,25 @@
+// The fields of a page or of a part of it, by the names under which drafts keep them.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "html/view/form/Field.h"
+
+class View;
+
+struct FoundField {
+    JRef<View*> view;
+    Field* field;
+    std::string name;  // in a draft; empty for one that has neither id nor name
+};
+
+/// How many fields have each name.
+using FieldNames = std::map<std::string, int>;
+
+/// Of a view and those below it. Fields of one name are numbered.
+std::vector<FoundField> fieldsBelow(View* view, FieldNames* names = nullptr);
+
+/// By its id, else by its name, and a box also by its value. No attribute has a line break.
+std::string nameInDraft(View& field);
