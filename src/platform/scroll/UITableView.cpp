@@ -317,14 +317,25 @@ bool UITableView::correctHeights(std::optional<NSIndexPath> held) {
 }
 
 void UITableView::fillScreen() {
-    const CGRect seen = bounds();
-    std::vector<NSIndexPath> wanted;
-    forRowsIn(seen.origin.y, seen.bottom(), [&](const NSIndexPath& path) { wanted.push_back(path); });
+    const auto rowsSeen = [this] {
+        std::vector<NSIndexPath> paths;
+        const CGRect seen = bounds();
+        forRowsIn(seen.origin.y, seen.bottom(), [&](const NSIndexPath& path) { paths.push_back(path); });
+        return paths;
+    };
+    std::vector<NSIndexPath> wanted = rowsSeen();
+    std::vector<std::shared_ptr<UITableViewCell>> gone;
     std::erase_if(cells_, [&](const auto& entry) {
-        const bool gone = !std::binary_search(wanted.begin(), wanted.end(), entry.first);
-        if (gone) recycle(entry.second);
-        return gone;
+        const bool isGone = !std::binary_search(wanted.begin(), wanted.end(), entry.first);
+        if (isGone) gone.push_back(entry.second);
+        return isGone;
     });
+    // The end of an edit in one of them may change the rows.
+    for (const auto& cell : gone) recycle(cell);
+    if (!gone.empty()) {
+        measureIfStale();
+        wanted = rowsSeen();
+    }
     for (const NSIndexPath& path : wanted) {
         auto cell = cellForRowAtIndexPath(path);
         const bool isNew = !cell;

@@ -363,11 +363,12 @@ void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
 
 void ListView::showItems() {
     for (int i = sameUpTo_; i < getCount(); ++i) {
-        if (!items_[i]->replaced) continue;
-        const JRef<ListItem*> former = items_[i]->replaced->item;
-        takeLateEntries(*items_[i]);
-        keepControlsInUse(*items_[i], *former);
-        items_[i]->replaced = nullptr;
+        const JRef<ListItem*> item = items_[i];  // the end of an edit may run a script that removes it
+        if (!item->replaced) continue;
+        const JRef<ListItem*> former = item->replaced->item;
+        takeLateEntries(*item);
+        keepControlsInUse(*item, *former);
+        item->replaced = nullptr;
     }
     controller_->setItems(items_, static_cast<size_t>(sameUpTo_));
     sameUpTo_ = getCount();

@@ -258,6 +258,24 @@ TEST_F(List, ARowIsWrittenInWhileOthersComeAndGo) {
     EXPECT_EQ(painted(), "abbb");
 }
 
+TEST_F(List, AnEditThatEndsOutOfSightMayChangeTheRows) {
+    for (const auto& [change, left] : {std::pair{"data().refreshData()", "20"},
+                                       {"data().removeItem(0); data().refreshData()", "19"},
+                                       {"data().clear(); data().refreshData()", "0"},
+                                       {"closeTopPage()", "undefined"}}) {
+        showList(
+            "<div data-role='listitem'><input type='text' id='t' style='width:200px;height:40px' "
+            "onchange='changed()'/></div>",
+            20);
+        script(std::string("function changed() { ") + change + " }");
+        tapAt(100, 60);
+        command(R"({"do":"type","text":"a"})");
+        wheel(300);
+        command(R"({"do":"gc"})");
+        EXPECT_EQ(script("window.data && data().getCount()"), left) << change;
+    }
+}
+
 TEST_F(List, TheSumBesideAFieldFollowsEachKey) {
     for (const char* field : {"<input type='text' id='n' style='width:200px;height:40px' "
                               "ontextchanged='sum()'/>",
