@@ -72,4 +72,7 @@ class TopLevelContainerView : public BlockView {
     /// Puts the native views of the pages into the paging view. Answers the page that has to be started.
     JRef<View*> createPagesSysView();
     std::shared_ptr<UIImageView> backgroundView_;
+
+  private:
+    const View* stopping_ = nullptr;  // the page that hears of its end
 };

@@ -94,10 +94,15 @@ void TopLevelContainerView::setPageViewShowIndex(int index, bool notify) {
     if (leaving && index != shownPage) HtmlPage::endEditIn(*leaving);
     if (PagedRole* before = roleOf(leaving.get())) {
         before->setIsShow(false, !pageDrag);
-        if (notify) before->onStop();
+        if (notify && stopping_ != leaving.get()) {
+            stopping_ = leaving.get();
+            before->onStop();
+            if (!std::exchange(stopping_, nullptr)) return;  // its handler has shown another page
+        }
     }
     if (index >= static_cast<int>(pages.size())) return;
     shownPage = index;
+    stopping_ = nullptr;
     PagedRole* shown = roleOf(shownPageView());
     if (!shown) return;
     shown->setIsShow(true, !pageDrag);

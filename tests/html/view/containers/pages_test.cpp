@@ -79,6 +79,19 @@ TEST_F(Pages, ASwitchMayBeOvertakenOrLoseItsPages) {
     EXPECT_EQ(state(), "plain 2 1");
 }
 
+TEST_F(Pages, MayShowAnotherAsTheyStop) {
+    showPage("<body pageanimation='none' pagebackanimation='none'>" + page("a", "show='true'") + page("b") +
+             page("c") + "</body>" + Tabs);
+    heard();
+    script("var tell = hear; hear = function(what) { tell(what); if (what == '-a') $('c').show() }");
+    script("$('b').show()");
+    wait();
+    EXPECT_EQ(state(), "c 2 -a +c");
+    script("$('b').show()");
+    wait();
+    EXPECT_EQ(state(), "b 1 -c +b");
+}
+
 TEST_F(Pages, StopAlthoughAnotherIsAddedMeanwhile) {
     for (const char* drags : {"true", "false"}) {
         showPage(std::string("<body id='body' pagedrag='") + drags + "'>" + three() + "</body>" + Tabs);
