@@ -170,6 +170,9 @@ HtmlPage* FormControl::livingPage() const {
 
 void FormControl::takeFocus() {
     if (HtmlPage* page = livingPage()) page->setFocus(this);
+    // A script of the edit that has ended may have put it back, but the user goes on here.
+    HtmlPage* const page = livingPage();
+    if (page && page->focusedView != this) page->setFocus(this);
 }
 
 void FormControl::scrollIntoSight() {

@@ -311,6 +311,18 @@ TEST_F(TextControls, anEditOutlivesWhatScriptsDoToThePage) {
     EXPECT_EQ(posted(), "");
 }
 
+TEST_F(TextControls, aTapElsewhereEndsTheEditAlsoWhenAScriptHasPutTheFocusBack) {
+    show("<input id='a' onchange=\"javascript:$('a').setFocus()\"/><input id='b'/>");
+    tapOn("a");
+    type("x");
+    tapOn("b");
+    type("y");
+    tapOn("below");
+    type("z");
+    EXPECT_EQ(posted(), "");
+    EXPECT_EQ(script("$('a').value + $('b').value"), "xy");
+}
+
 TEST_F(TextControls, aControlThatIsLockedTakesNoMoreKeys) {
     for (const std::string tag : {"input", "textarea", "eselect"}) {
         for (const std::string lock : {"disabled", "readonly"}) {
