@@ -216,9 +216,8 @@ int BaseViewController::belowPopups() const {
 }
 
 void BaseViewController::layerTapped(const Layer& layer) {
-    if (View* view = layer.fromView.get()) {
-        Global::getGlobal()->hideKeyBoard();
-        const JRef<View*> kept = view;
+    if (const JRef<View*> view = layer.fromView.get()) {
+        Global::getGlobal()->hideKeyBoard();  // the edit that ends may run a script
         view->onGrayBgClick();
     } else if (const JRef<HtmlPage*> page = topPage()) {
         // A touch that is surely outside the pop-up, wherever that stands.

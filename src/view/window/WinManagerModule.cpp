@@ -386,8 +386,9 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
             bringToFront(window);
         if (event.sessions) window->stringSessions->add(event.sessions);
         window->handleOpenPageEvent(event);
+        // None once the new page's scripts have closed all.
         const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
-        if (inFront && below && top != below && before != window)
+        if (inFront && below && top && top != below && before != window)
             top->state<WayBack>() = {true, static_cast<bool>(before), before.get()};
         // An app that has nothing to show doesn't keep the screen of the one below.
         if (window->pages->isEmpty() && windows_.length() > 1) closeApplication(window->appId);

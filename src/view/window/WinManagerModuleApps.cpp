@@ -154,8 +154,10 @@ void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
     for (int i = windows_.length() - 1; i >= 0; i--) {
         const JRef<Window*> window = windowAt(i);
         const JRef<String*>& appId = window->appId;
-        for (int page = window->getActivePageIndex(); page >= 0 && event.pushId > 0; page--)
-            if (window->pageAt(page)->carriedNumber == event.pushId) window->dropPage(page);
+        for (int place = window->getActivePageIndex(); place >= 0 && event.pushId > 0; place--) {
+            const HtmlPage* page = window->pageAt(place);  // none once a script has closed others
+            if (page && page->carriedNumber == event.pushId) window->dropPage(place);
+        }
         auto* request = new HttpReqEvent(appId, RequestExitPushProcess);
         request->pushIdentifier = event.pushId;
         events->postEvent(ModuleConnect, request);

@@ -190,8 +190,10 @@ void WinManagerModule::processHttpResponseProgressInfo(const JRef<HttpResponsePr
 void WinManagerModule::closepreviewpage(const JRef<String*>& appId) {
     const bool isForFront = isEmpty(appId) || *appId == HomeAppId;
     const JRef<Window*> window = isForFront ? getActiveWindow() : findWindow(appId);
-    for (int i = window ? window->getActivePageIndex() : -1; i >= 0; i--)
-        if (window->pageAt(i)->pageId->equalsIgnoreCase(PreviewPageId)) window->dropPage(i);
+    for (int i = window ? window->getActivePageIndex() : -1; i >= 0; i--) {
+        const HtmlPage* page = window->pageAt(i);  // none once a script has closed others
+        if (page && page->pageId->equalsIgnoreCase(PreviewPageId)) window->dropPage(i);
+    }
 }
 
 // ---- Toast

@@ -102,6 +102,8 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
         Global::getGlobal()->hideKeyBoard();
         WinManagerModule::instance()->closeToastPage();  // what comes from now on is said about the new page
     }
+    // The script of an edit that has ended may have closed it, which would leave a dead screen.
+    if (getPageIndex(page.get()) < 0) return startSeen();
     const auto view = page->getSysView();
     const auto stack = navController_->viewControllers();
     const std::shared_ptr<UIViewController> oldController = stack.back();
@@ -122,6 +124,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
 
     if (!animation) {
         if (closePrevious) dropReplaced(below.get(), asker);
+        if (getPageIndex(page.get()) < 0) return startSeen();  // by a script of the one that it replaces
         controller->view()->addSubview(view);
         navController_->pushViewController(controller, false);
         view->setNeedsDisplay();

@@ -12,6 +12,7 @@
 #include "html/PageAlerts.h"
 #include "html/PageGuests.h"
 #include "html/css/ThemeInfo.h"
+#include "html/js/engine/JScript.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/group/HtmlGroup.h"
@@ -26,6 +27,7 @@
 #include "platform/base/Unicode.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIDevice.h"
+#include "platform/loop/RunLoop.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/EngineBridge.h"
 #include "view/screens/KestNavigationControllerViewController.h"
@@ -78,7 +80,8 @@ void Window::replacePushPage(OpenPageEvent& event) {
         pushPageSrc->startsWith("res:") ? pushPageSrc : newString("res:" + pushPageSrc->str());
     if (!event.pageUrl->equals(Utils::withoutQuery(Utils::getAbsolutionPathByappid(link, appId)))) return;
     for (int i = getActivePageIndex(); i > 0; i--) {
-        if (!pageAt(i)->pageUrl->equals(event.pageUrl)) continue;
+        if (!pageAt(i) || !pageAt(i)->pageUrl->equals(event.pageUrl))
+            continue;  // none once scripts close some
         if (i == getActivePageIndex())
             event.isNewPage = false;
         else
@@ -318,8 +321,10 @@ int Window::refusePopup(const JRef<HtmlPage*>& page, const JRef<HtmlPage*>& belo
 JRef<HtmlPage*> Window::removePage(int index) {
     const JRef<HtmlPage*> page = pageAt(index);
     if (!page) return nullptr;
+    // Whoever has called the script that closes it may go on with it.
+    if (JScript::isRunning()) RunLoop::main().post([page] {});
     if (const auto view = page->getSysView()) view->removeFromSuperview();
-    pages->removeAt(index);
+    pages->remove(page);  // not by its place: the end of an edit in it may have closed others
     if (const auto* screen = page->getHostWindow()) navController_->removeViewController(screen);
     return page;
 }

@@ -268,6 +268,68 @@ TEST_F(Mishaps, aPageMayCloseItselfWhileItLoads) {
     EXPECT_EQ(texts(), "home");
 }
 
+TEST_F(Mishaps, aScriptThatClosesPagesInTheMiddleLeavesNoDeadScreen) {
+    const std::string closes = "changed = closeTopPage", still = "style='openanimation:none'";
+    const struct {
+        std::string scripts;
+        const char *beforeTyping, *then, *tapped, *seen;
+        std::string root = "";
+    } cases[] = {
+        {closes, "", "open('next.xhtml')", "", "x | foot"},
+        {closes, "", "open('next.xhtml')", "", "x | foot", still},
+        {closes, "", "open('next.xhtml', false)", "", "x | foot"},
+        {closes, "", "open('next.xhtml', true, true)", "", "x | foot"},
+        {closes, "$('d').show(); $('inside').setFocus()", "", "Done", "home"},
+        {"changed = function() { $('box').innerHTML = '' }",
+         "open('script:popmenu(menu)'); setTimeout(function() { $('t').setFocus() }, 500)", "", "foot",
+         "x | foot"},
+        {"ends = closeTopPage", "", "open('next.xhtml', false)", "", "home", still},
+    };
+    start();
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.scripts + one.beforeTyping + one.then + one.root);
+        const std::string begin = "<html " + one.root + "><head><title show='false'/>";
+        install("notes@acme",
+                {{"index", "<body>home</body>"},
+                 {"next", begin + "</head><body>next</body></html>"},
+                 {"edit", begin +
+                              "<script>var ends = function() {}, changed = ends;"
+                              "function $(id) { return document.getElementById(id) }" +
+                              one.scripts +
+                              "</script></head><body ondestroy='ends()'><div id='box'><contextmenu id='menu' "
+                              "showtype='menu'><option caption='one' onclick='ends()'/></contextmenu></div>"
+                              "<input type='text' id='t' onchange='changed()'/></body><footer>foot</footer>"
+                              "<dialogset><dialog id='d' oktext='Done' style='width:200px;height:200px'>"
+                              "<input type='text' id='inside' onchange='changed()'/></dialog></dialogset>"
+                              "</html>"}});
+        open("notes@acme", "index");
+        open("notes@acme", "edit");
+        script("$('t').setFocus()");
+        script(one.beforeTyping);
+        wait();
+        command(R"({"do":"type","text":"x"})");
+        script(one.then);
+        if (*one.tapped) tap(one.tapped);
+        wait(2000);
+        command(R"({"do":"gc"})");
+        EXPECT_EQ(paintedTexts(), one.seen);
+        open("notes@acme", "next");
+        EXPECT_EQ(paintedTexts(), "next");
+    }
+}
+
+TEST_F(Mishaps, anAppMayCloseAsItComesToTheFront) {
+    install("notes@acme", {{"index", "<body>home</body>"}});
+    install("other@acme", {{"index", "<body>first</body>"}});
+    start();
+    open("other@acme", "index");
+    open("notes@acme", "index");
+    install("other@acme", {{"index", withScript("<script>closeTopPage(); closeTopPage()</script>", "shy")}});
+    script("util.openApp('other@acme')");
+    wait();
+    EXPECT_EQ(texts(), "home");
+}
+
 TEST_F(Mishaps, anAppKeepsItsRulesAndWakesWhenAnotherCloses) {
     install("notes@acme", {{"index", "<body onstart=\"this.starts = (this.starts || 0) + Number(1)\"/>"}},
             R"(<faultconfig src="res:faults.xml"/><pagenoexist src="res:page/index.xhtml"/>)");

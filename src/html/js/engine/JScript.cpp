@@ -37,6 +37,9 @@ JSContext* JScript::getContext() const {
 JSObject* JScript::getGlobalObj() const {
     return realm_->global ? realm_->global.held()->object.get() : nullptr;
 }
+bool JScript::isRunning() {
+    return ScriptEngine::isRunning();
+}
 bool JScript::hasPageClosed() const {
     HtmlPage* page = page_.get();
     return page && page->window && page->window->getPageIndex(page) < 0;

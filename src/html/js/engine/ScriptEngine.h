@@ -66,8 +66,9 @@ class ScriptEngine {
     /// A page has gone: what native code kept of its objects is empty from now on.
     void forget(JScript& script);
 
+    static bool isRunning() { return depth_ > 0; }
     /// Whether a script has called the one that runs.
-    bool isNested() const { return depth_ > 1; }
+    static bool isNested() { return depth_ > 1; }
 
     /// A script object has died: its native one is released as soon as no script runs, because its end may
     /// need the engine again.
@@ -112,5 +113,5 @@ class ScriptEngine {
     std::unordered_map<Object*, JS::Heap<JSObject*>> onlyObjects_;
     std::vector<Object*> released_;
     std::vector<ScriptObject> rejected_;  // promises that nobody has caught yet
-    int depth_ = 0;
+    static inline int depth_ = 0;
 };

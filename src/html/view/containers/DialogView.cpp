@@ -266,6 +266,7 @@ void DialogView::placeButtons() {
 bool DialogView::handleLinkOpen(const JRef<AttributeLink*>& link) {
     const bool isOk = link && link->link && link->link->equals(OkCommand);
     if (!isOk && !(link && link->link && link->link->equals(CancelCommand))) return false;
+    const JRef<View*> kept = this;  // the end of an edit in it may run a script
     hide(true);
     openLink(isOk ? okHref : cancelHref, isOk ? okTarget : cancelTarget);
     return true;

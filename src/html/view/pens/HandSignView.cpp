@@ -76,7 +76,7 @@ void HandSignView::showIdiographView() {
     RunLoop::main().cancel(finishTimer_);
     removeIdiographView();
 
-    const auto& screen = page->getHostWindow()->view();
+    const auto screen = page->getHostWindow()->view();
     const JRef<String*> link = earlier();
     const std::string signedBefore = isEmpty(link) ? "" : Utils::fileOfPage(*page, link);
     const auto pad = std::make_shared<IdiographView>(screen->bounds(), getPenSize(),
