@@ -141,6 +141,27 @@ TEST_F(RealProgram, isInTheBackgroundWhileTheMachineSleeps) {
     kill(std::stoi(daemon), SIGTERM);
 }
 
+TEST_F(RealProgram, aWebPageThatIsClickedTakesTheKeyboardFromAField) {
+    install("mixed@acme", {{"index", R"xml(<html><head><script>function paint() {
+        document.getElementById('typed').style.backgroundColor = '#00c000'; }</script></head><body>
+        <input style="width:100%;height:60;background-color:#f0e000" onchange="paint()"/>
+        <div id="typed" style="height:60;background-color:#c00000"/>
+        <browser style="width:100%;height:200"><![CDATA[<body style="background:#00c0a0"></body>]]></browser>
+        </body></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/mixed@acme/index?"});
+    const auto page = window.waitFor(0x00C0A0, Patience), field = window.waitFor(0xF0E000, Patience);
+    ASSERT_TRUE(page && field);
+    bool isEnded = false;  // a click while the page still comes in is none
+    for (double waited = 0; !isEnded && waited < 10; waited += 2) {
+        window.click(*field);
+        window.type("a");
+        window.click(*page);
+        isEnded = bool(window.waitFor(0x00C000, 2));
+    }
+    EXPECT_TRUE(isEnded);
+}
+
 TEST_F(RealProgram, saysInOneSentenceWhyItCantStart) {
     const std::string client = RealWindow::program() + " --documents ",
                       documents = NSFileManager::documentsFolder();

@@ -23,6 +23,11 @@ class AreaEditor::Page : public QTextEdit {
         QTextEdit::inputMethodEvent(event);
     }
 
+    void focusOutEvent(QFocusEvent* event) override {
+        QTextEdit::focusOutEvent(event);
+        if (isInUse()) editor_->noteFocusLost(*event);
+    }
+
     bool focusNextPrevChild(bool forward) override { return isInUse() && editor_->passTab(forward); }
 
     /// Pasted lines look like typed ones, and are as far apart. At a zero the text would be cut later.

@@ -1,5 +1,6 @@
 #include "platform/controls/EditorHost.h"
 
+#include <QFocusEvent>
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QInputMethodEvent>
@@ -10,6 +11,7 @@
 #include "platform/controls/TypedViews.h"
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/HostedWidget.h"
 
@@ -50,6 +52,11 @@ int EditorHost::cursorAfterChange(const QString& before, int cursor, const QStri
 void EditorHost::noteComposing(const QInputMethodEvent& event) {
     composed_ = event.preeditString().toStdString();
     view_.setNeedsDisplay();
+}
+
+void EditorHost::noteFocusLost(const QFocusEvent& event) {
+    if (event.reason() != Qt::MouseFocusReason) return;
+    RunLoop::main().callAfter(0, this, [this] { view_.resignFirstResponder(); });
 }
 
 void EditorHost::acceptComposed() {

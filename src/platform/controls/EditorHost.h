@@ -12,6 +12,7 @@
 
 class CGContext;
 class HostedWidget;
+class QFocusEvent;
 class QInputMethodEvent;
 class QString;
 class QWidget;
@@ -52,6 +53,8 @@ class EditorHost : public Weakable {
     void start(QWidget* editor, std::function<CGRect()> place);
     bool isActive() const { return active_ == this; }
     void noteComposing(const QInputMethodEvent& event);
+    /// A click on a web page gives it the keyboard, which ends the edit.
+    void noteFocusLost(const QFocusEvent& event);
     void setLook(const UIFont& font, const UIColor& color);
     /// Scrolls until the user sees this part of the view, wherever the page has been turned to.
     void reveal(const CGRect& part);

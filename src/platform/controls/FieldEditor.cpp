@@ -105,6 +105,11 @@ class FieldEditor::Line : public QLineEdit {
         QLineEdit::inputMethodEvent(event);
     }
 
+    void focusOutEvent(QFocusEvent* event) override {
+        QLineEdit::focusOutEvent(event);
+        if (isInUse()) editor_->noteFocusLost(*event);
+    }
+
     bool focusNextPrevChild(bool forward) override {
         if (isInUse() && !editor_->passTab(forward) && isInUse()) editor_->enterNext(forward);
         return true;

@@ -40,10 +40,19 @@ void collectPainted(const UIView& view, const CGRect& within, double scale, QReg
     for (const auto& child : view.subviews()) collectPainted(*child, within, scale, painted);
 }
 
-/// Under a window above the alerts, the pattern lock, nothing may hear the keyboard.
-bool isLockedAway() {
+/// What isn't on the screen may not hear the keyboard: a web page would still write into its fields, and send
+/// them. Nor may anything under a window above the alerts, the pattern lock.
+bool mayHearKeys(const UIView& view) {
+    if (!view.window()) return false;
+    for (const UIView* each = &view; each; each = each->superview()) {
+        if (each->isHidden()) return false;
+        const auto* const tabs = dynamic_cast<const UIScrollView*>(each);  // which lie side by side
+        if (tabs && tabs->isPagingEnabled() &&
+            view.convertRectToView(view.bounds(), tabs).intersection(tabs->bounds()).isEmpty())
+            return false;
+    }
     const auto windows = UIApplication::sharedApplication().windows();
-    return !windows.empty() && windows.back()->windowLevel() > UIWindowLevelAlert;
+    return windows.empty() || windows.back()->windowLevel() <= UIWindowLevelAlert;
 }
 
 }  // namespace
@@ -91,7 +100,7 @@ void HostedWidget::redrawAll() {
 
 void HostedWidget::place() {
     if (!widget_) return;
-    if (const bool hears = !isLockedAway(); widget_->isEnabled() != hears) {
+    if (const bool hears = mayHearKeys(view_); widget_->isEnabled() != hears) {
         widget_->setEnabled(hears);
         if (hears && view_.isFirstResponder()) widget_->setFocus();
     }

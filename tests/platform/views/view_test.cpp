@@ -1,6 +1,9 @@
+#include <QWidget>
 #include <cmath>
 
 #include "platform/controls/UILabel.h"
+#include "platform/scroll/UIScrollView.h"
+#include "platform/views/HostedWidget.h"
 #include "support/TestScreen.h"
 
 using View = TestScreen;
@@ -107,4 +110,28 @@ TEST_F(View, TouchesFindTheFrontmostViewThatTakesThem) {
     };
     const auto wide = add<Wide>({0, 0, 10, 10});
     EXPECT_EQ(window->hitTest({300, 400}, nullptr), wide) << "a view may reach beyond its bounds";
+}
+
+TEST_F(View, NoWidgetHearsKeysThatIsntOnTheScreen) {
+    const auto tabs = add<UIScrollView>({0, 0, 320, 100});
+    tabs->setPagingEnabled(true);
+    tabs->setContentSize({640, 100});
+    const auto view = std::make_shared<UIView>(CGRect(0, 0, 320, 100));
+    tabs->addSubview(view);
+    auto* const widget = new QWidget;
+    HostedWidget hosted(*view, widget, [&] { return view->bounds(); });
+    const auto hears = [&] {
+        HostedWidget::placeAll();
+        return widget->isEnabled();
+    };
+    EXPECT_TRUE(hears());
+    tabs->setContentOffset({320, 0});
+    EXPECT_FALSE(hears()) << "another tab is shown";
+    tabs->setContentOffset({});
+    EXPECT_TRUE(hears());
+    tabs->setHidden(true);
+    EXPECT_FALSE(hears());
+    tabs->setHidden(false);
+    tabs->removeFromSuperview();
+    EXPECT_FALSE(hears()) << "another page is shown";
 }
