@@ -133,7 +133,9 @@ bool HttpTransfer::prepare() {
     set(CURLOPT_ERRORBUFFER, errorText_);
     const char* direct = getenv("no_proxy");
     if (!direct) direct = getenv("NO_PROXY");
-    set(CURLOPT_NOPROXY, ((direct ? std::string(direct) + "," : "") + "localhost,127.0.0.1,::1").c_str());
+    const std::string hosts = direct ? direct : "";
+    // The mark for all hosts counts only alone.
+    set(CURLOPT_NOPROXY, hosts == "*" ? "*" : (hosts + ",localhost,127.0.0.1,::1").c_str());
     set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);  // a proxy's own answer is none of the server's
     if (follows_) {
         set(CURLOPT_FOLLOWLOCATION, 1L);

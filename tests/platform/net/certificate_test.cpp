@@ -78,8 +78,11 @@ TEST(HttpProxy, IsNotAskedForServersThatNeedNone) {
         return true;
     });
     setenv("http_proxy", proxy.address("").c_str(), 1);
-    for (const char* exceptions : {"others", "no_proxy", "NO_PROXY"}) {
-        setenv(exceptions, "127.0.0.2", 1);
+    for (const auto& [exceptions, hosts] : {std::pair("others", "127.0.0.2"),
+                                            {"no_proxy", "127.0.0.2"},
+                                            {"NO_PROXY", "127.0.0.2"},
+                                            {"no_proxy", "*"}}) {
+        setenv(exceptions, hosts, 1);
         const auto request = HttpRequest::requestWithURL(*NSURL::URLWithString("http://127.0.0.2:9/"));
         request->startAsynchronous();
         EXPECT_TRUE(RunLoop::main().settle(120));
