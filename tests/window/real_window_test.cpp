@@ -162,6 +162,32 @@ TEST_F(RealProgram, aWebPageThatIsClickedTakesTheKeyboardFromAField) {
     EXPECT_TRUE(isEnded);
 }
 
+TEST_F(RealProgram, goesOnWhenAnotherPageComesWhileTheMouseDragsText) {
+    install("drag@acme", {{"index", R"xml(<html><body>
+        <textarea style="height:200;background-color:#f0e000">some words to drag about</textarea></body></html>)xml"},
+                          {"two", R"xml(<html><body><div id="block" style="height:80;background-color:#c00000"
+        href="document.getElementById('block').style.backgroundColor = '#00c000'"/></body></html>)xml"}});
+    const std::string documents = NSFileManager::documentsFolder();
+    RealWindow window(documents);
+    window.startClient({"--documents", documents, "kest://open/drag@acme/index?"});
+    const auto area = window.waitFor(0xF0E000, Patience);
+    ASSERT_TRUE(area);
+    window.click(*area);
+    window.key("ctrl+a");
+    const int line = area->y + 12;
+    for (const int way : {12, 30, 60}) window.press({area->x + way, line});
+    run(RealWindow::program() + " --documents " + documents + " 'kest://open/drag@acme/two?'");
+    const auto block = window.waitFor(0xC00000, Patience);
+    ASSERT_TRUE(block);
+    window.release();
+    bool isAlive = false;  // a click while the page still comes in is none
+    for (double waited = 0; !isAlive && waited < 10; waited += 2) {
+        window.click(*block);
+        isAlive = bool(window.waitFor(0x00C000, 2));
+    }
+    EXPECT_TRUE(isAlive);
+}
+
 TEST_F(RealProgram, saysInOneSentenceWhyItCantStart) {
     const std::string client = RealWindow::program() + " --documents ",
                       documents = NSFileManager::documentsFolder();

@@ -36,6 +36,17 @@ class AreaEditor::Page : public QTextEdit {
         ensureCursorVisible();
     }
 
+    /// In a line, too, a press on selected text begins a new selection. Dragging the text would last until
+    /// the button is up, though another page may have ended the edit by then.
+    void mousePressEvent(QMouseEvent* event) override {
+        QTextCursor cursor = textCursor();
+        if (event->button() == Qt::LeftButton && event->modifiers() == Qt::NoModifier) {
+            cursor.clearSelection();
+            setTextCursor(cursor);
+        }
+        QTextEdit::mousePressEvent(event);
+    }
+
     /// What is left of a turn that has reached the last line doesn't go on to the page behind.
     void wheelEvent(QWheelEvent* event) override {
         const int line = verticalScrollBar()->value();
