@@ -84,6 +84,15 @@ void ListTableViewDelegate::followLayout() {
     tableView()->setNeedsLayout();
 }
 
+void ListTableViewDelegate::showNeighbourOf(const ListRow& row, bool after) {
+    const auto own =
+        std::ranges::find(items_, &row, [](const JRef<ListItem*>& item) { return item->row.get(); });
+    if (own == items_.end()) return;
+    const int place = static_cast<int>(above_.size() + (own - items_.begin())) + (after ? 1 : -1);
+    tableView()->scrollToRowAtIndexPath({0, place}, UITableViewScrollPosition::None, false);
+    tableView()->layoutIfNeeded();
+}
+
 ListItem* ListTableViewDelegate::itemAt(int row) const {
     const int index = getTrueIndexOfItem(row);
     return index >= 0 && index < static_cast<int>(items_.size()) ? items_[index].get() : nullptr;

@@ -34,6 +34,7 @@ class ListTableViewDelegate : public UITableViewController,
     void reload(int growthAbove = 0);
     /// After a layout of the list: header and footer may have come or gone, and rows may have other heights.
     void followLayout();
+    void showNeighbourOf(const ListRow& row, bool after);
     /// Negative for the rows above the items.
     int getTrueIndexOfItem(int row) const { return row - static_cast<int>(above_.size()); }
 

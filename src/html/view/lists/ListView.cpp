@@ -271,6 +271,18 @@ std::vector<JRef<ListRow*>> ListView::builtRows() const {
     return rows;
 }
 
+std::vector<View*> ListView::rowsInOrder() const {
+    std::vector<View*> rows = {getHeader()};
+    for (const JRef<ListItem*>& item : controller_->items()) rows.push_back(item->row.get());
+    rows.push_back(getFooter());
+    std::erase(rows, nullptr);
+    return rows;
+}
+
+void ListView::showNeighbourOf(const ListRow& row, bool after) {
+    controller_->showNeighbourOf(row, after);
+}
+
 CheckBoxView* ListView::firstCheckBoxOf(View& row) {
     const std::vector<CheckBoxView*> boxes = viewsBelow<CheckBoxView>(row);
     const auto first = std::ranges::find_if(

@@ -91,6 +91,10 @@ class ListView : public BlockView, public RowsRole, public Field {
     PullStrips& pullStrips() { return strips_; }
     /// Null without one.
     static CheckBoxView* firstCheckBoxOf(View& row);
+    /// Header, items and footer in their order, as far as they are built.
+    std::vector<View*> rowsInOrder() const;
+    /// Scrolls until the row after this one, or before it, is shown.
+    void showNeighbourOf(const ListRow& row, bool after);
 
     // For the table.
     /// Header and footer are null while they are hidden.

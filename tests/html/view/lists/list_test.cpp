@@ -393,6 +393,30 @@ TEST_F(List, ASearchFieldInTheHeaderKeepsTheKeyboard) {
     EXPECT_EQ(painted(), "ab r0 r1");
 }
 
+TEST_F(List, TheTabKeyGoesFromRowToRow) {
+    showList(
+        "<div data-role='listheader'><input id='search'/></div><div data-role='listitem'><input id='a' "
+        "value=''/><input id='b' value=''/></div>",
+        0);
+    script(
+        "for (var n = 0; n != 30; n++) data().appendItemObj({listitem: {listid: n}}); data().refreshData()");
+    wait();
+    const auto typeAfter = [this](const std::string& key, const std::string& text) {
+        command(R"({"do":"key","name":")" + key + "\"}");
+        wait();
+        Display::main().typeText(text);
+        wait();
+    };
+    tapAt(20, 20);
+    for (int i = 0; i != 40; ++i) typeAfter("Tab", std::to_string(i % 10));
+    for (const char* text : {"x", "y", "z"}) typeAfter("Backtab", text);
+    EXPECT_EQ(
+        script("[0, 1, 17, 18, 19, 20].map(n => data().getValue(n, 'a', 'value') + data().getValue(n, 'b', "
+               "'value'))"),
+        "01,23,45,zy,x9,");
+    EXPECT_EQ(script("$('search').value"), "");
+}
+
 TEST_F(List, RowsHaveTheirOwnHeightsAndFollowChanges) {
     showList(Template, 0);
     script(

@@ -6,6 +6,7 @@
 #include "html/view/core/ChildRoles.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/ViewTree.h"
+#include "html/view/lists/ListView.h"
 #include "markup/HtmlIds.h"
 #include "platform/scroll/UIScrollView.h"
 
@@ -34,6 +35,16 @@ bool isTurnedAway(const View& view) {
     return container && std::ranges::count(container->pages, &view, &JRef<View*>::get) > 0;
 }
 
+/// In the order of the markup, and a list's rows as it shows them.
+void addInOrder(View& view, std::vector<View*>& views) {
+    views.push_back(&view);
+    if (const auto* list = dynamic_cast<const ListView*>(&view)) {
+        for (View* row : list->rowsInOrder()) addInOrder(*row, views);
+    } else if (const auto* block = dynamic_cast<const BlockView*>(&view)) {
+        for (const JRef<View*>& child : block->children) addInOrder(*child, views);
+    }
+}
+
 }  // namespace
 
 bool TabStop::isInReach(const View& control) {
@@ -54,7 +65,11 @@ bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
     const JRef<View*> from = dynamic_cast<View*>(edited.get());
     const JRef<HtmlPage*> page = from ? from->getPage() : nullptr;
     if (!page || !page->rootView) return false;
-    std::vector<View*> views = viewsBelow<View>(*page->rootView);
+    if (const auto* row = viewAbove<ListRow>(*from)) {
+        if (auto* list = dynamic_cast<ListView*>(row->parent)) list->showNeighbourOf(*row, forward);
+    }
+    std::vector<View*> views;
+    addInOrder(*page->rootView, views);
     if (!forward) std::ranges::reverse(views);
     std::ranges::rotate(views, std::ranges::find(views, from.get()));
     for (View* view : views) {
