@@ -1,8 +1,12 @@
 #include "html/view/form/LabelForView.h"
 
+#include <algorithm>
+
 #include "html/HtmlPage.h"
 #include "html/MarkupNotes.h"
 #include "html/ViewRoles.h"
+#include "html/view/core/ViewTree.h"
+#include "html/view/lists/ListRow.h"
 #include "markup/HtmlIds.h"
 
 LabelForView::LabelForView(Element* element) : LabelView(element) {
@@ -17,6 +21,10 @@ std::vector<JRef<View*>> LabelForView::controls() const {
     for (View* view : page->viewsById.views(named)) {
         if (dynamic_cast<LabelledRole*>(view)) found.emplace_back(view);
     }
+    // All rows of a list have the ids of its template: the label means the control beside it.
+    const auto* row = viewAbove<ListRow>(*this);
+    const auto isElsewhere = [row](const JRef<View*>& view) { return viewAbove<ListRow>(*view) != row; };
+    if (row && !std::ranges::all_of(found, isElsewhere)) std::erase_if(found, isElsewhere);
     return found;
 }
 

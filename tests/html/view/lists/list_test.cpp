@@ -393,6 +393,20 @@ TEST_F(List, ASearchFieldInTheHeaderKeepsTheKeyboard) {
     EXPECT_EQ(painted(), "ab r0 r1");
 }
 
+TEST_F(List, ALabelTicksTheBoxOfItsOwnRow) {
+    showList(
+        "<div data-role='listitem'><input type='checkbox' id='box' style='width:100px;height:40px'/><label "
+        "for='box'>-</label><label for='all'>all</label></div>",
+        0);
+    script("$('other').innerHTML = \"<input type='checkbox' id='all'/>\"");
+    script("data().appendItemObjs([1, 2, 3].map(n => ({listitem: {listid: n}}))); data().refreshData()");
+    wait();
+    tapText("-");
+    EXPECT_EQ(script("[0, 1, 2].map(n => data().getValue(n, 'box', 'checked'))"), "1,,");
+    tapText("all");
+    EXPECT_EQ(script("$('all').checked"), "true");
+}
+
 TEST_F(List, TheTabKeyGoesFromRowToRow) {
     showList(
         "<div data-role='listheader'><input id='search'/></div><div data-role='listitem'><input id='a' "
