@@ -158,7 +158,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     const bool isWritten = !record->upload || record->uploadPath->getLength() > 0;
     if (!isWritten) record->foundNoRoom = true;
     if (!url || !isWritten) {
-        RunLoop::main().callAfter(0, this, [this, record] { fail(record); });
+        RunLoop::main().callAfter(0, this, [this, record] { fail(record, {RequestOutcome::Failed}); });
         return;
     }
     // The rest of a file that nobody can tell from the one before it might belong to another, and two that go
@@ -464,14 +464,15 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     const std::string reason = isDone && !isLost ? "" : reasonOf(request);
     if ((!isDone && !explains) || isLost) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
-        if (status >= 502 && status <= 504) askWherePlatformIs(*record);  // a proxy says that nobody is there
-        fail(record, reason);
+        const bool isAway = status >= 502 && status <= 504;  // as a proxy says it
+        if (isAway) askWherePlatformIs(*record);
+        fail(record, {.how = RequestOutcome::Failed, .reason = reason, .isAway = isAway});
         return;
     }
     const PartialDownload part = partOf(*record);
     if (record->saveToFile && record->contentLength > 0 && part.size() != record->contentLength) {
         part.remove();
-        return fail(record, NSLocalizedString("connection.nofile"));
+        return fail(record, {RequestOutcome::Failed, NSLocalizedString("connection.nofile")});
     }
     const std::string path = record->filePath->toString()->str();
     if (record->saveToFile && record->isUnnamed && part.size() <= LongestFault)
@@ -506,7 +507,7 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
     }
     if (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut)
         askWherePlatformIs(*record);
-    fail(record, reasonOf(request));
+    fail(record, {RequestOutcome::Failed, reasonOf(request)});
 }
 
 /// Every platform answer says anew whether bodies are scrambled: "name=1" does.
@@ -526,11 +527,11 @@ void HTTPLinker::keepCookies(const HttpRequest& request) {
     if (!cookies.empty()) Global::getGlobal()->setCookie(newString(cookies));
 }
 
-void HTTPLinker::fail(const JRef<HttpReqInfo*>& record, const std::string& reason) {
+void HTTPLinker::fail(const JRef<HttpReqInfo*>& record, const RequestOutcome& outcome) {
     record->nativeRequest.reset();
     if (record->directRequest && record->filePath->getLength() > 0) partOf(*record).remove();
     record->receivedBytes.clear();
     record->contentType.clear();
     record->scramblePosition = 0;
-    Http::getInstance()->removeInfoByRequestID(record->requestId, {RequestOutcome::Failed, reason});
+    Http::getInstance()->removeInfoByRequestID(record->requestId, outcome);
 }

@@ -52,8 +52,8 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void chooseFileName(const HttpRequest& request, HttpReqInfo& record);
     void continueFile(HttpRequest& request, HttpReqInfo& record);
     void reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& record, long currentSize);
-    /// Tells whoever waits that nothing came, and why; without a reason the server didn't answer.
-    void fail(const JRef<HttpReqInfo*>& record, const std::string& reason = {});
+    /// Tells whoever waits that nothing came.
+    void fail(const JRef<HttpReqInfo*>& record, const RequestOutcome& outcome);
 
     HttpQueue networkQueue_;
     HttpQueue errands_;  // what nobody sees, as attachments and scripts' data: no page waits behind these

@@ -6,6 +6,7 @@
 #include "ConnectedClient.h"
 #include "conn/RequestOwners.h"
 #include "event/SubmitFormEvent.h"
+#include "os/global/Origin.h"
 #include "server/Packages.h"
 #include "view/cache/CacheManager.h"
 
@@ -87,6 +88,20 @@ class Transfers : public ConnectedClient {
 };
 
 }  // namespace
+
+TEST_F(Transfers, aDocumentOpensAsItWasLastFetchedWhenNobodyAnswers) {
+    const JRef<String*> key = newString(Origin::ofApp(newString("notes")) + " http://x/big.bin");
+    partialFiles[ConnectDelegate::getUUidString(key, "2")->str()] = {
+        write("data/openedcache/plan.txt", "Monday"), 6, 6, newString("plan.txt")};
+    for (const int status : {503, 404}) {
+        server.reset();
+        server.addRule({.status = status});
+        download([](HttpReqEvent& event) { event.openAfterDownload = true; });
+        const std::string shown = happened();
+        // A company's proxy answers in the server's place.
+        EXPECT_EQ(shown == "open plan.txt Monday; ", status == 503) << status << " " << shown;
+    }
+}
 
 TEST_F(Transfers, ofDownloadsArriveWholeOrNotAtAll) {
     const std::string content = noise(300000);

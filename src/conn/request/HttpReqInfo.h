@@ -29,6 +29,7 @@ struct RequestOutcome {
     } how = Answered;
     std::string reason = {};  // of a failure, for the user; empty when the server was silent
     bool isTold = false;      // the user has heard it in the server's own words, or wants no word
+    bool isAway = false;      // a proxy has answered that nobody is there
 };
 
 class HttpReqInfo : public Object, public RequestFields, public WireForm, public HttpAnswer {
@@ -178,7 +179,7 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     bool sendFileToView(const std::string& path);
     bool openKeptDocument();
     static bool isServerSilent(const RequestOutcome& outcome) {
-        return outcome.how == RequestOutcome::Failed && outcome.reason.empty();
+        return outcome.how == RequestOutcome::Failed && (outcome.reason.empty() || outcome.isAway);
     }
     void sendToView(const JRef<ByteStream*>& text, const NSData& content);
     JRef<PreviewDataInfo*> previewData();
