@@ -1,7 +1,9 @@
 // The real program, with the real clock and the window system's own loop.
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <chrono>
 #include <cstdio>
+#include <thread>
 
 #include "driver/RealWindow.h"
 #include "support/RunningClient.h"
@@ -184,6 +186,38 @@ TEST_F(RealProgram, goesOnWhenAnotherPageComesWhileTheMouseDragsText) {
     for (double waited = 0; !isAlive && waited < 10; waited += 2) {
         window.click(*block);
         isAlive = bool(window.waitFor(0x00C000, 2));
+    }
+    EXPECT_TRUE(isAlive);
+}
+
+TEST_F(RealProgram, closesAPageOnlyAfterTheMouseHasDraggedALinkOutOfIt) {
+    install("link@acme", {{"index", R"xml(<html><body><div style="height:80;background-color:#c00000"
+        href="open('res:page/two.xhtml', true)"/></body></html>)xml"},
+                          {"two", R"xml(<html><head><script>function start() {
+        document.getElementById('block').style.backgroundColor = '#00c000';
+        setTimeout(function () { close(); }, 3000); }</script></head><body>
+        <div id="block" style="height:80;background-color:#f0e000" href="start()"/>
+        <browser style="width:100%;height:200"><![CDATA[<a href="http://a.example/"
+        style="display:block;height:150px;background:#00c0a0">link</a>]]></browser></body></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/link@acme/index?"});
+    const auto opener = window.waitFor(0xC00000, Patience);
+    ASSERT_TRUE(opener);
+    window.click(*opener);
+    const auto link = window.waitFor(0x00C0A0, Patience), block = window.waitFor(0xF0E000, Patience);
+    ASSERT_TRUE(link && block);
+    while (!window.waitFor(0x00C000, 1)) window.click(*block);  // none counts while the page still comes in
+    for (const int way : {0, 20, 40, 60}) {
+        window.press({link->x + way, link->y + way});
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    }
+    std::this_thread::sleep_for(std::chrono::seconds(4));
+    window.release();
+    EXPECT_TRUE(window.waitFor(0xC00000, 20));
+    bool isAlive = false;
+    for (double waited = 0; !isAlive && waited < 20; waited += 2) {
+        window.click(*opener);
+        isAlive = bool(window.waitFor(0xF0E000, 2));
     }
     EXPECT_TRUE(isAlive);
 }

@@ -5,6 +5,7 @@
 
 #include <QApplication>
 #include <QSocketNotifier>
+#include <QThread>
 #include <QTimer>
 #include <clocale>
 #include <cmath>
@@ -22,12 +23,23 @@ void endWithoutScreen(QtMsgType type, const QMessageLogContext&, const QString&)
 
 int endingPipe[2];
 
+constexpr int DragWait = 50;  // milliseconds
+
 }  // namespace
 
 struct QtLoopHost::Private {
     std::unique_ptr<QApplication> application;  // only when we made it
     QTimer timer;                               // fires when the run loop's next call is due
     bool holdsCalls = false;
+    int usualLevel = 1;
+
+    /// While the mouse drags something out of a web page, Qt runs a loop of its own inside the page's event.
+    /// A call could end that page.
+    bool isDragging() {
+        const int level = QThread::currentThread()->loopLevel();
+        if (QGuiApplication::mouseButtons() == Qt::NoButton) usualLevel = level;
+        return level > usualLevel;
+    }
 };
 
 QtLoopHost& QtLoopHost::install() {
@@ -53,6 +65,7 @@ QtLoopHost::QtLoopHost() {
     d_->timer.setSingleShot(true);
     d_->timer.setTimerType(Qt::PreciseTimer);
     QObject::connect(&d_->timer, &QTimer::timeout, [this] {
+        if (d_->isDragging()) return d_->timer.start(DragWait);
         if (!d_->holdsCalls && !RunLoop::main().hasManualClock()) RunLoop::main().runTurn();
     });
     RunLoop::main().setHost(this);
