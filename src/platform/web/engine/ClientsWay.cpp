@@ -24,8 +24,7 @@ QUrl proxyOf(const QString& scheme) {
 QString directHosts() {
     const QString names = qEnvironmentVariable("no_proxy", qEnvironmentVariable("NO_PROXY"));
     QStringList hosts;
-    for (QString name : names.split(',', Qt::SkipEmptyParts)) {
-        name = name.trimmed();
+    for (QString name : names.split(QRegularExpression("[,\\s]"), Qt::SkipEmptyParts)) {
         if (name.startsWith('.')) name.remove(0, 1);
         hosts << name;
         if (name.contains(QRegularExpression("[a-zA-Z]"))) hosts << "*." + name;
