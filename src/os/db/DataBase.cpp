@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <cstdarg>
 #include <cstdio>
@@ -13,6 +12,7 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
+#include <numeric>
 #include <set>
 
 #include "os/base/Logger.h"
@@ -23,7 +23,9 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/PrivateFolder.h"
+#include "os/utils/UnfinishedFiles.h"
 #include "platform/device/FolderLock.h"
+#include "platform/device/JournalEndings.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
@@ -92,6 +94,21 @@ int openHandle(const std::string& file, bool create, sqlite3** handle) {
                            nullptr);
 }
 
+/// Empty when the file is shorter.
+std::string startOf(const std::string& file, size_t size) {
+    std::string bytes(size, 0);
+    std::ifstream in(file, std::ios::binary);
+    return in.read(bytes.data(), std::streamsize(size)) ? bytes : std::string();
+}
+
+/// The page size of what a crash has left half done there, or 0 when nothing is.
+int unfinishedPageSize(const std::string& file) {
+    const std::string journal = startOf(file + "-journal", 28);
+    if (!journal.starts_with(JournalStart)) return 0;
+    return std::accumulate(journal.end() - 4, journal.end(), 0,
+                           [](int size, unsigned char byte) { return size << 8 | byte; });
+}
+
 constexpr double TimeForMore = 1;  // seconds; files are often opened again for the next change
 
 std::set<std::string>& filesWithLogs() {
@@ -127,17 +144,13 @@ std::string filePath(const JRef<String*>& path, const JRef<String*>& appId, cons
 /// Encrypted files come in two forms. In the older one the first page is enciphered as a whole, so that the
 /// page size has to be found by trying; in the newer one it stays readable. Each file keeps its form, and new
 /// files get the older one, which every reader understands.
-bool isNewerForm(const char* path) {
-    unsigned char header[24] = {};
-    FILE* file = path ? std::fopen(path, "rb") : nullptr;
-    if (!file) return false;
-    const bool whole = std::fread(header, 1, sizeof header, file) == sizeof header;
-    std::fclose(file);
-    const int pageSize = header[16] << 8 | header[17];  // 1 stands for 65536
+bool isNewerForm(const std::string& file) {
+    const std::string header = startOf(file, 24);
+    if (header.empty()) return false;
+    const int pageSize = uint8_t(header[16]) << 8 | uint8_t(header[17]);  // 1 stands for 65536
     const bool possible = pageSize == 1 || (pageSize >= 512 && (pageSize & (pageSize - 1)) == 0);
-    return whole && possible && header[21] == 0x40 && header[22] == 0x20 && header[23] == 0x20;
+    return possible && header.substr(21) == "\x40\x20\x20";
 }
-constexpr int PageSizes[] = {4096, 1024, 2048, 8192, 16384, 32768, 512};  // the usual ones first
 
 /// Statements of page scripts run here, too: they may attach only files that the client may open.
 int authorize(void*, int action, const char* file, const char*, const char*, const char*) {
@@ -220,6 +233,7 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
     // A file with a log can't change its key, as pages may want; those in the private folder never do.
     const bool hasNoLog = !isEmpty(key) && !file.starts_with(Utils::privateFolder());
     if (hasNoLog) bringLogHome(file);  // a wrong key would spoil what another program has left in one
+    if (!isNew && !canMend(file, key)) return false;
     const int code = openHandle(file, true, &handle_);
     if (code != SQLITE_OK) {
         logCode(code, "open");
@@ -260,11 +274,22 @@ void DataBase::startLog() {
     hasWaitedInVain_ = false;
 }
 
+/// With a wrong key SQLite mends nothing by the journal that a crash has left, and drops it all the same:
+/// half a change would stay for ever. So the key is tried on a copy.
+bool DataBase::canMend(const std::string& file, const JRef<String*>& key) {
+    if (unfinishedPageSize(file) == 0 || isInUse(file)) return true;
+    const std::string copy = Utils::unfinishedPath(file);
+    DataBase trial;
+    const bool isWrong = NSFileManager::copyItem(file, copy) &&
+                         openHandle(copy, false, &trial.handle_) == SQLITE_OK && !trial.setKey(key) &&
+                         sqlite3_errcode(trial.handle_) == SQLITE_NOTADB;
+    trial.close();
+    for (const char* ending : {"", "-journal"}) NSFileManager::removeItem(copy + ending);
+    return !isWrong;
+}
+
 bool DataBase::isPlain(const std::string& file) {
-    constexpr std::string_view start("SQLite format 3", 16);
-    std::array<char, start.size()> bytes;
-    std::ifstream in(file, std::ios::binary);
-    return in.read(bytes.data(), bytes.size()) && std::string_view(bytes.data(), bytes.size()) == start;
+    return startOf(file, 16) == std::string_view("SQLite format 3", 16);
 }
 
 void DataBase::bringHome(const std::string& file) {
@@ -542,8 +567,12 @@ bool DataBase::setKey(const JRef<String*>& key) {
     if (!checkDB()) return false;
     key_ = key;
     if (isEmpty(key)) return execute(ReadAnything);
-    const bool newerForm = isNewerForm(sqlite3_db_filename(handle_, "main"));
-    for (const int pageSize : PageSizes) {
+    const std::string file = sqlite3_db_filename(handle_, "main");
+    const bool newerForm = isNewerForm(file);
+    std::vector<int> pageSizes = {4096, 1024, 2048, 8192, 16384, 32768, 512};  // the usual ones first
+    // With a wrong one SQLite would drop what mends the file.
+    if (const int size = unfinishedPageSize(file)) pageSizes.insert(pageSizes.begin(), size);
+    for (const int pageSize : pageSizes) {
         // These hold for the next call only.
         sqlite3mc_config(handle_, "cipher", sqlite3mc_cipher_index(Cipher));
         sqlite3mc_config_cipher(handle_, Cipher, "legacy", newerForm ? 0 : 1);

@@ -114,6 +114,8 @@ class DataBase : public Object {
   private:
     /// For a file that is known to be a database, with a key or without.
     static void bringLogHome(const std::string& file);
+    /// Whether what a crash has left half done there is taken back with this key.
+    static bool canMend(const std::string& file, const JRef<String*>& key);
     sqlite3_stmt* compile(const String& sql, const SqlValues& values);
     bool execute(const char* sql);
     /// An app's update has put another file in the place of this one, or of an attached one: what is written

@@ -1,7 +1,6 @@
 #include "os/files/FileInformation.h"
 
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <cstdio>
 
@@ -116,7 +115,7 @@ bool FileInformation::createFile() {
 bool FileInformation::deleteFile() {
     const FolderLock held(FolderLock::ToWrite);
     if (!exists() || !isWritable()) return false;
-    return isFolder_ ? NSFileManager::removeItem(path_->str()) : unlink(path_->c_str()) == 0;
+    return (isFolder_ || !isFolderAt(path_->str())) && NSFileManager::removeItem(path_->str());
 }
 
 bool FileInformation::deleteFolder() {
@@ -125,9 +124,8 @@ bool FileInformation::deleteFolder() {
 
 bool FileInformation::renameTo(const JRef<String*>& to) {
     const std::string target = writableTarget(to);
-    if (isFolder_ || target.empty() || !isWritable()) return false;
-    const FolderLock held(FolderLock::ToWrite);
-    if (rename(path_->c_str(), target.c_str()) != 0) return false;
+    if (isFolder_ || target.empty() || !isWritable() || !exists()) return false;
+    if (target != path_->str() && !NSFileManager::takeName(path_->str(), target)) return false;
     path_ = newString(target);
     return true;
 }
@@ -146,9 +144,10 @@ bool FileInformation::copyWith(FileBatch& batch, const JRef<String*>& to) {
 bool FileInformation::moveTo(const JRef<String*>& to) {
     const std::string target = writableTarget(to);
     if (isFolder_ || target.empty() || !isWritable() || !exists()) return false;
+    if (target == path_->str()) return true;
     const FolderLock held(FolderLock::ToWrite);
     // Between two disks only a copy works.
-    return rename(path_->c_str(), target.c_str()) == 0 || (copyTo(to) && deleteFile());
+    return NSFileManager::takeName(path_->str(), target) || (copyTo(to) && deleteFile());
 }
 
 bool FileInformation::copyDirectoryTo(const JRef<String*>& to, bool move) {

@@ -61,23 +61,35 @@ mode_t usualRights() {
     return rights;
 }
 
-/// The log of a database, in which its newest changes may stand, goes where its file goes. Empty for a file
-/// without one.
-std::string logOf(const std::string& path) {
-    const std::string log = path + "-wal";
-    const int file = ::open(log.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
-    if (file < 0) return {};
-    unsigned char start[4] = {};
-    const bool isLog = ::read(file, start, sizeof start) == sizeof start && start[0] == 0x37 &&
-                       start[1] == 0x7f && start[2] == 0x06 && (start[3] & 0xfe) == 0x82;
-    ::close(file);
-    return isLog ? log : std::string();
+/// What SQLite keeps beside a database goes where the file goes: the log, in which its newest changes may
+/// stand, or else the journal, by which it takes back half a change after a crash. Each begins in its own
+/// way.
+constexpr std::pair<const char*, std::string_view> Companions[] = {{"-wal", "\x37\x7f\x06"},
+                                                                   {"-journal", JournalStart}};
+
+/// The endings of those that lie beside the file.
+std::vector<const char*> companionsOf(const std::string& path) {
+    std::vector<const char*> endings;
+    for (const auto& [ending, beginning] : Companions) {
+        const int file = ::open((path + ending).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+        if (file < 0) continue;
+        char bytes[8] = {};
+        if (::read(file, bytes, sizeof bytes) > 0 &&
+            std::string_view(bytes, sizeof bytes).starts_with(beginning))
+            endings.push_back(ending);
+        ::close(file);
+    }
+    return endings;
 }
-void removeLogOf(const std::string& path) {
-    const std::string log = logOf(path);
-    if (log.empty()) return;
-    ::unlink(log.c_str());
-    ::unlink((path + "-shm").c_str());
+void removeCompanionsOf(const std::string& path) {
+    for (const char* ending : companionsOf(path)) {
+        ::unlink((path + ending).c_str());
+        ::unlink((path + "-shm").c_str());
+    }
+}
+/// Like the file itself, which is renamed in between.
+void moveCompanions(const std::vector<const char*>& endings, const std::string& from, const std::string& to) {
+    for (const char* ending : endings) ::rename((from + ending).c_str(), (to + ending).c_str());
 }
 
 constexpr size_t LargePiece = 64 << 10;  // bytes
@@ -243,23 +255,28 @@ bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
     const std::string copy = besideName(to, ".~copied");  // half a copy would be taken for a whole one
     fs::remove_all(copy, error);
     fs::copy(from, copy, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
-    const std::string log = logOf(from);
-    if (!error && !log.empty())
-        fs::copy_file(log, copy + "-wal", fs::copy_options::overwrite_existing, error);
-    if (!error && putInPlace(copy, to)) return true;
-    removeLogOf(copy);
+    if (!error && copyCompanions(from, copy) && putInPlace(copy, to)) return true;
+    removeCompanionsOf(copy);
     fs::remove_all(copy, error);
     return false;
+}
+
+bool NSFileManager::copyCompanions(const std::string& from, const std::string& copy) {
+    std::error_code error;
+    for (const char* ending : companionsOf(from))
+        if (!fs::copy_file(from + ending, copy + ending, fs::copy_options::overwrite_existing, error))
+            return false;
+    return true;
 }
 
 bool NSFileManager::moveItem(const std::string& from, const std::string& to) {
     const FolderLock held(FolderLock::ToWrite);
     if (!exists(from) || exists(to)) return false;
-    const std::string log = logOf(from);
+    const std::vector<const char*> companions = companionsOf(from);
     // Another thread may take the name meanwhile. Some disks can't look out for that.
     if (::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0 ||
         (errno == EINVAL && ::rename(from.c_str(), to.c_str()) == 0)) {
-        if (!log.empty()) ::rename(log.c_str(), (to + "-wal").c_str());
+        moveCompanions(companions, from, to);
         return true;
     }
     return errno == EXDEV && copyItem(from, to) && removeItem(from);
@@ -276,10 +293,10 @@ bool NSFileManager::waitForDisk(const std::string& path) {
 
 bool NSFileManager::takeName(const std::string& finished, const std::string& path) {
     const FolderLock held(FolderLock::ToWrite);
-    const std::string log = logOf(finished);
-    removeLogOf(path);  // another file's changes would spoil this one
+    const std::vector<const char*> companions = companionsOf(finished);
+    removeCompanionsOf(path);  // another file's changes would spoil this one
     if (::rename(finished.c_str(), path.c_str()) != 0) return false;
-    if (!log.empty()) ::rename(log.c_str(), (path + "-wal").c_str());
+    moveCompanions(companions, finished, path);
     return true;
 }
 
@@ -315,7 +332,7 @@ bool NSFileManager::replaceFolder(const std::string& finished, const std::string
 
 bool NSFileManager::removeItem(const std::string& path) {
     const FolderLock held(FolderLock::ToWrite);
-    removeLogOf(path);
+    removeCompanionsOf(path);
     std::error_code error;
     const auto removed = fs::remove_all(path, error);
     return !error && removed > 0;

@@ -45,12 +45,14 @@ class NSFileManager {
     static std::optional<std::vector<std::string>> contentsOfFolder(const std::string& path);
     /// Whole trees too. Fails when the target exists.
     static bool copyItem(const std::string& from, const std::string& to);
+    /// For who copies a file himself: brings along what SQLite has left beside it, if it is a database.
+    static bool copyCompanions(const std::string& from, const std::string& copy);
     static bool moveItem(const std::string& from, const std::string& to);
     /// A finished file or folder takes its name, a file also over one that is there. After a power cut there
     /// is either the whole of it or what was there before. True once it would be found again.
     static bool putInPlace(const std::string& finished, const std::string& path);
-    /// The same without waiting for the disk: for many files that take their names together. The log of a
-    /// database goes with its file, and the old one's log with the old file.
+    /// The same without waiting for the disk: for many files that take their names together. The log or
+    /// journal of a database goes with its file, and the old one's with the old file.
     static bool takeName(const std::string& finished, const std::string& path);
     /// The files below a folder by their paths there, each with its number on the disk.
     using Files = std::map<std::string, ino_t>;

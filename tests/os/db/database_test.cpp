@@ -8,6 +8,7 @@
 #include <fstream>
 #include <thread>
 
+#include "os/files/FileInformation.h"
 #include "os/utils/Paths.h"
 #include "platform/device/FaultHooks.h"
 #include "platform/loop/RunLoop.h"
@@ -271,6 +272,59 @@ TEST_F(DataBases, goOnWhereTheIndexOfTheLogCannotBeWritten) {
     removeFaultHandler();
 }
 
+/// Encrypted, and with small pages.
+void makeElsewhere(const std::string& path, int olderForm) {
+    NSFileManager::createFolder(path.substr(0, path.rfind('/')));
+    sqlite3* foreign = nullptr;
+    ASSERT_EQ(sqlite3_open(path.c_str(), &foreign), SQLITE_OK);
+    sqlite3mc_config(foreign, "cipher", sqlite3mc_cipher_index("aes128cbc"));
+    sqlite3mc_config_cipher(foreign, "aes128cbc", "legacy", olderForm);
+    sqlite3_key(foreign, "secret", 6);
+    sqlite3_exec(foreign, "pragma page_size=1024; create table t(a); insert into t values(1)", nullptr,
+                 nullptr, nullptr);
+    sqlite3_close(foreign);
+}
+
+// Those with a key have a journal in place of the log. After a crash it takes back half a change.
+TEST_F(DataBases, areMendedByTheirOwnJournalAndNoOther) {
+    const auto filled = [](const char* name, const char* value) {
+        makeElsewhere(file("data/db/") + name, 1);
+        const JRef<DataBase*> made = opened(name, "secret");
+        EXPECT_TRUE(made->executeUpdate("create table pages(a, filling)"));
+        for (int i = 0; i < 20; ++i)
+            EXPECT_TRUE(made->executeUpdate("insert into pages values(?, zeroblob(3000))", {value}));
+        return made;
+    };
+    filled("fresh.db", "fresh")->close();
+    const JRef<DataBase*> dataBase = filled("x.db", "old");
+    dataBase->executeUpdate("pragma cache_size=1");  // so half of the change stands in the file
+    ASSERT_TRUE(dataBase->beginTransaction() && dataBase->executeUpdate("update pages set a='half'"));
+
+    const std::string left = file("data/db/left.db"), fresh = file("data/db/fresh.db");
+    const auto other = [](const char* name) { return file("data/db/") + name; };
+    const auto info = [](const std::string& path) { return FileInformation(path.c_str(), false); };
+    const std::tuple<const char*, const char*, std::function<bool()>> cases[] = {
+        {"left.db", "old", [] { return true; }},
+        {"left.db", "old", [] { return !DataBase().open(newString("left.db"), false, newString("wrong")); }},
+        {"left.db", "old", [] { return !DataBase().open(newString("left.db"), false); }},
+        {"a.db", "old", [&] { return NSFileManager::copyItem(left, other("a.db")); }},
+        {"b.db", "old", [&] { return NSFileManager::moveItem(left, other("b.db")); }},
+        {"c.db", "old", [&] { return info(left).copyTo(newString(other("c.db"))); }},
+        {"d.db", "old", [&] { return info(left).renameTo(newString(other("d.db"))); }},
+        {"e.db", "old", [&] { return info(left).moveTo(newString(other("e.db"))); }},
+        {"left.db", "fresh", [&] { return info(left).deleteFile() && NSFileManager::copyItem(fresh, left); }},
+        {"left.db", "fresh", [&] { return info(fresh).copyTo(newString(left)); }},
+        {"left.db", "fresh", [&] { return NSFileManager::putInPlace(fresh, left); }}};
+    for (const auto& [name, contents, happens] : cases) {
+        SCOPED_TRACE(name);
+        for (const std::string ending : {"", "-journal"})
+            NSFileManager::writeFile(left + ending, NSFileManager::readFile(other("x.db") + ending).view());
+        EXPECT_TRUE(happens());
+        EXPECT_EQ(shown(opened(name, "secret")->executeQuery("select distinct a from pages")),
+                  std::string(contents) + "/a");
+    }
+}
+
 // Anybody's download may be called "contract.pdf-wal".
 TEST_F(DataBases, leaveOtherFilesAloneWhateverLiesBesideThem) {
     const JRef<DataBase*> dataBase = opened("x.db");
@@ -303,17 +357,9 @@ TEST_F(DataBases, openWithTheirKeyOnly) {
 
 // Files from elsewhere come in both forms of the encryption, and with small pages.
 TEST_F(DataBases, openEveryFormOfEncryptedFile) {
-    NSFileManager::createFolder(file("data/db"));
     for (const int olderForm : {0, 1}) {
         const std::string name = "form" + std::to_string(olderForm) + ".db";
-        sqlite3* foreign = nullptr;
-        ASSERT_EQ(sqlite3_open(file("data/db/" + name).c_str(), &foreign), SQLITE_OK);
-        sqlite3mc_config(foreign, "cipher", sqlite3mc_cipher_index("aes128cbc"));
-        sqlite3mc_config_cipher(foreign, "aes128cbc", "legacy", olderForm);
-        sqlite3_key(foreign, "secret", 6);
-        sqlite3_exec(foreign, "pragma page_size=1024; create table t(a); insert into t values(1)", nullptr,
-                     nullptr, nullptr);
-        sqlite3_close(foreign);
+        makeElsewhere(file("data/db/" + name), olderForm);
         ASSERT_EQ(NSFileManager::fileSize(file("data/db/" + name)), 2048u);
         const JRef<DataBase*> dataBase = opened(name.c_str(), "secret");
         EXPECT_TRUE(dataBase->executeUpdate("insert into t values(2)"));
