@@ -160,18 +160,23 @@ int authorize(void*, int action, const char* file, const char*, const char*, con
                                                                                        : SQLITE_DENY;
 }
 
-/// Whether another file has taken the name of an open one, in which nobody would find a change any more.
-bool isReplaced(sqlite3* handle, const char* name) {
+/// Whether an open file has lost its name, so that nobody would find a change in it any more.
+bool isGone(sqlite3* handle, const char* name) {
     int hasMoved = 0;
     sqlite3_file_control(handle, name, SQLITE_FCNTL_HAS_MOVED, &hasMoved);
-    return hasMoved && NSFileManager::fileExistsAtPath(sqlite3_db_filename(handle, name));
+    return hasMoved;
+}
+
+/// Whether another one has taken the name.
+bool isReplaced(sqlite3* handle, const char* name) {
+    return isGone(handle, name) && NSFileManager::fileExistsAtPath(sqlite3_db_filename(handle, name));
 }
 
 /// Before each change is kept, and whoever has made it hears that it is.
 int refuseLostChange(void* handle) {
     auto* const open = static_cast<sqlite3*>(handle);
     for (int i = 0; const char* name = sqlite3_db_name(open, i); ++i)
-        if (sqlite3_txn_state(open, name) == SQLITE_TXN_WRITE && isReplaced(open, name)) return 1;
+        if (sqlite3_txn_state(open, name) == SQLITE_TXN_WRITE && isGone(open, name)) return 1;
     return 0;
 }
 
@@ -303,7 +308,9 @@ void DataBase::bringLogHome(const std::string& file) {
     {
         const std::lock_guard lock(openMutex);
         for (const DataBase* open : openDataBases)
-            if (open->hasLog_ && open->isOf(file.c_str())) own = open->handle_;
+            // One that still holds a former file would take the log away, and with it what is new.
+            if (open->hasLog_ && open->isOf(file.c_str()) && !isGone(open->handle_, "main"))
+                own = open->handle_;
     }
     // One after the other: who needs the file whole waits until it is.
     static std::mutex atWork;
@@ -416,6 +423,10 @@ bool DataBase::checkDB() const {
     return false;
 }
 
+bool DataBase::isDeleted() const {
+    return handle_ && isGone(handle_, "main") && !isReplaced(handle_, "main");
+}
+
 bool DataBase::isDamaged() {
     if (!checkDB()) return false;
     bool isSound = true;
@@ -429,6 +440,7 @@ bool DataBase::isDamaged() {
 
 std::string DataBase::fault() const {
     if (!handle_) return "it isn't open";
+    if (isDeleted()) return "its file has been deleted";
     if (sqlite3_errcode(handle_) == SQLITE_OK) return "there is no statement";
     if (sqlite3_errcode(handle_) == SQLITE_BUSY)
         return isLockedByOwnThread() ? "a transaction of another connection was begun and not committed"

@@ -61,6 +61,8 @@ class DataBase : public Object {
     void close();
     /// Whether it is open; a closed one is told to the log.
     bool checkDB() const;
+    /// Whether its file is gone, and none has taken the place: changes are refused until it is opened anew.
+    bool isDeleted() const;
     /// Whether the file is no database or has faults inside; reads all of it. An encrypted one without its
     /// key looks just so.
     bool isDamaged();

@@ -168,6 +168,36 @@ TEST_F(DataBases, keepNoChangeThatNobodyWouldFindAsAnotherFileHasTakenTheirName)
     }
 }
 
+// Other pages still hold the former file, under the same name.
+TEST_F(DataBases, keepWhatIsWrittenIntoTheFileThatHasTakenThePlaceOfAnOpenOne) {
+    const std::string path = file("data/db/x.db"), fresh = file("data/db/new.db");
+    std::vector<JRef<DataBase*>> pages;
+    for (int i = 0; i < 9; ++i) pages.push_back(opened("x.db"));
+    ASSERT_TRUE(pages[0]->executeUpdate("create table t(a)"));
+    for (const auto& page : pages) page->executeUpdate("insert into t values(0)");
+    opened("new.db")->executeUpdate("create table t(a)");
+    // An empty log stays, and is the new file's, too.
+    for (const std::string& each : {path, fresh}) DataBase::bringHome(each);
+    ASSERT_TRUE(NSFileManager::takeName(fresh, path));
+    for (int i = 1; i < 4; ++i) {
+        EXPECT_TRUE(pages[i]->executeUpdate("insert into t values(?)", {i}));
+        DataBase::bringHome(path);
+    }
+    EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), "1/2/3/a");
+}
+
+TEST_F(DataBases, refuseChangesOnceTheirFileIsDeletedUntilTheyAreOpenedAnew) {
+    const JRef<DataBase*> page = opened("own/x.db");
+    ASSERT_TRUE(page->executeUpdate("create table t(a)") && !page->isDeleted());
+    EXPECT_TRUE(NSFileManager::removeItem(file("data/db/own")));
+    EXPECT_TRUE(page->isDeleted());
+    EXPECT_FALSE(page->executeUpdate("insert into t values(1)"));
+    EXPECT_EQ(page->fault(), "its file has been deleted");
+    EXPECT_TRUE(opened("own/x.db")->executeUpdate("create table t(a)"));
+    EXPECT_TRUE(!page->isDeleted() && page->executeUpdate("insert into t values(2)"));
+    EXPECT_EQ(shown(opened("own/x.db")->executeQuery("select a from t")), "2/a");
+}
+
 TEST_F(DataBases, findTheSameTablesAfterAnAttachedFileHasBeenRenewed) {
     const std::string linked = NSFileManager::documentsFolder() + "/linked";  // as homes may be
     ASSERT_EQ(symlink(".", linked.c_str()), 0);

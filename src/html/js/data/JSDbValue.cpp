@@ -215,7 +215,8 @@ const ScriptClass JSDbValue::dbClass_{
     .methods = {{"open(name, folder?) -> boolean // db.open('stock.db3', 'sys:data/acme'). Without a folder "
                  "it lies in data/db",
                  openFile},
-                {"isOpen() -> boolean", [](JSDbValue& db) { return bool(db.database()); }},
+                {"isOpen() -> boolean // false also when the file has been deleted",
+                 [](JSDbValue& db) { return db.database() && !db.database()->isDeleted(); }},
                 {"close() -> true",
                  [](JSDbValue& db) {
                      db.colseDb();
