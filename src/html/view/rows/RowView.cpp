@@ -56,8 +56,13 @@ std::optional<KeptValue> RowView::getCacheValue() {
 
 void RowView::tick(bool isOn) {
     if (!isHasCheckBox()) return;
-    checked = isOn;
+    storeTick(isOn);
     redrawSelf();
+}
+
+void RowView::storeTick(bool isOn) {
+    checked = isOn;
+    setFlagAttribute(AttrChecked, isOn);  // where a list's getValue finds it
 }
 
 // ---- Touches
@@ -80,7 +85,7 @@ int RowView::partAt(PointExt point) {
 
 int RowView::handlePenDownEvent(PenDownEvent& event) {
     const int isTaken = View::handlePenDownEvent(event);
-    if (isPressed(Box)) checked = !checked;
+    if (isPressed(Box)) storeTick(!checked);
     return isTaken;
 }
 
@@ -90,7 +95,7 @@ int RowView::handleEvent(EventObj& event) {
 }
 
 int RowView::handleTouchCancelEvent(EventObj& event) {
-    if (isPressed(Box)) checked = !checked;
+    if (isPressed(Box)) storeTick(!checked);
     return View::handleTouchCancelEvent(event);
 }
 

@@ -69,5 +69,6 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
   private:
     JRef<String*> linkOf(int part) const;
     void tick(bool isOn);
+    void storeTick(bool isOn);
     Part tapped_ = Row;
 };

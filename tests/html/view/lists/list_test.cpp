@@ -407,6 +407,16 @@ TEST_F(List, ALabelTicksTheBoxOfItsOwnRow) {
     EXPECT_EQ(script("$('all').checked"), "true");
 }
 
+TEST_F(List, AScriptReadsTheTicksOfItsRows) {
+    for (const std::string tag : {"<listitem type='oneline' ", "<input type='checkbox' "}) {
+        showList("<div data-role='listitem'>" + tag + "id='box' checkbox='true' caption='-'/></div>", 0);
+        script("data().appendItemObjs([1, 2].map(n => ({listitem: {listid: n}}))); data().refreshData()");
+        wait();
+        tapAt(tag[1] == 'l' ? 44 : 16, 20);
+        EXPECT_EQ(script("[0, 1].map(n => Number(data().getValue(n, 'box', 'checked')))"), "1,0") << tag;
+    }
+}
+
 TEST_F(List, TheTabKeyGoesFromRowToRow) {
     showList(
         "<div data-role='listheader'><input id='search'/></div><div data-role='listitem'><input id='a' "
