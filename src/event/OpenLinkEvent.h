@@ -19,5 +19,5 @@ class OpenLinkEvent : public EventObj {
     JRef<HashMap*> params = new HashMap();   // the query of the link
     int64_t pushId = 0;
     JRef<String*> pushText = newString("");
-    JRef<Object*> opened;  // see OpenPageEvent
+    JRef<Object*> opened, askedOver;  // see OpenPageEvent
 };

@@ -130,6 +130,7 @@ int WinManagerModule::handleOpenLinkEvent(OpenLinkEvent& link) {
     page.pushText = link.pushText;
     page.pageUrl = link.url;
     page.opened = link.opened;
+    page.askedOver = link.askedOver;
     handleOpenPage(page);
     return 0;
 }

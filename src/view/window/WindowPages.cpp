@@ -403,7 +403,7 @@ bool Window::asksToLeave(HtmlPage& page) {
         page.closePage();
     } else {
         closesLast_ = nullptr;
-        Utils::askToLeaveClient();
+        showInFront(page, [] { Utils::askToLeaveClient(); });
     }
     return true;
 }

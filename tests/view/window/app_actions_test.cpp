@@ -39,6 +39,16 @@ TEST_F(AnotherProgram, leavesTheStartAppWhereItIs) {
     wait();
     tap("Back");
     EXPECT_NE(texts().find("Do you want to close"), std::string::npos) << texts();
+
+    // One that closes itself behind another app asks when the user is back there.
+    tap("Cancel");
+    script("setTimeout(close, 1000)");
+    handOver("tea@a", "");
+    wait(2000);
+    EXPECT_EQ(texts(), "tea");
+    script("close()");
+    wait();
+    EXPECT_NE(texts().find("Do you want to close"), std::string::npos) << texts();
 }
 
 // Whatever it names: an app that has gone, the one in front, or another one.

@@ -5,6 +5,7 @@
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
 #include "event/OpenLinkEvent.h"
+#include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
 #include "html/view/desktop/DesktopBackgroundView.h"
 #include "html/view/desktop/DesktopMenubarView.h"
@@ -43,6 +44,8 @@ std::unique_ptr<EventObj> remoteHomePage(const ServiceInfo& app, const HtmlPage&
     page->pageLocation = Utils::getPageLocation(app.homePage);
     page->params->put("url", cText(app.homePage));
     page->params->put("appid", cText(app.appId));
+    page->extra = new HashMap();
+    page->extra->put(newString(OpenPageEvent::AskedOver), WinManagerModule::instance()->seenNow());
     return page;
 }
 
@@ -54,6 +57,7 @@ std::unique_ptr<EventObj> localHomePage(const ServiceInfo& app, const HtmlPage& 
     page->appId = app.appId;
     page->senderId = asker.uniqueId;
     page->target = LinkTargetBlank;
+    page->askedOver = WinManagerModule::instance()->seenNow();
     return page;
 }
 
@@ -154,7 +158,8 @@ bool DesktopView::openApp(const JRef<String*>& appId, bool) {
     auto* query = new HttpReqEvent(app.appId, RequestQueryLatestApp);
     query->pageUrl = getPage()->uniqueId;  // which shows that it waits
     query->params->put("version", cText(app.version));
-    // Whoever has gone on to another app by the time of the answer isn't disturbed there.
+    // Whoever has gone on to another app by the time of the answer isn't disturbed there, and sees it on the
+    // way back.
     query->nextEvent = isRemote ? remoteHomePage(app, *getPage()) : localHomePage(app, *getPage());
     query->extraFlag = isRemote;
     EventManager::getInstance()->getModule(ModuleWindows)->aSend(ModuleConnect, query);

@@ -70,24 +70,40 @@ TEST_F(Launcher, AnAppOpensAsItIsWhenItsUpdateIsDeclinedOrFails) {
     }
 }
 
-TEST_F(Launcher, AnAppThatComesLateStaysBehindTheOneThatTheUserHasGoneOnTo) {
+TEST_F(Launcher, AnAppThatComesLateStaysBehindTheOneThatTheUserHasGoneOnToAndIsSeenOnTheWayBack) {
     openWith({"One", "Two"});
-    standin::Rule slow;
-    slow.when = {{"cmd", "QUERYLATESTAPP"}};
-    slow.delay = 3000;
-    server.addRule(slow);
-    touch(160, Button);
-    command(R"({"do":"open","app":"two","page":"res:index.xhtml"})");
-    wait();
-    EXPECT_TRUE(shows("Inside Two"));
-    EXPECT_EQ(screenColor({130, 270}), screenColor({10, 270}))
-        << "the box that waits stays with the launcher";
-    settle();
-    EXPECT_EQ(asked("QUERYLATESTAPP"), "one ");
-    EXPECT_TRUE(shows("Inside Two"));
-    script("close()");
-    settle();
-    EXPECT_FALSE(shows("Inside Two"));
+    const struct {
+        const char *homePage, *slow, *shown;
+    } cases[] = {{"res:index.xhtml", "QUERYLATESTAPP", "Inside One"},
+                 {"http://intranet/far.xhtml", "URLREQ", "From far away"}};
+    for (const auto& c : cases) {
+        write("apps/one/config.xml",
+              "<config clientversion='5'><appid>one</appid><appname>One</appname><version>1.0</version>"
+              "<homepage src='" +
+                  std::string(c.homePage) + "'/></config>");
+        server.reset();
+        server.addRule({.when = {{"cmd", "URLREQ"}},
+                        .delay = std::string(c.slow) == "URLREQ" ? 3000 : 0,
+                        .headers = {{"Content-Type", "text/html"}},
+                        .hasBody = true,
+                        .body = "<html><body>From far away</body></html>"});
+        if (std::string(c.slow) != "URLREQ") server.addRule({.when = {{"cmd", c.slow}}, .delay = 3000});
+        touch(160, Button);
+        command(R"({"do":"open","app":"two","page":"res:index.xhtml"})");
+        wait();
+        EXPECT_TRUE(shows("Inside Two"));
+        EXPECT_EQ(screenColor({130, 270}), screenColor({10, 270}))
+            << "the box that waits stays with the launcher";
+        settle();
+        EXPECT_EQ(asked("QUERYLATESTAPP"), "one ");
+        EXPECT_TRUE(shows("Inside Two"));
+        script("close()");
+        settle();
+        EXPECT_TRUE(shows(c.shown));
+        script("close()");
+        settle();
+        EXPECT_TRUE(shows("One | Version"));
+    }
 }
 
 TEST_F(Launcher, StaysWhenAnAppOnlyHasAnAlertToShow) {
