@@ -8,12 +8,13 @@
 #include "os/global/Global.h"
 #include "platform/loop/NSDate.h"
 #include "platform/loop/NSNotificationCenter.h"
+#include "platform/loop/NSTimer.h"
 
 namespace {
 constexpr CGSize Size{927, 748};
 constexpr CGFloat HeadingHeight = 76;
 constexpr CGFloat SpaceAboveCards = 32;
-constexpr double FadeTime = 0.3;
+constexpr double FadeTime = 0.3, DateCheck = 60;  // seconds
 }  // namespace
 
 void PadEnterClientVC::viewDidLoad() {
@@ -36,6 +37,8 @@ void PadEnterClientVC::viewDidLoad() {
     for (const char* notice : {AppNotice::Installed, AppNotice::Uninstalled})
         NSNotificationCenter::defaultCenter().addObserver(
             this, notice, [this](const NSNotification&) { loadLocalService(); });
+    NSTimer::scheduledTimerWithTimeInterval(
+        DateCheck, this, [this](NSTimer&) { setDateNow(); }, true);
 }
 
 void PadEnterClientVC::addHeading() {

@@ -24,6 +24,9 @@ TEST_F(MenuShell, StaysInLandscapeAndReturnsToItAfterAnUprightApp) {
     command(R"({"do":"rotate","to":"portrait"})");
     EXPECT_TRUE(isLandscape());
     EXPECT_TRUE(shows("12-29-2014"));
+    feed("date", R"("2014-12-30T08:00:00")");  // left open overnight
+    wait(60000);
+    EXPECT_TRUE(shows("12-30-2014"));
 
     go({"Gamma"});  // alone in the second row
     EXPECT_FALSE(isLandscape());
