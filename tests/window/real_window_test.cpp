@@ -63,6 +63,32 @@ TEST_F(RealProgram, answersEveryClickAndTakesEveryLetter) {
     EXPECT_TRUE(window.waitFor(0x00C000, Patience));
 }
 
+TEST_F(RealProgram, takesAShortClickForOneThoughItIsBusyForLong) {
+    install("busy@acme", {{"index", R"xml(<html><head><script>
+        var clicks = 0;
+        function paint(id, colour) { document.getElementById(id).style.backgroundColor = colour; }
+        function rest() { paint('state', '#00c000'); setTimeout(work, 300); }
+        function work() {
+          paint('state', '#c00000');
+          for (var end = Date.now() + 1200; Date.now() &lt; end;);
+          setTimeout(rest, 300);
+        }
+        </script></head><body onload="rest()">
+        <div id="count" style="height:200;background-color:#102000"
+             onclick="paint('count', '#10200' + ++clicks)"/>
+        <div id="state" style="height:100"/></body></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/busy@acme/index?"});
+    for (uint32_t clicks = 0; clicks < 4; clicks++) {
+        const auto block = window.waitFor(0x102000 + clicks, Patience);
+        ASSERT_TRUE(block) << "after " << clicks << " clicks";
+        ASSERT_TRUE(window.waitFor(0xC00000, Patience) && window.waitFor(0x00C000, Patience));
+        window.press(*block);
+        usleep(350'000);  // the work begins meanwhile
+        window.release();
+    }
+}
+
 TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
     install("web@acme", {{"index", R"xml(<body>
         <div style="height:60;background-color:#1020f0" href="javascript:alert('Ready?')"/>

@@ -18,6 +18,7 @@ constexpr CGFloat dragDistance = 10;  // a finger that moves further drags
 constexpr double nextTapTime = 0.35;
 constexpr CGFloat nextTapDistance = 30;
 constexpr double answerTime = 0.1;  // an answer may pass the event queue
+constexpr int turnsForInput = 5;    // of the loop, in which the window system tells what has happened
 double secondTapEnded = -1e9;
 // What one notch of the wheel scrolls, and what it scales by.
 constexpr CGFloat notchWay = 40;
@@ -68,6 +69,9 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, doubl
     touch.phase_ = phase;
     touch.previous_ = std::exchange(touch.location_, point);
     touch.timestamp_ = RunLoop::main().now();
+    // A tap is as short as it was, also when its end has waited for a busy client.
+    for (const Watcher& watcher : finger.watchers)
+        if (watcher.recognizer) watcher.recognizer->startTime_ = touch.timestamp_ - (time - finger.startTime);
     if (followPinch(number, phase)) return true;
     if (phase == UITouchPhase::Moved) {
         moved(finger);
@@ -107,6 +111,17 @@ bool TouchDispatcher::hasLastTapBeenAnswered() const {
     return there && !isSameThing(lastThings_, touchedThings(there.get(), lastTap_));
 }
 
+void TouchDispatcher::whenHeld(double seconds, RunLoop::Target target, RunLoop::Call held,
+                               RunLoop::CallId* call) {
+    const auto callAfter = [target, call](double time, RunLoop::Call next) {
+        const RunLoop::CallId id = RunLoop::main().callAfter(time, target, std::move(next));
+        if (call) *call = id;
+    };
+    for (int i = 0; i < turnsForInput; ++i)
+        held = [callAfter, next = std::move(held)] { callAfter(0, next); };
+    callAfter(seconds, std::move(held));
+}
+
 bool TouchDispatcher::isSecondTapAnswered() {
     return RunLoop::main().now() - secondTapEnded < answerTime;
 }
@@ -119,6 +134,7 @@ bool TouchDispatcher::began(CGPoint point, int number, double time) {
 
     Finger finger;
     finger.start = point;
+    finger.startTime = time;
     finger.things = touchedThings(hit.get(), point);
     finger.touch = std::make_shared<UITouch>();
     UITouch& touch = *finger.touch;
@@ -176,7 +192,7 @@ void TouchDispatcher::awaitLongPress(const std::shared_ptr<UIGestureRecognizer>&
         still->second.delivers = false;
         takeAway(told);
     };
-    RunLoop::main().callAfter(press->minimumPressDuration(), press, begin);
+    whenHeld(press->minimumPressDuration(), press, begin);
 }
 
 /// Two fingers on the same content scale it, and no view gets them any more.

@@ -9,6 +9,7 @@
 #include <optional>
 #include <vector>
 
+#include "platform/loop/RunLoop.h"
 #include "platform/views/TouchedThing.h"
 #include "platform/views/UITouch.h"
 
@@ -17,7 +18,8 @@ class UIScrollView;
 
 class TouchDispatcher {
   public:
-    /// Answers whether a view was hit. The time, in seconds on any clock, tells double taps.
+    /// Answers whether a view was hit. The time, in seconds on any clock, tells double taps and how long one
+    /// lasts.
     bool touch(UITouchPhase phase, CGPoint point, int finger, double time);
     void wheel(CGPoint at, CGPoint way);
     /// Scales what lies at the point, if that can be zoomed.
@@ -33,6 +35,10 @@ class TouchDispatcher {
     static std::shared_ptr<UIView> viewAt(CGPoint point);
     /// Whether what happens now answers the second tap of a double tap.
     static bool isSecondTapAnswered();
+    /// Calls when a finger has rested for so many seconds. After work that has held the client up, it hears
+    /// first whether the finger was lifted meanwhile. Answers the present call in the last argument.
+    static void whenHeld(double seconds, RunLoop::Target target, RunLoop::Call held,
+                         RunLoop::CallId* call = nullptr);
 
   private:
     struct Watcher {  // one of both
@@ -42,6 +48,7 @@ class TouchDispatcher {
     struct Finger {
         std::shared_ptr<UITouch> touch;
         CGPoint start;
+        double startTime = 0;           // on the window system's clock
         TouchedThings things;           // what it came down on
         std::vector<Watcher> watchers;  // from the view that was hit outwards
         std::shared_ptr<UIScrollView> dragged;

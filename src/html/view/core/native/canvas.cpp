@@ -52,7 +52,8 @@ void canvas::touchesBegan(const UITouchSet& touches, UIEvent&) {
     start_ = touches.front()->locationInView(this);
     longPress_ = false;
     closeLongPressTimer();
-    longPressCall_ = RunLoop::main().callAfter(longPressTime, this, [this] { longPressed(); });
+    TouchDispatcher::whenHeld(
+        longPressTime, this, [this] { longPressed(); }, &longPressCall_);
     PenDownEvent event(static_cast<int>(start_.x), static_cast<int>(start_.y), this);
     sendUIEvent(wnd_, event);
 }
