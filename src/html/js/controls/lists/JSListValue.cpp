@@ -162,7 +162,7 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
                  [](ListView& list, ScriptCall& call) {
                      return told(list.addItem(call[0].text(), indexOrEnd(list, call)), call[0].text());
                  }},
-                {"addItems(json, index?) -> boolean",
+                {"addItems(json, index) -> boolean",
                  [](ListView& list, ScriptCall& call) {
                      return told(list.addItems(call[0].text(), call[1].integer(-1)), call[0].text());
                  }},
