@@ -271,6 +271,11 @@ std::vector<JRef<ListRow*>> ListView::builtRows() const {
     return rows;
 }
 
+void ListView::tellAll(void (View::*event)()) {
+    for (const JRef<View*>& part : std::vector(children)) (*part.*event)();
+    for (const JRef<ListRow*>& row : builtRows()) (static_cast<View&>(*row).*event)();
+}
+
 std::vector<View*> ListView::rowsInOrder() const {
     std::vector<View*> rows = {getHeader()};
     for (const JRef<ListItem*>& item : controller_->items()) rows.push_back(item->row.get());

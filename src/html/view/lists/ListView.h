@@ -44,6 +44,10 @@ class ListView : public BlockView, public RowsRole, public Field {
     void setCacheValue(const KeptValue& kept) override;
     void resetAllAttrsAndStyle(bool force) override;
     void removeView() override;
+    void childViewOnStart() override { tellAll(&View::childViewOnStart); }
+    void childViewOnStop() override { tellAll(&View::childViewOnStop); }
+    void didEnterBackground() override { tellAll(&View::didEnterBackground); }
+    void didBecomeActive() override { tellAll(&View::didBecomeActive); }
     bool reloadRow(View* row) override;
     bool describeRow(const View& row, TouchedThing& thing) const override;
 
@@ -135,6 +139,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     /// into one of them, or choosing something for it.
     void keepControlsInUse(ListItem& item, const ListItem& former);
     std::vector<JRef<ListRow*>> builtRows() const;
+    /// The parts and the rows.
+    void tellAll(void (View::*event)());
     static ListRow* shownOrNull(const JRef<ListRow*>& part);
     static void showPart(const JRef<ListRow*>& part, bool isShown);
 

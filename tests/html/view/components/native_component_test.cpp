@@ -49,6 +49,20 @@ TEST_F(NativeComponent, startsOnceWhenAScriptAddsIt) {
     EXPECT_EQ(script("get('new').get('log')"), "init;start;stop;start;");
 }
 
+TEST_F(NativeComponent, stopsInTheRowsOfAListToo) {
+    script(
+        "document.getElementsByTagName('body')[0].innerHTML = \"<list id='l'><div data-role='listitem'>"
+        "<nativecomponent id='new' factoryname='sample' type='counter' style='width:100;height:40'/>"
+        "</div></list>\"; var data = document.getElementById('l').getDataProvider();"
+        "data.appendItemObj({listitem: {listid: 1}}); data.refreshData()");
+    wait();
+    script("open('res:page/next.xhtml')");
+    wait();
+    script("closeTopPage()");
+    wait();
+    EXPECT_EQ(script("get('new').get('log')"), "init;start;stop;start;");
+}
+
 TEST_F(NativeComponent, getsTextsFromScripts) {
     const std::pair<std::string, std::string> cases[] = {
         {"get('c').call('f', 3, 3.5, true, null, 'x', 6, 7, 8, 9)", "f,3,3.500000,,,x,6,7"},
