@@ -65,6 +65,8 @@ void HtmlPage::onLoad() {
 }
 
 void HtmlPage::onLoaded() {
+    if (life_ == Life::Ended) return;
+    const JRef<HtmlPage*> kept = this;
     runHandler(onloadedHandler);
 }
 

@@ -29,6 +29,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/views/UIView.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/window/PageCallBack.h"
@@ -373,7 +374,8 @@ int HtmlPage::handleEvent(EventObj& event) {
             // What only slides by is drawn again and again, too.
             const bool isNew = std::exchange(needsDisplay, false);
             draw(static_cast<DrawEvent&>(event));
-            if (isNew) onLoaded();
+            // Not now: in the middle of a drawing nothing that a script opens would be seen.
+            if (isNew) RunLoop::main().callAfter(0, this, [this] { onLoaded(); });
             return 1;
         }
         case EventShake:

@@ -136,6 +136,24 @@ TEST_F(Guests, nothingOpensForAPageThatHasClosedMeanwhile) {
     }
 }
 
+TEST_F(Guests, aPageMayAskTheUserAsSoonAsItHasBeenDrawn) {
+    install("notes@acme",
+            {{"records",
+              "<html><head><script>var records = 'not asked yet'</script></head>"
+              "<body onloaded=\"records = util.getRecord().startRecord()\">memo</body></html>"}});
+    feed("permissions", "null");
+    std::string painted;
+    RunLoop::main().callAfter(2, [&] {
+        painted = paintedTexts();
+        feed("permissions", "true");
+        tap("Allow");
+    });
+    open("notes@acme", "records");
+    wait(3000);
+    EXPECT_NE(painted.find("Allow"), std::string::npos) << painted;
+    EXPECT_EQ(script("records"), "true");
+}
+
 TEST_F(Guests, aRecordingAndASoundAreTheirPages) {
     AudioManager& audio = AudioManager::getInstance();
     open("notes@acme", "asks");
