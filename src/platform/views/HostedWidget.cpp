@@ -91,7 +91,8 @@ void HostedWidget::setStage(QWidget* stage, double scale) {
 }
 
 void HostedWidget::placeAll() {
-    for (HostedWidget* hosted : std::vector<HostedWidget*>(all())) hosted->place();
+    for (HostedWidget* hosted : std::vector<HostedWidget*>(all()))
+        if (std::ranges::count(all(), hosted) > 0) hosted->place();  // one before may have ended it
 }
 
 void HostedWidget::redrawAll() {
@@ -101,6 +102,13 @@ void HostedWidget::redrawAll() {
 void HostedWidget::place() {
     if (!widget_) return;
     if (const bool hears = mayHearKeys(view_); widget_->isEnabled() != hears) {
+        if (!hears) {
+            // Else Qt would press the tab key in it, which ends the edit and begins one in the next field.
+            widget_->clearFocus();
+            // What an input method still showed is typed then, and a script that hears of it may end the
+            // edit.
+            if (std::ranges::count(all(), this) == 0) return;
+        }
         widget_->setEnabled(hears);
         if (hears && view_.isFirstResponder()) widget_->setFocus();
     }

@@ -143,3 +143,18 @@ TEST_F(Editing, APastedTextHasNoZeroAtWhichItWouldBeCutLater) {
     EXPECT_EQ(field->text(), "one two!");
     EXPECT_EQ(area->text(), "one two!");
 }
+
+TEST_F(Editing, AFieldThatHearsNoKeysKeepsItsEdit) {
+    const auto next = add<UITextField>({10, 200, 200, 30});
+    next->setDelegate(&editor);
+    tap({20, 110});
+    const auto lock = std::make_shared<UIWindow>(window->frame());
+    lock->setWindowLevel(UIWindowLevelAlert + 1);
+    lock->makeKeyAndVisible();
+    step(1);
+    type("blind");
+    lock->close();
+    step(1);
+    type("a");
+    EXPECT_EQ(field->text() + "|" + next->text(), "a|");
+}
