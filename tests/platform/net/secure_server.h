@@ -15,8 +15,8 @@
 /// Of a server that is its own authority.
 class Identity {
   public:
-    /// Such as "IP:127.0.0.1" or "DNS:a.test".
-    explicit Identity(const char* host) {
+    /// Such as "IP:127.0.0.1" or "DNS:a.test", and what the certificate is for.
+    explicit Identity(const char* host, const char* use = "serverAuth") {
         EVP_PKEY* pair = EVP_EC_gen("P-256");
         X509* made = X509_new();
         X509_set_version(made, 2);
@@ -25,11 +25,12 @@ class Identity {
         X509_gmtime_adj(X509_getm_notAfter(made), 86400);
         X509_set_pubkey(made, pair);
         X509_NAME* name = X509_get_subject_name(made);
-        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("Test"),
-                                   -1, -1, 0);
+        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(use), -1,
+                                   -1, 0);
         X509_set_issuer_name(made, name);
         for (const auto& [kind, value] :
-             {std::pair(NID_basic_constraints, "critical,CA:TRUE"), std::pair(NID_subject_alt_name, host)}) {
+             {std::pair(NID_basic_constraints, "critical,CA:TRUE"), std::pair(NID_subject_alt_name, host),
+              std::pair(NID_ext_key_usage, use)}) {
             X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, kind, value);
             X509_add_ext(made, extension, -1);
             X509_EXTENSION_free(extension);
@@ -65,9 +66,10 @@ class Identity {
 class SecureProxy : public QTcpServer {
   public:
     SecureProxy(Identity identity, std::function<QByteArray(const QByteArray& request)> answer)
-        : identity_(std::move(identity)), answer_(std::move(answer)) {
+        : identity(std::move(identity)), answer_(std::move(answer)) {
         listen(QHostAddress::LocalHost);
     }
+    Identity identity;  // of the servers
     /// What "Proxy-Authorization" has to say; empty: no login is asked for.
     QByteArray login;
     int refusals = 0;
@@ -75,7 +77,7 @@ class SecureProxy : public QTcpServer {
   private:
     void incomingConnection(qintptr handle) override {
         auto* client = new QSslSocket(this);
-        client->setSslConfiguration(identity_.configuration());
+        client->setSslConfiguration(identity.configuration());
         client->setSocketDescriptor(handle);
         connect(client, &QSslSocket::readyRead, [this, client] { serve(*client); });
     }
@@ -96,6 +98,5 @@ class SecureProxy : public QTcpServer {
         client.startServerEncryption();
     }
 
-    const Identity identity_;
     const std::function<QByteArray(const QByteArray&)> answer_;
 };

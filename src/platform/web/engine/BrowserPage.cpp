@@ -93,8 +93,10 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
             [](const QUrl&, QAuthenticator* answer) { *answer = {}; });
     connect(this, &QWebEnginePage::proxyAuthenticationRequired,
             [tried = QSet<QUrl>()](const QUrl& url, QAuthenticator* answer) mutable {
-                *answer = tried.contains(url) ? QAuthenticator() : ClientsWay::proxyLogin(url);
-                tried.insert(url);  // who is asked again has been refused
+                *answer = {};
+                if (tried.remove(url)) return;  // refused: only the next load tries again
+                tried.insert(url);
+                *answer = ClientsWay::proxyLogin(url);
             });
     connect(this, &QWebEnginePage::certificateError, [this](QWebEngineCertificateError error) {
         if (owner_ && ClientsWay::isVouchedFor(error, owner_->authorityFile())) error.acceptCertificate();

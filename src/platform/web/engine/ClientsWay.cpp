@@ -1,8 +1,9 @@
 #include "platform/web/engine/ClientsWay.h"
 
+#include <openssl/x509v3.h>
+
 #include <QRegularExpression>
 #include <QSslCertificate>
-#include <QSslConfiguration>
 #include <QStringList>
 #include <QWebEngineCertificateError>
 
@@ -59,13 +60,27 @@ QAuthenticator ClientsWay::proxyLogin(const QUrl& address) {
 }
 
 bool ClientsWay::isVouchedFor(const QWebEngineCertificateError& error, const std::string& authorityFile) {
-    if (!error.isOverridable() || error.type() != QWebEngineCertificateError::CertificateAuthorityInvalid)
+    const std::string host = error.url().host(QUrl::FullyEncoded).toStdString();
+    if (!error.isOverridable() || error.type() != QWebEngineCertificateError::CertificateAuthorityInvalid ||
+        host.empty())
         return false;
-    QList<QSslCertificate> authorities = QSslConfiguration::systemCaCertificates();
-    if (!authorityFile.empty())
-        authorities += QSslCertificate::fromPath(QString::fromStdString(authorityFile));
-    QSslConfiguration trusting = QSslConfiguration::defaultConfiguration();
-    trusting.setCaCertificates(authorities);
-    QSslConfiguration::setDefaultConfiguration(trusting);
-    return QSslCertificate::verify(error.certificateChain(), error.url().host(QUrl::FullyEncoded)).isEmpty();
+    X509_STORE* const authorities = X509_STORE_new();
+    X509_STORE_set_default_paths(authorities);
+    if (!authorityFile.empty()) X509_STORE_load_file(authorities, authorityFile.c_str());
+    const QList<QSslCertificate> chain = error.certificateChain();
+    STACK_OF(X509)* const sent = sk_X509_new_null();
+    for (const QSslCertificate& one : chain) sk_X509_push(sent, static_cast<X509*>(one.handle()));
+
+    X509_STORE_CTX* const check = X509_STORE_CTX_new();
+    X509_STORE_CTX_init(check, authorities, sk_X509_value(sent, 0), sent);
+    // A company's authority also vouches for its users, and theirs are no servers.
+    X509_STORE_CTX_set_default(check, "ssl_server");
+    X509_VERIFY_PARAM* const wanted = X509_STORE_CTX_get0_param(check);
+    if (!X509_VERIFY_PARAM_set1_ip_asc(wanted, host.c_str()))
+        X509_VERIFY_PARAM_set1_host(wanted, host.c_str(), host.size());
+    const bool isVouchedFor = X509_verify_cert(check) == 1;
+    X509_STORE_CTX_free(check);
+    sk_X509_free(sent);
+    X509_STORE_free(authorities);
+    return isVouchedFor;
 }

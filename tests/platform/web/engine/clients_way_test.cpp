@@ -12,7 +12,7 @@ TEST_F(WebPages, GoThroughTheProxyWithItsLoginToServersThatTheDeploymentVouchesF
         void webViewDidFailLoad(UIWebView&, const std::string&) override { ++ended; }
         int ended = 0;
     } delegate;
-    const Identity identity("DNS:own.test");
+    const Identity identity("DNS:own.test"), ofUser("DNS:own.test", "clientAuth");
     SecureProxy proxy(identity, [](const QByteArray&) {
         return "HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nContent-Length: 18\r\n\r\n<title>own</title>";
     });
@@ -27,17 +27,25 @@ TEST_F(WebPages, GoThroughTheProxyWithItsLoginToServersThatTheDeploymentVouchesF
     setenv("HOME", home.c_str(), 1);
     setenv("XDG_CURRENT_DESKTOP", "KDE", 1);
     setenv("KDE_SESSION_VERSION", "5", 1);
-    NSFileManager::writeFile(authority, identity.certificate.toStdString());
+    NSFileManager::writeFile(authority, (identity.certificate + ofUser.certificate).toStdString());
 
     const auto web = add<UIWebView>({0, 0, 320, 300});
     web->setDelegate(&delegate);
     const struct {
-        std::string address, authority, title;
-    } cases[] = {{"https://own.test/", "", ""},
-                 {"https://own.test/", authority, "own"},
-                 {"https://other.test/", authority, ""}};
+        std::string address, authority;
+        Identity identity;
+        QByteArray login;
+        std::string title;
+    } cases[] = {{"https://own.test/", "", identity, proxy.login, ""},
+                 {"https://own.test/", authority, identity, proxy.login, "own"},
+                 {"https://other.test/", authority, identity, proxy.login, ""},
+                 {"https://own.test/", authority, ofUser, proxy.login, ""},
+                 {"https://own.test/", authority, identity, "none is right", ""},
+                 {"https://own.test/", authority, identity, proxy.login, "own"}};
     for (const auto& row : cases) {
         HttpRequest::setExtraAuthorityFile(row.authority);
+        proxy.identity = row.identity;
+        proxy.login = row.login;
         delegate.ended = 0;
         NSURLRequest request;
         request.url = row.address;
@@ -46,7 +54,7 @@ TEST_F(WebPages, GoThroughTheProxyWithItsLoginToServersThatTheDeploymentVouchesF
         const std::string title = web->stringByEvaluatingJavaScriptFromString("document.title");
         EXPECT_EQ(title == "own", row.title == "own") << row.address << " is called " << title;
     }
-    EXPECT_EQ(proxy.refusals, 1) << "the login is known from then on";
+    EXPECT_EQ(proxy.refusals, 3) << "the login is known, but at first, and while and after it is refused";
     HttpRequest::setExtraAuthorityFile("");
     NSFileManager::removeItem(home);
 }
