@@ -157,6 +157,7 @@ FtpConnection::Reply FtpConnection::doRnto(Text name) {
 /// For files of any size: curl takes a refusal to mean that there is no such file.
 FtpConnection::Reply FtpConnection::doSize(Text name) {
     const auto path = folder_.pathOf(name);
+    if (path) DataBase::bringHome(*path);  // as RETR does: curl takes only so many bytes
     struct stat facts {};
     if (!path || stat(path->c_str(), &facts) != 0) return missing(name);
     return S_ISREG(facts.st_mode) ? "213 " + std::to_string(facts.st_size) : notPlain(name);

@@ -148,6 +148,17 @@ TEST_F(Ftp, ADatabaseThatIsRenamedKeepsItsNewestRows) {
     EXPECT_EQ(renamed.executeQuery("select x from t")->length(), 2) << "the row, and the names";
 }
 
+TEST_F(Ftp, TheSizeOfADatabaseInUseIsThatOfWhatComes) {
+    DataBase open;
+    ASSERT_TRUE(open.openOwnFile(file("a.db3"), true));
+    ASSERT_TRUE(open.executeUpdate("create table t(x)") && open.executeUpdate("insert into t values(1)"));
+    Peer peer(server);
+    const std::string size = peer.ask("SIZE a.db3");  // curl reads no further
+    TcpSocket data = peer.passive();
+    peer.expect({{"RETR a.db3", "150"}});
+    EXPECT_EQ(size, "213 " + std::to_string(allOf(data).size()));
+}
+
 TEST_F(Ftp, WhatABrowserPostsIsNotObeyed) {
     write("a", "kept");
     Peer browser(server);
