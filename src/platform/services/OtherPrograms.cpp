@@ -69,6 +69,7 @@ bool isOwn(const std::string& scheme) {
 /// What a desktop might run in place of showing it.
 bool mayRun(const std::string& path) {
     const QMimeType type = QMimeDatabase().mimeTypeForFile(QString::fromStdString(path));
+    if (type.inherits("application/json")) return false;  // data, though its type is derived from scripts
     for (const char* runnable :
          {"application/x-executable", "application/x-desktop", "application/x-sharedlib",
           "application/java-archive", "application/vnd.microsoft.portable-executable",

@@ -42,6 +42,7 @@ TEST_F(OtherProgramsTest, FilesAreShownButNeverRun) {
         bool opens;
     } cases[] = {{"报告.txt", "text", true},
                  {"a.pdf", "%PDF-1.4", true},
+                 {"a.json", "{}", true},
                  {"run.sh", "#!/bin/sh\n", false},
                  {"disguised", "#!/bin/sh\n", false},
                  {"a.desktop", "[Desktop Entry]\nExec=x\n", false},
@@ -51,8 +52,9 @@ TEST_F(OtherProgramsTest, FilesAreShownButNeverRun) {
         NSFileManager::writeFile(path, row.content);
         EXPECT_EQ(open(NSURL::fileURLWithPath(path).absoluteString()), row.opens) << row.name;
     }
-    EXPECT_EQ(recorder->started,
-              (Started{{"xdg-open", folder + "/报告.txt"}, {"xdg-open", folder + "/a.pdf"}}));
+    EXPECT_EQ(recorder->started, (Started{{"xdg-open", folder + "/报告.txt"},
+                                          {"xdg-open", folder + "/a.pdf"},
+                                          {"xdg-open", folder + "/a.json"}}));
     NSFileManager::removeItem(folder);
 }
 
