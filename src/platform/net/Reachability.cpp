@@ -22,14 +22,16 @@ bool isCardInUse(const NetworkInterface& interface) {
            !interface.address.starts_with("169.254.");
 }
 
-/// Name of the interface that the kernel sends everything to that has no route of its own. A closed network
-/// leads nowhere else, but the company's servers may lie in it: there it is the first card.
-std::string usedInterface() {
-    std::string line, name, destination;
+/// Name of the interface that the kernel sends everything to that has no route of its own, and what tells one
+/// network there from the next. A closed network leads nowhere else, but the company's servers may lie in it:
+/// there it is the first card.
+std::string usedNetwork() {
+    std::string line, name, destination, gateway;
     std::ifstream routes("/proc/net/route");
     std::getline(routes, line);  // titles
     while (std::getline(routes, line))
-        if (std::istringstream(line) >> name >> destination && destination == "00000000") return name;
+        if (std::istringstream(line) >> name >> destination >> gateway && destination == "00000000")
+            return name + " " + gateway;
     std::ifstream routes6("/proc/net/ipv6_route");
     while (std::getline(routes6, line)) {
         // The last of ten fields is the name; the first two are an address of zeros with a length of zero.
@@ -39,12 +41,12 @@ std::string usedInterface() {
     }
     const std::vector<NetworkInterface> all = NetworkFacts::interfaces();
     const auto card = std::ranges::find_if(all, isCardInUse);
-    return card == all.end() ? std::string() : card->name;
+    return card == all.end() ? std::string() : card->name + " " + card->address;
 }
 
-bool isMobile(const std::string& interface) {
+bool isMobile(const std::string& network) {
     for (const char* prefix : {"wwan", "ww", "ppp", "rmnet"})
-        if (interface.starts_with(prefix)) return true;
+        if (network.starts_with(prefix)) return true;
     return false;
 }
 
@@ -61,11 +63,11 @@ std::pair<NetworkStatus, std::string> Reachability::current() {
         case DeviceNetwork::Machine:
             break;
     }
-    const std::string interface = usedInterface();
-    return {interface.empty()     ? NotReachable
-            : isMobile(interface) ? ReachableViaWWAN
-                                  : ReachableViaWiFi,
-            interface};
+    const std::string network = usedNetwork();
+    return {network.empty()     ? NotReachable
+            : isMobile(network) ? ReachableViaWWAN
+                                : ReachableViaWiFi,
+            network};
 }
 
 NetworkStatus Reachability::currentStatus() {

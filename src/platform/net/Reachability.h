@@ -26,5 +26,5 @@ class Reachability : public Weakable {
     void lookOften();
     std::function<void(NetworkStatus)> changed_;
     static std::pair<NetworkStatus, std::string> current();
-    std::pair<NetworkStatus, std::string> last_;  // with the interface's name
+    std::pair<NetworkStatus, std::string> last_;  // with what tells networks of a kind apart
 };
