@@ -44,7 +44,7 @@ class FileInformation : public Object {
 
     bool deleteFile();
     bool deleteFolder();
-    /// These three refuse folders.
+    /// These three refuse a path that is meant as a folder.
     bool renameTo(const JRef<String*>& to);
     bool moveTo(const JRef<String*>& to);
     /// Replaces the target, but only once all of it is written.

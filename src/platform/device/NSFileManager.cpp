@@ -293,6 +293,10 @@ bool NSFileManager::waitForDisk(const std::string& path) {
 
 bool NSFileManager::takeName(const std::string& finished, const std::string& path) {
     const FolderLock held(FolderLock::ToWrite);
+    // What will fail leaves the present file its log.
+    struct stat info;
+    if (::lstat(finished.c_str(), &info) != 0) return false;
+    if (S_ISDIR(info.st_mode) && exists(path) && !isFolder(path)) return false;
     const std::vector<const char*> companions = companionsOf(finished);
     removeCompanionsOf(path);  // another file's changes would spoil this one
     if (::rename(finished.c_str(), path.c_str()) != 0) return false;
