@@ -441,6 +441,26 @@ TEST_F(List, TheTabKeyGoesFromRowToRow) {
     EXPECT_EQ(script("$('search').value"), "");
 }
 
+TEST_F(List, TheTabKeyLeavesOutNoFieldOfAHighRow) {
+    showList(
+        "<div data-role='listitem'><input id='a' value=''/><div style='height:700px'/><input id='b' "
+        "value=''/></div>",
+        0);
+    script(
+        "for (var n = 0; n != 3; n++) data().appendItemObj({listitem: {listid: n}}); data().refreshData()");
+    wait();
+    tapAt(20, 20);
+    for (const char* key : {"Tab", "Tab", "Tab", "Backtab", "Backtab"}) {
+        command(R"({"do":"key","name":")" + std::string(key) + "\"}");
+        wait();
+        Display::main().typeText(key);
+        wait();
+    }
+    EXPECT_EQ(
+        script("[0, 1].map(n => data().getValue(n, 'a', 'value') + '|' + data().getValue(n, 'b', 'value'))"),
+        "|Backtab,Backtab|Tab");
+}
+
 TEST_F(List, RowsHaveTheirOwnHeightsAndFollowChanges) {
     showList(Template, 0);
     script(

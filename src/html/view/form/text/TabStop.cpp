@@ -65,20 +65,28 @@ bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
     const JRef<View*> from = dynamic_cast<View*>(edited.get());
     const JRef<HtmlPage*> page = from ? from->getPage() : nullptr;
     if (!page || !page->rootView) return false;
-    if (const auto* row = viewAbove<ListRow>(*from)) {
+    const auto enterNext = [&](View& top, bool goesRound) {
+        std::vector<View*> views;
+        addInOrder(top, views);
+        if (!forward) std::ranges::reverse(views);
+        const auto own = std::ranges::find(views, from.get());
+        if (goesRound)
+            std::ranges::rotate(views, own);
+        else
+            views.erase(views.begin(), own);
+        for (View* view : views) {
+            auto* stop = dynamic_cast<TabStop*>(view);
+            if (!stop || view == from.get() || !stop->takesKeys()) continue;
+            if (panelOf(*view) != panelOf(*from) || !isShown(*view)) continue;
+            const JRef<View*> kept = view;
+            stop->startTyping();
+            return true;
+        }
+        return false;
+    };
+    if (auto* row = viewAbove<ListRow>(*from)) {
+        if (enterNext(*row, false)) return true;
         if (auto* list = dynamic_cast<ListView*>(row->parent)) list->showNeighbourOf(*row, forward);
     }
-    std::vector<View*> views;
-    addInOrder(*page->rootView, views);
-    if (!forward) std::ranges::reverse(views);
-    std::ranges::rotate(views, std::ranges::find(views, from.get()));
-    for (View* view : views) {
-        auto* stop = dynamic_cast<TabStop*>(view);
-        if (!stop || view == from.get() || !stop->takesKeys()) continue;
-        if (panelOf(*view) != panelOf(*from) || !isShown(*view)) continue;
-        const JRef<View*> kept = view;
-        stop->startTyping();
-        return true;
-    }
-    return false;
+    return enterNext(*page->rootView, true);
 }
