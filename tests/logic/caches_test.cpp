@@ -46,8 +46,10 @@ TEST_F(Caches, TheStartDropsWhatIsTooOld) {
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(others));
     EXPECT_TRUE(CacheManager::getInstance()->query(nullptr, newString("k"), nullptr)->isEmpty());
     settings().savecacheDays_ = newString("0");
+    const std::string attached = write("data/mailed/mail-1/plan.txt", "x");
     CacheManager::getInstance()->cleanStaleData();
     EXPECT_FALSE(isRemembered("young"));
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(attached)) << "the draft may still be open";
 }
 
 TEST_F(Caches, ClearingThemLeavesARunningDownloadWhole) {

@@ -172,8 +172,9 @@ void CacheManager::cleanStaleData() {
         const Depth depth = folder == "/data/tmp" ? Depth::AllBelow : Depth::ThisFolder;
         removeFiles(Utils::rootPath() + folder, depth, cacheDays() * SecondsOfDay, needed);
     }
-    // Files of mail drafts, which the user may still send from his mail program.
-    removeFiles(Utils::rootPath() + "/data/mailed", Depth::AllBelow, cacheDays() * SecondsOfDay, needed);
+    // Files of mail drafts, which the user may still send from his mail program, even if nothing is kept.
+    const double age = std::max(cacheDays(), 1) * SecondsOfDay;
+    removeFiles(Utils::rootPath() + "/data/mailed", Depth::AllBelow, age, needed);
 }
 
 void CacheManager::cleanData(const std::vector<std::string>& valuesOfForms) {
