@@ -22,8 +22,7 @@ class ListTableViewDelegate : public UITableViewController,
   public:
     explicit ListTableViewDelegate(ListView& list);
 
-    /// They appear with the next reload.
-    /// The first ones are the same as before.
+    /// They appear with the next reload. The first "same" ones are those that it has already.
     void setItems(const std::deque<JRef<ListItem*>>& items, size_t same) {
         items_.resize(std::min(same, items_.size()));
         items_.insert(items_.end(), items.begin() + static_cast<std::ptrdiff_t>(items_.size()), items.end());
