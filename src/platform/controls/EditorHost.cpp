@@ -60,11 +60,11 @@ void EditorHost::noteFocusLost(const QFocusEvent& event) {
 }
 
 void EditorHost::acceptComposed() {
+    if (isComposing()) QGuiApplication::inputMethod()->reset();  // some type it themselves then
     if (!isComposing()) return;
     QInputMethodEvent event;
     event.setCommitString(QString::fromStdString(active_->composed_));
-    QGuiApplication::inputMethod()->reset();
-    if (active_) QCoreApplication::sendEvent(active_->host_->widget(), &event);
+    QCoreApplication::sendEvent(active_->host_->widget(), &event);
 }
 
 void EditorHost::reveal(const CGRect& part) {
