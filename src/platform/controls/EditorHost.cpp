@@ -150,6 +150,8 @@ bool EditorHost::pressKey(const std::string& name) {
     if (!active_ && (name == "Tab" || name == "Backtab")) return enterFirst(name == "Tab");
     const auto known = keys.find(name);
     if (!active_ || known == keys.end()) return false;
+    // Under the lock, say. The window would get the tab key back, and send it here again, for ever.
+    if (!active_->host_->widget()->isEnabled()) return false;
     sendKey(active_->host_->widget(), known->second.key, known->second.modifiers, known->second.text);
     return true;
 }

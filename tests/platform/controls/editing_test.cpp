@@ -153,6 +153,7 @@ TEST_F(Editing, AFieldThatHearsNoKeysKeepsItsEdit) {
     lock->makeKeyAndVisible();
     step(1);
     type("blind");
+    EXPECT_FALSE(Display::main().pressKey("Tab"));
     lock->close();
     step(1);
     type("a");
