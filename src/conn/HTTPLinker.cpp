@@ -26,6 +26,7 @@ constexpr int FewestReportedBytes = 10240;  // smaller uploads show no progress
 constexpr long LongestFault = 65536;        // bytes
 constexpr double FarewellTime = 5;          // seconds
 constexpr double LongestGreeting = 5;       // seconds for which all others wait
+constexpr double TimeOfOneSearch = 30;      // seconds until a platform that is away is looked for again
 constexpr int RequestsAtOnce = 4;           // of each queue
 constexpr char UnfinishedEnding[] = ".part";
 
@@ -435,12 +436,14 @@ void HTTPLinker::requestSentBytes(HttpRequest& request, int64_t) {
 
 // ---- The end
 
-/// It may have moved since its server said so. Polls don't ask: each would bring up the question for a newer
-/// client once more.
-static void askWherePlatformIs(const HttpReqInfo& record) {
-    if (!record.background && !record.directRequest && !record.useOwnServer && record.isForServerInForce() &&
-        record.server->serverKind_ == ServerKindAnnounced)
-        Http::askServer();
+/// It may have moved since its server said so. Polls don't ask, nor does each tap while it is away: the
+/// answer brings up the question for a newer client once more, and leads to further requests.
+void HTTPLinker::askWherePlatformIs(const HttpReqInfo& record) {
+    if (record.background || record.directRequest || record.useOwnServer || !record.isForServerInForce() ||
+        record.server->serverKind_ != ServerKindAnnounced || (sought_ && sought_->ago() < TimeOfOneSearch))
+        return;
+    sought_ = Moment();
+    Http::askServer();
 }
 
 void HTTPLinker::requestFinished(HttpRequest& request) {

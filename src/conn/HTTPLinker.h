@@ -4,10 +4,12 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "conn/request/HttpReqInfo.h"
+#include "platform/loop/Moment.h"
 #include "platform/net/HttpQueue.h"
 
 class HTTPLinker : public Weakable, public HttpQueueDelegate {
@@ -52,6 +54,7 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void chooseFileName(const HttpRequest& request, HttpReqInfo& record);
     void continueFile(HttpRequest& request, HttpReqInfo& record);
     void reportReceived(HttpRequest& request, const JRef<HttpReqInfo*>& record, long currentSize);
+    void askWherePlatformIs(const HttpReqInfo& record);
     /// Tells whoever waits that nothing came.
     void fail(const JRef<HttpReqInfo*>& record, const RequestOutcome& outcome);
 
@@ -60,7 +63,8 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     // These may take long: nothing else waits behind them.
     HttpQueue downloads_, apps_, scriptFiles_, pictures_;
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
-    int fileMark_ = 0;     // numbers the files of answers that nobody names
+    std::optional<Moment> sought_;  // when the platform was last looked for
+    int fileMark_ = 0;              // numbers the files of answers that nobody names
 };
 
 /// The headers that tell the platform who asks: user, device and client.

@@ -338,13 +338,17 @@ TEST_F(Answers, aServerWhosePlatformIsSilentIsAskedWhereThatIs) {
         ServerKind kind;
         int port;  // nobody listens at the first
         int status;
+        double after;  // seconds
         std::string command;
     } cases[] = {
-        {ServerKindPlain, 1, 0, ""},
-        {ServerKindAnnounced, 1, 0, question},
-        {ServerKindAnnounced, server.port(), 404, ""},
-        {ServerKindAnnounced, server.port(), 502, question}};  // so a proxy says that nobody is there
-    for (const auto& [kind, port, status, command] : cases) {
+        {ServerKindPlain, 1, 0, 0, ""},
+        {ServerKindAnnounced, 1, 0, 0, question},
+        {ServerKindAnnounced, 1, 0, 0, ""},  // a second tap
+        {ServerKindAnnounced, server.port(), 404, 60, ""},
+        {ServerKindAnnounced, server.port(), 502, 0, question}};  // so a proxy says that nobody is there
+    RunLoop::main().useManualClock();
+    for (const auto& [kind, port, status, after, command] : cases) {
+        RunLoop::main().step(after);
         settings.serverKind_ = kind;
         settings.bcsport_ = port;
         answer("text/html", "", status);
