@@ -225,7 +225,6 @@ ListRow* ListView::parserJsonToView(ListItem& item) {
         item.row = ListRow::create(*this, *copy->getRootElement(), ListRow::IgnoresMargins);
     if (item.row) droppable_.emplace_back(&item);
     if (!awaited_.empty()) tickKept(item);
-    fillKept(item);
     if (!item.entered().empty() && item.row) {
         const std::vector<Field*> fields = viewsBelow<Field>(*item.row);
         const ListItem::Entries entries = item.entered();
@@ -396,6 +395,7 @@ bool ListView::insert(const std::vector<JRef<ListItem*>>& added, int index) {
     items_.insert(items_.begin() + index, added.begin(), added.end());
     itemsChanged(index);
     clickIndex_ = -1;
+    for (const JRef<ListItem*>& item : added) fillKept(*item);
     return true;
 }
 

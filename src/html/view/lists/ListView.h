@@ -122,6 +122,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     /// What a draft calls the box of an item.
     static std::string nameOf(const ListItem& item, const CheckBoxView& box);
     void tickKept(ListItem& item);
+    /// At once, whether the row is built or not: what scripts and the user do later is newer than the draft.
     void fillKept(ListItem& item);
     /// Null for an item whose row nobody can have seen yet.
     ListRow* enteredRowOf(ListItem& item);
@@ -156,7 +157,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     mutable int lookups_ = 0;                              // since the items have changed
     std::deque<WeakRef<ListItem>> droppable_;              // items with a row, the oldest first
     std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
-    RowsInDraft awaitedFields_;                            // the same for other fields
+    RowsInDraft awaitedRows_;                              // its other fields, until their items come
     int expectedRowHeight_ = 0;
     int clickIndex_ = -1;
     WeakRef<ListItem> inUse_;  // whose row was touched last

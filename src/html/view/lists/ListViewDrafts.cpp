@@ -4,13 +4,29 @@
 #include "html/FoundFields.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/CheckBoxView.h"
+#include "html/view/form/RadioButtonView.h"
 #include "html/view/lists/ListView.h"
 
 namespace {
-/// Whether the field says what its item has given it. A box is kept in either state.
-bool isAsGiven(const FoundField& each, const KeptValue& kept) {
-    return kept.files.empty() && !dynamic_cast<BoxRole*>(each.field) && each.view->defaultValue &&
-           each.view->getValue()->equals(each.view->defaultValue);
+/// A field that doesn't say what its item has given it. A box counts in either state.
+struct ChangedField {
+    FoundField found;
+    KeptValue kept;
+};
+
+/// All but the first box. The row may be null.
+std::vector<ChangedField> changedFieldsOf(ListRow* row) {
+    std::vector<ChangedField> changed;
+    const Field* firstBox = row ? ListView::firstCheckBoxOf(*row) : nullptr;
+    for (const FoundField& each : fieldsBelow(row)) {
+        const auto kept =
+            each.name.empty() || each.field == firstBox ? std::nullopt : each.field->getCacheValue();
+        const bool isAsGiven = kept && kept->files.empty() && !dynamic_cast<BoxRole*>(each.field) &&
+                               each.view->defaultValue &&
+                               each.view->getValue()->equals(each.view->defaultValue);
+        if (kept && !isAsGiven) changed.push_back({each, *kept});
+    }
+    return changed;
 }
 
 /// What a draft calls an item whose fields it keeps.
@@ -31,6 +47,7 @@ CheckBoxView* ListView::enteredBoxOf(ListItem& item) {
 
 void ListView::setDefaultValue() {
     awaited_.clear();
+    awaitedRows_ = {};
     for (const JRef<ListItem*>& item : items_) {
         const JRef<ListRow*> shown = item->replaced ? item->replaced->item->row : nullptr;
         if (CheckBoxView* box = shown ? firstCheckBoxOf(*shown) : nullptr) box->setDefaultValue();
@@ -54,30 +71,39 @@ std::optional<KeptValue> ListView::getCacheValue() {
         if (CheckBoxView* box = enteredBoxOf(*item)) add(nameOf(*item, *box), box->getCacheValue()->text);
     for (const auto& [name, tick] : awaited_) add(name, tick);
 
-    RowsInDraft others = awaitedFields_;
-    for (const JRef<ListItem*>& item : items_) {
-        ListRow* row = enteredRowOf(*item);
-        const Field* box = row ? firstCheckBoxOf(*row) : nullptr;
-        for (const FoundField& each : fieldsBelow(row)) {
-            const auto entry =
-                each.name.empty() || each.field == box ? std::nullopt : each.field->getCacheValue();
-            if (entry && !isAsGiven(each, *entry))
-                others.entries.emplace(keyOf(*item), RowsInDraft::Entry{each.name, *entry});
-        }
+    RowsInDraft others;
+    const auto addRow = [&](const std::string& key, const RowsInDraft::Row& row, int place) {
+        // Items without an id may be alike. Those before this one count, too, or it would lose its place.
+        const auto before = std::count_if(items_.begin(), items_.begin() + place,
+                                          [&](const JRef<ListItem*>& each) { return each->text() == key; });
+        while (static_cast<int>(others.rows.count(key)) < before)
+            others.rows.emplace(key, RowsInDraft::Row());
+        others.rows.emplace(key, row);
+    };
+    for (int i = 0; i < getCount(); ++i) {
+        RowsInDraft::Row row;
+        for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*items_[i])))
+            row.push_back({found.name, entry});
+        if (!row.empty()) addRow(keyOf(*items_[i]), row, i);
     }
+    for (const auto& [key, row] : awaitedRows_.rows) addRow(key, row, getCount());
     others.writeTo(kept);
     return kept;
 }
 
 void ListView::setCacheValue(const KeptValue& kept) {
     setDefaultValue();  // rows that hadn't been built have no entry
-    for (size_t i = 1; i < kept.details.size() && !kept.details[i - 1].empty(); i += 2)
+    for (size_t i = 1; i < kept.details.size(); i += 2)
         awaited_.emplace(kept.details[i - 1], kept.details[i]);
-    awaitedFields_ = RowsInDraft::read(kept);
     for (const JRef<ListItem*>& item : items_) {
         tickKept(*item);
-        fillKept(*item);
+        if (kept.text.empty()) continue;  // earlier releases kept only the boxes
+        for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*item)))
+            // A radio button would run links; the draft's choice takes its place.
+            if (!dynamic_cast<RadioButtonView*>(found.field)) found.field->setDefaultValue();
     }
+    awaitedRows_ = RowsInDraft::read(kept);
+    for (const JRef<ListItem*>& item : items_) fillKept(*item);
 }
 
 void ListView::tickKept(ListItem& item) {
@@ -90,19 +116,17 @@ void ListView::tickKept(ListItem& item) {
 }
 
 void ListView::fillKept(ListItem& item) {
-    if (!item.row || awaitedFields_.entries.empty()) return;
-    const auto [first, end] = awaitedFields_.entries.equal_range(keyOf(item));
-    if (first == end) return;
-    const std::vector<FoundField> fields = fieldsBelow(item.row.get());
-    std::set<std::string> filled;  // of two items alike each has its own
-    for (auto next = first; next != end;) {
-        const auto field = std::ranges::find(fields, next->second.field, &FoundField::name);
-        if (!filled.insert(next->second.field).second) {
-            ++next;
-            continue;
+    auto& rows = awaitedRows_.rows;
+    if (rows.empty()) return;
+    const auto [own, end] = rows.equal_range(keyOf(item));
+    if (own == end) return;
+    if (!own->second.empty()) {
+        const std::vector<FoundField> fields = fieldsBelow(parserJsonToView(item));
+        for (const auto& [name, kept] : own->second) {
+            const auto field = std::ranges::find(fields, name, &FoundField::name);
+            if (field != fields.end()) field->field->setCacheValue(kept);
         }
-        if (field != fields.end()) field->field->setCacheValue(next->second.kept);
-        next = awaitedFields_.entries.erase(next);
+        item.isKept = true;
     }
-    item.isKept = true;
+    rows.erase(own);
 }

@@ -3,33 +3,51 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "os/json/JsonNode.h"
+#include "platform/device/NSFileManager.h"
+
+// The text is an object with an array for each item. That has one for each field: name, text, number of files
+// and details.
+
 void RowsInDraft::writeTo(KeptValue& list) const {
-    if (entries.empty()) return;
-    std::vector<std::string>& into = list.details;
-    into.emplace_back();  // they begin here
-    for (const auto& [item, entry] : entries) {
-        const auto& [text, files, details] = entry.kept;
-        into.insert(into.end(),
-                    {item, entry.field, text, std::to_string(files.size()), std::to_string(details.size())});
-        into.insert(into.end(), details.begin(), details.end());
-        list.files.insert(list.files.end(), files.begin(), files.end());
+    JsonNode whole{JsonNode::Object, {}, {}, {}};
+    for (const auto& [item, entries] : rows) {
+        JsonNode& row = whole.children.emplace_back(JsonNode{JsonNode::Array, {}, escapeJson(item), {}});
+        for (const auto& [field, kept] : entries) {
+            // A draft has all files of a list or nothing of it: one photo that is gone mustn't cost the rest.
+            const auto isThere = [](const std::string& file) {
+                return NSFileManager::fileExistsAtPath(file);
+            };
+            if (!std::ranges::all_of(kept.files, isThere)) continue;
+            JsonNode& entry = row.children.emplace_back(JsonNode{JsonNode::Array, {}, {}, {}});
+            const auto add = [&entry](const std::string& text) {
+                entry.children.push_back({JsonNode::Text, escapeJson(text), {}, {}});
+            };
+            add(field);
+            add(kept.text);
+            add(std::to_string(kept.files.size()));
+            std::ranges::for_each(kept.details, add);
+            list.files.insert(list.files.end(), kept.files.begin(), kept.files.end());
+        }
     }
+    list.text = whole.write();
 }
 
 RowsInDraft RowsInDraft::read(const KeptValue& list) {
-    RowsInDraft rows;
-    auto next = std::ranges::find(list.details, "");
+    RowsInDraft draft;
+    const JsonNode whole = JsonNode::parse(list.text).value_or(JsonNode());
     auto file = list.files.begin();
-    if (next != list.details.end()) ++next;
-    while (list.details.end() - next >= 5) {
-        Entry entry{next[1], {.text = next[2]}};
-        const long files = std::clamp(std::atol(next[3].c_str()), 0L, long(list.files.end() - file));
-        const long details = std::clamp(std::atol(next[4].c_str()), 0L, long(list.details.end() - next - 5));
-        entry.kept.files.assign(file, file + files);
-        entry.kept.details.assign(next + 5, next + 5 + details);
-        rows.entries.emplace(next[0], std::move(entry));
-        file += files;
-        next += 5 + details;
+    for (const JsonNode& row : whole.children) {
+        Row& entries = draft.rows.emplace(unescapeJson(row.label), Row())->second;
+        for (const JsonNode& entry : row.children) {
+            std::vector<std::string> texts;
+            for (const JsonNode& each : entry.children) texts.push_back(each.plainText());
+            if (texts.size() < 3) continue;  // pages can write the table
+            KeptValue kept{.text = texts[1], .details = {texts.begin() + 3, texts.end()}};
+            for (long left = std::atol(texts[2].c_str()); left > 0 && file != list.files.end(); --left)
+                kept.files.push_back(*file++);
+            entries.push_back({texts[0], std::move(kept)});
+        }
     }
-    return rows;
+    return draft;
 }

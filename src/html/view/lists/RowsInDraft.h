@@ -3,6 +3,7 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 #include "html/view/form/Field.h"
 
@@ -11,9 +12,11 @@ struct RowsInDraft {
         std::string field;  // by its name within the row
         KeptValue kept;
     };
-    std::multimap<std::string, Entry> entries = {};  // by what the draft calls the item
+    using Row = std::vector<Entry>;
+    /// By what the draft calls the item. Items alike share a name: theirs stand in the order of the items.
+    std::multimap<std::string, Row> rows = {};
 
-    /// Adds them behind the details that are there, of which none is empty.
+    /// As the list's text, and the files behind those that are there.
     void writeTo(KeptValue& list) const;
     static RowsInDraft read(const KeptValue& list);
 };

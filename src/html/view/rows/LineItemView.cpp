@@ -170,8 +170,7 @@ void LineItemView::setHasCheckBox(bool hasBox) {
 }
 
 void LineItemView::setSelected(bool isOn) {
-    checked = isOn;
-    setFlagAttribute(AttrChecked, isOn);
+    storeTick(isOn);
     redrawSelf();
 }
 

@@ -57,6 +57,7 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
     void sendPreviewRequest(const JRef<PreviewDataInfo*>& request);
     JRef<ImageExt*> imageOf(int attributeId);
     static RectExt placedIn(const RectExt& area, const RectExt& place);
+    void storeTick(bool isOn);
 
     JRef<String*> caption;
     JRef<String*> sndCaption;
@@ -69,6 +70,5 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
   private:
     JRef<String*> linkOf(int part) const;
     void tick(bool isOn);
-    void storeTick(bool isOn);
     Part tapped_ = Row;
 };

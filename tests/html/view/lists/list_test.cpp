@@ -1,6 +1,8 @@
 // Lists: items from scripts, rows on the screen, and pulling at the ends.
 #include "html/HtmlPage.h"
+#include "html/view/core/ViewTree.h"
 #include "html/view/lists/ListView.h"
+#include "os/utils/Paths.h"
 #include "platform/graphics/UIColor.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/net/ImageLoader.h"
@@ -188,6 +190,54 @@ TEST_F(List, ADraftKeepsWhatIsTypedIntoTheRows) {
     list->setCacheValue(*list->getCacheValue());
     fill("new");
     EXPECT_EQ(notes(), "a,b,new,") << "also in items that come later";
+}
+
+TEST_F(List, ADraftBringsEachRowItsOwnAlsoWhenItemsAreAlike) {
+    showList(
+        "<div data-role='listitem'><input id='a' style='height:40px'/><input id='b'/><input type='file' "
+        "id='file'/></div>",
+        0);
+    auto* list = dynamic_cast<ListView*>(activePage()->getElementById(newString("l")).get());
+    const auto fill = [this] {
+        script(
+            "data().clear(); for (var n = 0; n != 60; n++) data().appendItemObj({a: {value: ''}, b: {value: "
+            "''}}); data().refreshData()");
+        wait();
+    };
+    const auto rows = [this] {
+        return script(
+            "[0, 1, 2, 57].map(n => data().getValue(n, 'a', 'value') + data().getValue(n, 'b', 'value'))");
+    };
+    const auto enter = [&](int row, const char* id, const KeptValue& value) {
+        std::vector<View*> fields = activePage()->viewsById.views(newString(id));
+        std::erase_if(fields, [&](View* each) { return list->isTemplate(*viewAbove<ListRow>(*each)); });
+        dynamic_cast<Field&>(*(row < 3 ? fields.at(row) : fields.back())).setCacheValue(value);
+    };
+    fill();
+    enter(0, "a", {"A"});
+    enter(1, "file", {.files = {"/gone"}});
+    enter(2, "file", {.files = {Utils::rootPath() + "/apps/demo@kest/page/index.xhtml"}});
+    enter(2, "a", {"scanned\x1E"});
+    enter(2, "b", {"5"});
+    EXPECT_EQ(script("savePageData('one')"), "true");
+    enter(1, "b", {"for another draft"});
+    for (int i = 0; i != 2; ++i) {
+        EXPECT_EQ(script("loadPageData('one')"), "true");
+        EXPECT_EQ(list->getCacheValue()->files.size(), 1);
+        EXPECT_EQ(rows(),
+                  "A,,scanned\x1E"
+                  "5,");
+        fill();
+    }
+
+    rows();  // builds them
+    enter(57, "a", {"Z"});
+    script("savePageData('two')");
+    fill();
+    script(
+        "loadPageData('two'); data().setValue(57, 'b', 'value', 'given'); data().setValue(57, 'a', 'value', "
+        "'later')");
+    EXPECT_EQ(rows(), ",,,latergiven");
 }
 
 TEST_F(List, ScriptsFindWhatIsInTheRowsThatTheyHaveAskedFor) {
