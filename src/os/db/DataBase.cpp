@@ -40,6 +40,7 @@ std::set<DataBase*>& openDataBases = *new std::set<DataBase*>;
 constexpr char ReadAnything[] = "select count(*) from sqlite_master";
 constexpr int LockPoll = 10, Patience = 2000;  // milliseconds
 constexpr int FirstAttached = 2;               // after "main" and "temp"
+constexpr int MostRounds = 5;                  // for a page that goes on writing all the time
 
 /// Some drives of other machines know no locks, and SQLite would take each file there for a locked one.
 /// Within the client it keeps its own account of who reads and writes.
@@ -79,6 +80,11 @@ std::string addressOfUnchanging(const std::string& file) {
     return address + "?immutable=1";
 }
 
+int openUnchanging(const std::string& file, sqlite3** handle) {
+    return sqlite3_open_v2(addressOfUnchanging(file).c_str(), handle, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI,
+                           nullptr);
+}
+
 int openHandle(const std::string& file, bool create, sqlite3** handle) {
     static std::once_flag isPrepared;
     std::call_once(isPrepared, [] {
@@ -87,9 +93,7 @@ int openHandle(const std::string& file, bool create, sqlite3** handle) {
         openAnything = std::exchange(files->xOpen, openGated);
         LogIndex::keepWithoutRoom(*files);
     });
-    if (access(file.substr(0, file.rfind('/')).c_str(), W_OK) != 0)
-        return sqlite3_open_v2(addressOfUnchanging(file).c_str(), handle,
-                               SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+    if (access(file.substr(0, file.rfind('/')).c_str(), W_OK) != 0) return openUnchanging(file, handle);
     return sqlite3_open_v2(file.c_str(), handle, SQLITE_OPEN_READWRITE | (create ? SQLITE_OPEN_CREATE : 0),
                            nullptr);
 }
@@ -237,9 +241,11 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
     }
     // A file with a log can't change its key, as pages may want; those in the private folder never do.
     const bool hasNoLog = !isEmpty(key) && !file.starts_with(Utils::privateFolder());
-    if (hasNoLog) bringLogHome(file);  // a wrong key would spoil what another program has left in one
-    if (!isNew && !canMend(file, key)) return false;
-    const int code = openHandle(file, true, &handle_);
+    if (hasNoLog)
+        bringLogHome(file, Patience);  // a wrong key would spoil what another program has left in one
+    // Who can't mend it finds it unreadable, as ever, and leaves it as it is.
+    const int code =
+        isNew || canMend(file, key) ? openHandle(file, true, &handle_) : openUnchanging(file, &handle_);
     if (code != SQLITE_OK) {
         logCode(code, "open");
         sqlite3_close(std::exchange(handle_, nullptr));  // it is there all the same, without a file
@@ -298,10 +304,10 @@ bool DataBase::isPlain(const std::string& file) {
 }
 
 void DataBase::bringHome(const std::string& file) {
-    if (NSFileManager::fileExistsAtPath(file + "-wal") && isPlain(file)) bringLogHome(file);
+    if (NSFileManager::fileExistsAtPath(file + "-wal") && isPlain(file)) bringLogHome(file, Patience);
 }
 
-void DataBase::bringLogHome(const std::string& file) {
+void DataBase::bringLogHome(const std::string& file, int patience) {
     const FolderLock held(FolderLock::ToWrite);
     if (NSFileManager::fileSize(file + "-wal").value_or(0) == 0) return;
     sqlite3* own = nullptr;  // only who has written has the key for sure
@@ -323,14 +329,15 @@ void DataBase::bringLogHome(const std::string& file) {
     }
     if (sqlite3* const handle = own ? own : foreign) {
         // What waits for the disk comes first, and lets pages write: a slow one takes seconds.
-        int frames = -1, home = -1, before;
-        do {
+        int frames = -1, home = -1, before = 0;
+        for (int i = 0; i < MostRounds && frames != before; ++i) {
             before = frames;
             sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_PASSIVE, &frames, &home);
-        } while (frames != before);
+        }
         // The rest keeps them from writing as long as it waits for those who read.
-        if (foreign && home == frames) sqlite3_busy_timeout(foreign, 0);
-        sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+        if (foreign) sqlite3_busy_timeout(foreign, home == frames ? 0 : patience);
+        if (frames == before)
+            sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
     }
     sqlite3_close(foreign);
 }
@@ -341,7 +348,7 @@ void DataBase::bringAllHome() {
         const std::lock_guard lock(openMutex);
         files.swap(filesWithLogs());
     }
-    std::ranges::for_each(files, bringLogHome);
+    for (const std::string& file : files) bringLogHome(file, 0);
 }
 
 bool DataBase::copyWhole(const std::string& file, const std::string& copy) {

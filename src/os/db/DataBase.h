@@ -114,8 +114,9 @@ class DataBase : public Object {
     static bool copyWhole(const std::string& file, const std::string& copy);
 
   private:
-    /// For a file that is known to be a database, with a key or without.
-    static void bringLogHome(const std::string& file);
+    /// For a file that is known to be a database, with a key or without. Whoever needs all of it there waits
+    /// so many milliseconds for those who read an older state.
+    static void bringLogHome(const std::string& file, int patience);
     /// Whether what a crash has left half done there is taken back with this key.
     static bool canMend(const std::string& file, const JRef<String*>& key);
     sqlite3_stmt* compile(const String& sql, const SqlValues& values);

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "os/db/DataBase.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Files.h"
 #include "os/utils/PrivateFolder.h"
@@ -24,7 +25,12 @@ static bool copyOrLink(const std::string& from, const std::string& to) {
     std::error_code failure;
     const std::string source = fs::canonical(from, failure);  // a link's second name would be another link
     NSFileManager::createFolder(fs::path(to).parent_path());
-    const auto copy = [&] { return fs::copy_file(source, to, failure); };
+    const auto copy = [&] {
+        // As long as a page reads an older state, the newest one can't leave the log.
+        const bool hasLog =
+            NSFileManager::fileSize(source + "-wal").value_or(0) > 0 && DataBase::isPlain(source);
+        return hasLog ? DataBase::copyWhole(source, to) : fs::copy_file(source, to, failure);
+    };
     const auto link = [&] {
         NSFileManager::removeItem(to);
         return NSFileManager::linkItem(source, to);

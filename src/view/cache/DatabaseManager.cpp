@@ -24,7 +24,7 @@ void DatabaseManager::releaseInstance() {
 DataBase* DatabaseManager::openDataBase(const JRef<String*>& name) {
     if (!Utils::isSingleName(name)) return nullptr;
     JRef<DataBase*>& database = databases_[name->str()];
-    if (database && database->checkDB()) return database.get();
+    if (database && database->checkDB() && !database->isDeleted()) return database.get();
     // Whoever holds the closed one keeps it closed.
     database = new DataBase();
     database->open(newString(name->str() + ".db3"), true);

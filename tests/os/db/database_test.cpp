@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "os/files/FileInformation.h"
+#include "os/files/TakenFile.h"
 #include "os/utils/Paths.h"
 #include "platform/device/FaultHooks.h"
 #include "platform/loop/RunLoop.h"
@@ -146,6 +147,39 @@ TEST_F(DataBases, takeChangesWhileASlowDiskStillKeepsTheEarlierOnes) {
     EXPECT_EQ(shown(page->executeQuery("select sum(a) from t")), "20/sum(a)");
 }
 
+TEST_F(DataBases, takeChangesWhileAPageReadsAnOlderState) {
+    const JRef<DataBase*> reading = opened("x.db"), writing = opened("x.db");
+    ASSERT_TRUE(writing->executeUpdate("create table t(a)") && reading->beginTransaction());
+    EXPECT_EQ(shown(reading->executeQuery("select a from t")), "a");
+    opened("x.db")->executeUpdate("insert into t values(0)");
+    std::thread keeping(DataBase::bringAllHome);
+    for (int i = 0; i < 10; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(30));
+        EXPECT_TRUE(writing->executeUpdate("insert into t values(1)")) << i;
+    }
+    keeping.join();
+}
+
+TEST_F(DataBases, areBroughtHomeThoughAPageNeverStopsWriting) {
+    DataBase page(DataBase::Soon);
+    ASSERT_TRUE(page.openOwnFile(file("data/db/x.db"), true) && page.executeUpdate("create table t(a)"));
+    opened("x.db")->executeUpdate("insert into t values(0)");
+    syncTime = 40;
+    std::atomic<bool> isHome = false;
+    std::thread keeping([&] {
+        DataBase::bringAllHome();
+        isHome = true;
+    });
+    int changes = 0;
+    for (; !isHome && changes < 400; ++changes) {
+        EXPECT_TRUE(page.executeUpdate("insert into t values(1)"));
+        std::this_thread::sleep_for(std::chrono::milliseconds(changes % 19));
+    }
+    keeping.join();
+    syncTime = 0;
+    EXPECT_LT(changes, 400);
+}
+
 // An app's update does that on a disk that knows no links.
 TEST_F(DataBases, keepNoChangeThatNobodyWouldFindAsAnotherFileHasTakenTheirName) {
     for (const bool isAttached : {false, true}) {
@@ -267,6 +301,17 @@ TEST_F(DataBases, areWholeForWhoeverReadsTheFileOrFindsItAfterACrash) {
     EXPECT_EQ(shown(copy->executeQuery("select a from t")), "0/1/2/3/a");
 }
 
+TEST_F(DataBases, areSentWholeWhileAPageReadsAnOlderState) {
+    const JRef<DataBase*> reading = opened("x.db"), writing = opened("x.db");
+    ASSERT_TRUE(writing->executeUpdate("create table t(a)") && reading->beginTransaction());
+    EXPECT_EQ(shown(reading->executeQuery("select a from t")), "a");
+    EXPECT_TRUE(writing->executeUpdate("insert into t values(1)"));
+    const auto taken = TakenFile::of(Utils::allowedPath(file("data/db/x.db")));
+    DataBase sent;
+    ASSERT_TRUE(taken && sent.openOwnFile(taken->path, false));
+    EXPECT_EQ(shown(sent.executeQuery("select a from t")), "1/a");
+}
+
 TEST_F(DataBases, canBeReadOnAFullDisk) {
     const std::pair<std::string, const char*> cases[] = {{file("data/db/x.db"), nullptr},
                                                          {file("data/db/locked.db"), "secret"},
@@ -348,10 +393,11 @@ TEST_F(DataBases, areMendedByTheirOwnJournalAndNoOther) {
     const std::string left = file("data/db/left.db"), fresh = file("data/db/fresh.db");
     const auto other = [](const char* name) { return file("data/db/") + name; };
     const auto info = [](const std::string& path) { return FileInformation(path.c_str(), false); };
+    DataBase found;
     const std::tuple<const char*, const char*, std::function<bool()>> cases[] = {
         {"left.db", "old", [] { return true; }},
-        {"left.db", "old", [] { return !DataBase().open(newString("left.db"), false, newString("wrong")); }},
-        {"left.db", "old", [] { return !DataBase().open(newString("left.db"), false); }},
+        {"left.db", "old", [&] { return !found.open(newString("left.db"), false, newString("wrong")); }},
+        {"left.db", "old", [&] { return found.open(newString("left.db"), false) && found.isDamaged(); }},
         {"a.db", "old", [&] { return NSFileManager::copyItem(left, other("a.db")); }},
         {"b.db", "old", [&] { return NSFileManager::moveItem(left, other("b.db")); }},
         {"c.db", "old", [&] { return info(left).copyTo(newString(other("c.db"))); }},

@@ -210,6 +210,9 @@ TEST_F(UtilFiles, AnAppOpensItsOwnDatabasesOnly) {
          "null,null,null,null,null"},
         {"[util.getDB('oa'), util.getDB('system')].map(String)", "null,null"},
         {"util.getAppDb('oa') != null && util.getDB('oa').execute('create table t(a)')", "true"},
+        {"new File('sys:data/db/oa.db3', true).deleteFile() && util.getAppDb('oa') != null && "
+         "util.getDB('oa').execute('create table t(a)')",
+         "true"},
         {"util.getAppDb('OA@Corp2') != null && util.getDB('oa@corp2').isTableExist('t')", "false"},
     });
 }
