@@ -39,11 +39,9 @@ class AreaEditor::Page : public QTextEdit {
     /// In a line, too, a press on selected text begins a new selection. Dragging the text would last until
     /// the button is up, though another page may have ended the edit by then.
     void mousePressEvent(QMouseEvent* event) override {
-        QTextCursor cursor = textCursor();
-        if (event->button() == Qt::LeftButton && event->modifiers() == Qt::NoModifier) {
-            cursor.clearSelection();
-            setTextCursor(cursor);
-        }
+        const bool isPlain = event->button() == Qt::LeftButton && event->modifiers() == Qt::NoModifier;
+        if (isPlain && textCursor().hasSelection())
+            setTextCursor(cursorForPosition(event->position().toPoint()));
         QTextEdit::mousePressEvent(event);
     }
 

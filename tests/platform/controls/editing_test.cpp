@@ -1,8 +1,14 @@
+#include <QCoreApplication>
+#include <QMouseEvent>
+#include <QScrollBar>
+#include <QTextEdit>
+
 #include "platform/controls/EditorHost.h"
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
 #include "platform/loop/NSNotificationCenter.h"
 #include "platform/services/UIPasteboard.h"
+#include "platform/views/HostedWidget.h"
 #include "support/TestScreen.h"
 
 namespace {
@@ -158,4 +164,30 @@ TEST_F(Editing, AFieldThatHearsNoKeysKeepsItsEdit) {
     step(1);
     type("a");
     EXPECT_EQ(field->text() + "|" + next->text(), "a|");
+}
+
+TEST_F(Editing, AClickInAnAreaPutsTheCaretThereHoweverFarItsTextIsScrolled) {
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    std::string text;
+    for (int i = 0; i != 40; ++i) text += "line\n";
+    QWidget stage;
+    stage.show();
+    HostedWidget::setStage(&stage, 1);
+    for (const char* before : {"Up", "SelectAll"}) {
+        area->setText(text);
+        tap({50, 220});
+        key(before);
+        auto* const page = stage.findChild<QTextEdit*>();
+        page->verticalScrollBar()->setValue(page->verticalScrollBar()->maximum() / 3);
+        for (const auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const QPointF place(3, 30);
+            QMouseEvent click(kind, place, place, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+            QCoreApplication::sendEvent(page->viewport(), &click);
+        }
+        type("x");
+        EXPECT_EQ(area->text().find('x') / 50, 1) << before;
+        window->endEditing(true);
+        step(1);
+    }
+    HostedWidget::setStage(nullptr, 1);
 }
