@@ -127,15 +127,16 @@ void Window::goHtmlPageById(const JRef<String*>& pageId) {
     const JRef<HtmlPage*> page = Utils::getPageById(appId, pageId);
     const int index = page ? getPageIndex(page.get()) : -1;
     if (index < 0) return;
-    const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     const JRef<HtmlPage*> entry = pageAt(index);
-    if (entry != top) {
-        while (index < getActivePageIndex() - 1) {
-            closePageBelowTop();
-            top->scriptsInPageBelow = false;  // so that the page that comes forward is resumed
-        }
-        top->closePage();
+    while (index < getActivePageIndex() - 1) {
+        closePageBelowTop();  // with the menus and panels over it, which may be all that is on top
+        const JRef<HtmlPage*> left = pageAt(getActivePageIndex());
+        // So that the page that comes forward is resumed.
+        if (left && left != entry) left->scriptsInPageBelow = false;
     }
+    const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
+    if (top && top != entry) top->closePage();
+    startSeen();
     entry->showMember(page.get());
 }
 

@@ -404,6 +404,23 @@ TEST_F(Journey, aScriptGoesBackToAPageByItsId) {
     EXPECT_EQ(diary(), "next.ondestroy next.ondestroy next.onstop next.ondestroy ");
 }
 
+TEST_F(Journey, aPageGoesBackByItsIdWhileItsSelectIsOpen) {
+    install("notes@acme",
+            {{"index", "<html id='first'><body>first</body></html>"},
+             {"next", "<body><select><option>one</option><option>two</option></select></body>"}});
+    start();
+    for (const int pagesBetween : {1, 2, 3}) {
+        open("notes@acme", "index");
+        for (int i = 0; i < pagesBetween; ++i) open("notes@acme", "next");
+        script("setTimeout(\"util.goHtmlPageById('first')\", 300)");
+        tap("one");
+        EXPECT_EQ(texts(), "first");
+        EXPECT_EQ(WinManagerModule::instance()->getActivePage()->life(), HtmlPage::Life::Awake);
+        script("close()");
+        wait();
+    }
+}
+
 TEST_F(Journey, thePageHearsWhatTheVpnReports) {
     install("notes@acme", {{"index", page("index", "")}});
     start();
