@@ -190,10 +190,9 @@ void WinManagerModule::processHttpResponseProgressInfo(const JRef<HttpResponsePr
 void WinManagerModule::closepreviewpage(const JRef<String*>& appId) {
     const bool isForFront = isEmpty(appId) || *appId == HomeAppId;
     const JRef<Window*> window = isForFront ? getActiveWindow() : findWindow(appId);
-    for (int i = window ? window->getActivePageIndex() : -1; i >= 0; i--) {
-        const HtmlPage* page = window->pageAt(i);  // none once a script has closed others
-        if (page && page->pageId->equalsIgnoreCase(PreviewPageId)) window->dropPage(i);
-    }
+    for (int i = window ? window->getActivePageIndex() : -1; i >= 0; i--)
+        if (HtmlPage& page = *window->pageAt(i); page.pageId->equalsIgnoreCase(PreviewPageId))
+            page.closePage();
 }
 
 // ---- Toast

@@ -421,6 +421,18 @@ TEST_F(Journey, aPageGoesBackByItsIdWhileItsSelectIsOpen) {
     }
 }
 
+TEST_F(Journey, thePageBelowAPreviewGoesOnWhenThatClosesWithTheCaches) {
+    install("notes@acme", {{"index", page("index", "below")},
+                           {"preview", "<html id='previewpagecolseidentifier'><body>preview</body></html>"}});
+    start();
+    for (const char* name : {"index", "preview"}) open("notes@acme", name);
+    diary();
+    script("open('script:clearallcacheandclosepage')");
+    wait();
+    EXPECT_EQ(texts(), "below | Cache cleared");
+    EXPECT_EQ(diary(), "index.onstart ");
+}
+
 TEST_F(Journey, thePageHearsWhatTheVpnReports) {
     install("notes@acme", {{"index", page("index", "")}});
     start();
