@@ -332,6 +332,14 @@ TEST_F(TextControls, aControlThatIsLockedTakesNoMoreKeys) {
             script("$('a')." + lock + " = true");
             type("y");
             EXPECT_EQ(script("$('a').value"), "x") << tag << " " << lock;
+
+            // Also as it is tapped: by the end of the edit before.
+            show("<input id='a' onchange=\"javascript:$('b')." + lock + " = true\"/><" + tag + " id='b'/>");
+            tapOn("a");
+            type("x");
+            tapOn("b");
+            type("y");
+            EXPECT_EQ(script("$('b').value"), "") << tag << " " << lock;
         }
     }
 }

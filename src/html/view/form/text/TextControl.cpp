@@ -93,7 +93,8 @@ void TextControl::setShowFocus() {
     if (isEditing() || !isUsable() || !isInReach(*this) || !livingPage()) return;
     const JRef<View*> kept = this;
     takeFocus();
-    if (isEditing() || !getPage() || !needSysView()) return;  // by a script of the edit that has ended
+    // A script of the edit that has ended may have opened, removed or locked it.
+    if (isEditing() || !getPage() || !isUsable() || !needSysView()) return;
     valueBeforeEdit_ = value;
     if (!isPressed()) scrollIntoSight();  // under a finger nothing moves
     opensWhenShown_ = !openEditor();
