@@ -122,6 +122,11 @@ void UINavigationController::show(const std::shared_ptr<UIViewController>& from,
         view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
         view->setFrame(holder_->bounds());
         if (seen) to->appear(animated, false);
+        if (to != shown_) {  // a page that has heard of its new size has closed the screen
+            if (!from || from == shown_) return;
+            from->view()->removeFromSuperview();
+            return from->disappear(animated, true);
+        }
         if (forward || !from)
             holder_->addSubview(view);
         else

@@ -318,6 +318,33 @@ TEST_F(Mishaps, aScriptThatClosesPagesInTheMiddleLeavesNoDeadScreen) {
     }
 }
 
+TEST_F(Mishaps, aPageMayCloseTheTopOneAsItsSizeChanges) {
+    const auto page = [](const std::string& root, const std::string& body) {
+        return "<html " + root +
+               "><head><title show='false'/><script>var times = 0;"
+               "function resized() { if (++times == 1) closeTopPage() }</script></head>" +
+               body + "</html>";
+    };
+    install("notes@acme",
+            {{"index", "<body>home</body>"},
+             {"below", page("", "<body onresize='resized()'>below</body>")},
+             {"lying", page("orientation='land'", "<body>lying</body>")},
+             {"panel",
+              page("type='pop' orientation='land' style='width:200dp;height:200dp'", "<body>panel</body>")}},
+            "<access orientation='both'/>");
+    start();
+    for (const char* lying : {"lying", "panel"}) {
+        open("notes@acme", "index");
+        open("notes@acme", "below");
+        open("notes@acme", lying);
+        wait(2000);
+        EXPECT_EQ(paintedTexts(), "below") << lying;
+        script("closeTopPage()");
+        wait();
+        EXPECT_EQ(paintedTexts(), "home") << lying;
+    }
+}
+
 TEST_F(Mishaps, anAppMayCloseAsItComesToTheFront) {
     install("notes@acme", {{"index", "<body>home</body>"}});
     install("other@acme", {{"index", "<body>first</body>"}});
