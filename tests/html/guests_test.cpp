@@ -136,6 +136,29 @@ TEST_F(Guests, nothingOpensForAPageThatHasClosedMeanwhile) {
     }
 }
 
+TEST_F(Guests, aPageMayAskAfterItHasClosedItselfAtTheEndOfAnEdit) {
+    install("notes@acme",
+            {{"edit",
+              "<html><head><script>function changed() { closeTopPage(); util.getRecord().startRecord() }"
+              "</script></head><body>form</body><dialogset><dialog id='box' oktext='Done' "
+              "style='width:200px;height:200px'><input type='text' id='line' onchange='changed()'/>"
+              "</dialog></dialogset></html>"}});
+    feed("permissions", "null");
+    open("notes@acme", "edit");
+    script("document.getElementById('box').show(); document.getElementById('line').setFocus()");
+    wait();
+    command(R"({"do":"type","text":"a"})");
+    bool isAsked = false;
+    RunLoop::main().callAfter(2, [&] {
+        isAsked = paintedTexts().find("Allow") != std::string::npos;
+        tap("Allow");
+    });
+    tap("Done");
+    wait(3000);
+    EXPECT_TRUE(isAsked);
+    EXPECT_EQ(seen(), "first");
+}
+
 TEST_F(Guests, aPageMayAskTheUserAsSoonAsItHasBeenDrawn) {
     install("notes@acme",
             {{"records",

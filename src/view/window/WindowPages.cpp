@@ -27,7 +27,6 @@
 #include "platform/base/Unicode.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIDevice.h"
-#include "platform/loop/RunLoop.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/EngineBridge.h"
 #include "view/screens/KestNavigationControllerViewController.h"
@@ -321,8 +320,7 @@ int Window::refusePopup(const JRef<HtmlPage*>& page, const JRef<HtmlPage*>& belo
 JRef<HtmlPage*> Window::removePage(int index) {
     const JRef<HtmlPage*> page = pageAt(index);
     if (!page) return nullptr;
-    // Whoever has called the script that closes it may go on with it.
-    if (JScript::isRunning()) RunLoop::main().post([page] {});
+    JScript::keepForCallers(page);
     if (const auto view = page->getSysView()) view->removeFromSuperview();
     pages->remove(page);  // not by its place: the end of an edit in it may have closed others
     if (const auto* screen = page->getHostWindow()) navController_->removeViewController(screen);

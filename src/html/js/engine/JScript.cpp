@@ -37,8 +37,8 @@ JSContext* JScript::getContext() const {
 JSObject* JScript::getGlobalObj() const {
     return realm_->global ? realm_->global.held()->object.get() : nullptr;
 }
-bool JScript::isRunning() {
-    return ScriptEngine::isRunning();
+void JScript::keepForCallers(const JRef<Object*>& used) {
+    ScriptEngine::get().keepForCallers(used);
 }
 bool JScript::hasPageClosed() const {
     HtmlPage* page = page_.get();

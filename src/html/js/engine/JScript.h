@@ -54,8 +54,8 @@ class JScript : public Object {
     ScriptObject namedFunction(const JRef<String*>& name);
 
     HtmlPage* getPage() const { return page_.get(); }
-    /// Whether a script has led here, of whatever page.
-    static bool isRunning();
+    /// Whoever has called the scripts that run now may go on with this when they end.
+    static void keepForCallers(const JRef<Object*>& used);
     /// It may be there a little longer, while its picture slides away.
     bool hasPageClosed() const;
     /// Whether the user has gone on to another page, whose scripts haven't called this one either.

@@ -14,6 +14,7 @@
 #include "html/js/engine/ScriptBinder.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/engine/ScriptLists.h"
+#include "platform/loop/RunLoop.h"
 
 namespace {
 
@@ -302,5 +303,7 @@ ScriptEngine::Run::~Run() {
     }
     engine.depth_--;
     if (engine.depth_ == 0) ScriptLists::clear();
+    if (engine.depth_ == 0 && !engine.keptForCallers_.empty())
+        RunLoop::main().post([kept = std::exchange(engine.keptForCallers_, {})] {});
     engine.releaseNatives();
 }

@@ -66,13 +66,16 @@ class ScriptEngine {
     /// A page has gone: what native code kept of its objects is empty from now on.
     void forget(JScript& script);
 
-    static bool isRunning() { return depth_ > 0; }
     /// Whether a script has called the one that runs.
-    static bool isNested() { return depth_ > 1; }
+    bool isNested() const { return depth_ > 1; }
 
     /// A script object has died: its native one is released as soon as no script runs, because its end may
     /// need the engine again.
     void releaseLater(Object* native) { released_.push_back(native); }
+    /// See JScript. A script may wait for an answer while the run loop goes on: its caller does so after it.
+    void keepForCallers(const JRef<Object*>& used) {
+        if (depth_ > 0) keptForCallers_.push_back(used);
+    }
 
     /// The script object of a native one that has a single one, see ScriptClass::hasOneObject; or null.
     JSObject* onlyObjectOf(Object* native);
@@ -113,5 +116,6 @@ class ScriptEngine {
     std::unordered_map<Object*, JS::Heap<JSObject*>> onlyObjects_;
     std::vector<Object*> released_;
     std::vector<ScriptObject> rejected_;  // promises that nobody has caught yet
-    static inline int depth_ = 0;
+    std::vector<JRef<Object*>> keptForCallers_;
+    int depth_ = 0;
 };
