@@ -86,6 +86,9 @@ TEST_F(Selects, theValueIsAlwaysThatOfTheOneSelectedOption) {
         {"s.removeAll(); state()",
          " = "
          " at 0"},
+        {"s.innerHTML = '<option value=\"mg\"/><option value=\"Mg\"/>'; s.value = 'Mg'; state()",
+         "0:mg 1:Mg* = Mg at 1"},
+        {"s.value = 'MG'; state()", "0:mg* 1:Mg = mg at 0"},
         {"s.innerHTML = '<option value=\"p\"/><option value=\"q\" selected=\"true\"/>'; s.value = 'p'; "
          "$('form').reset(); state()",
          "0:p 1:q* = q at 1"},

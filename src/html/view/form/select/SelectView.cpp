@@ -56,9 +56,13 @@ void SelectView::ResetValue() {
 }
 
 void SelectView::setValue(const JRef<String*>& text) {
+    int alike = -1;
     for (int i = 0; i < getLength(); ++i) {
-        if (optionAt(i)->value->equalsIgnoreCase(text)) return setSelectedIndex(i);
+        const JRef<String*>& ofOption = optionAt(i)->value;
+        if (ofOption->equals(text)) return setSelectedIndex(i);  // "Mg" isn't "mg" where there are both
+        if (alike < 0 && ofOption->equalsIgnoreCase(text)) alike = i;
     }
+    if (alike >= 0) setSelectedIndex(alike);
 }
 
 void SelectView::setSelectedIndex(int index) {
