@@ -36,6 +36,10 @@ bool changesChildren(std::string_view property) {
     return property.starts_with("padding") || property.starts_with("border") || property.starts_with("font");
 }
 
+bool isNone(const JRef<String*>& display) {
+    return display && display->equalsIgnoreCase("none");
+}
+
 /// Takes a property out of what the element's own "style" says.
 void removeStyle(AttributeSet& attributes, std::string_view property) {
     StyleMap own = MyStyle::parseDeclarations(attributes.getAttribute_Str(AttrStyle, ""));
@@ -84,7 +88,8 @@ void View::copySkinStyle(int controlType) {
     if (!skin) return;
     styleMap = MyStyle::layered(styleMap, skin->style);
     if (!skin->classStyles.empty()) {
-        const std::string classNames = " " + getCssClassName()->str() + " ";
+        std::string classNames = " " + getCssClassName()->str() + " ";
+        for (const char blank : {'\t', '\r', '\n'}) std::ranges::replace(classNames, blank, ' ');
         for (const auto& [name, properties] : skin->classStyles) {
             if (classNames.find(" " + name + " ") != std::string::npos) styleMap.add(properties);
         }
@@ -130,8 +135,7 @@ void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>&
     if (!property || !text) return;
     const JRef<String*> old = style.get(property);
     if (code == StyleCodeDisplay) {
-        const bool wasGone = old && old->equals("none");
-        if (wasGone == text->equals("none")) return;
+        if (isNone(old) == isNone(text)) return;
     } else if (old && old->equals(text)) {
         return;
     }
@@ -141,8 +145,7 @@ void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>&
         if (attributes) removeStyle(*attributes, property->str());
         scriptStyles.remove(property);
         restyle();
-        return code != StyleCodeDisplay || !style.contains("display") ||
-               !style.get("display")->equals("none");
+        return code != StyleCodeDisplay || !isNone(style.get("display"));
     };
     if (!isTakenBack()) {
         TextStyle::stylesHaveChanged();

@@ -289,9 +289,7 @@ void ListView::showNeighbourOf(const ListRow& row, bool after) {
 
 CheckBoxView* ListView::firstCheckBoxOf(View& row) {
     const std::vector<CheckBoxView*> boxes = viewsBelow<CheckBoxView>(row);
-    const auto first = std::ranges::find_if(
-        boxes, [](CheckBoxView* box) { return box->getAttribute(AttrType)->equalsIgnoreCase("checkbox"); });
-    return first == boxes.end() ? nullptr : *first;
+    return boxes.empty() ? nullptr : boxes.front();
 }
 
 void ListView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {

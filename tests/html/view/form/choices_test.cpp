@@ -1,6 +1,8 @@
 // Radio buttons, check boxes, switches, dates and times; and what every control does on a reset and a
 // restore.
 #include "FormPage.h"
+#include "html/css/SkinManager.h"
+#include "html/css/ThemeInfo.h"
 
 class Choices : public FormPage {};
 
@@ -210,9 +212,18 @@ TEST_F(Choices, theWheelsOpenAtTheValueOfTheField) {
     }
 }
 
+TEST_F(Choices, aThemesClassCountsHoweverTheClassesAreParted) {
+    show("<input type='button' id='b' value='Send' class='big\n\twarn'/>");
+    page_->theme = SkinManager::getInstance()->getGlobalThemeInfo();
+    page_->theme->get(SkinButton)->classStyles["warn"].put("color", "#ff0000");
+    view("b").resetAllAttrsAndStyle(true);
+    EXPECT_STREQ(cText(view("b").style.get("color")), "#ff0000");
+}
+
 TEST_F(Choices, savedValuesComeBackButNoPassword) {
     show(
-        "<input id='t' name='t'/><input id='p' name='p' type='password'/><textarea id='a' name='a' rows='1'/>"
+        "<input id='t' name='t'/><input id='p' name='p' type='Password '/><textarea id='a' name='a' "
+        "rows='1'/>"
         "<input type='radio' id='r1' name='r' value='1' checked='true'/><input type='radio' id='r2' name='r' "
         "value='2'/>"
         "<input type='checkbox' id='c' name='c' value='1'/><object type='time' id='h' name='h'/>"

@@ -90,7 +90,7 @@ TEST_F(List, TheProviderAddsFindsChangesAndRefuses) {
 
 TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
     showList(
-        "<div data-role='listitem'><input type='checkbox' id='box' name='b' value='1'/><input id='note' "
+        "<div data-role='listitem'><input type='Checkbox ' id='box' name='b' value='1'/><input id='note' "
         "value='-'/><input type='password' id='pin'/><font id='t'>-</font></div>",
         0);
     script(

@@ -2,6 +2,7 @@
 
 #include "event/ViewEvents.h"
 #include "markup/AttributeSet.h"
+#include "markup/ControlType.h"
 #include "os/base/Integer.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -43,7 +44,7 @@ JRef<String*> InputTextView::getCtrlName() {
 }
 
 bool InputTextView::isPassword() const {
-    return getAttribute(AttrType)->equalsIgnoreCase("password");
+    return controlTypeOf(getTagType(), *attributes)->equals("password");
 }
 
 int InputTextView::getSize() const {
