@@ -17,7 +17,8 @@ void setCacheDays(JSSettingInfoValue& info, ScriptArgument value) {
 
 }  // namespace
 
-void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& address) {
+void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& written) {
+    const JRef<String*> address = written->trim();  // people paste blanks along, and no host has any
     if (!isEmpty(address) && !Utils::isTrueIp(address)) return;
     // Another server knows nothing of this session.
     if (!address->equalsIgnoreCase(settings().*field)) {

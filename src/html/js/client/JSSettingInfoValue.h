@@ -51,7 +51,7 @@ class JSSettingInfoValue : public Object {
 
   private:
     /// An address that can't be one is ignored.
-    void setAddress(Text field, const JRef<String*>& address);
+    void setAddress(Text field, const JRef<String*>& written);
     void setPort(int OaSetInfo::*field, const JRef<String*>& text, int fallback);
 
     const JRef<OaSetInfo*> settings_;

@@ -233,7 +233,7 @@ TEST_F(UtilServices, SettingsCountOnceTheyAreSaved) {
 TEST_F(UtilServices, SettingsThatNobodySavesHoldForThisRunOnly) {
     launch(true);
     const std::string server = settings().ip_->str(), port = std::to_string(settings().port_);
-    script("s = util.getSetting(); s.ip = 'else.where'; s.cachetime = 30; s.vpnpasswd = 'x'");
+    script("s = util.getSetting(); s.ip = ' else.where\\n'; s.cachetime = 30; s.vpnpasswd = 'x'");
     EXPECT_EQ(settings().ip_->str(), "else.where");
     // Others are saved meanwhile.
     script("util.setRegister(Object.assign(util.getRegister(), {username: 'Ann'}))");
