@@ -157,7 +157,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     mutable int lookups_ = 0;                              // since the items have changed
     std::deque<WeakRef<ListItem>> droppable_;              // items with a row, the oldest first
     std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
-    RowsInDraft awaitedRows_;                              // its other fields, until their items come
+    RowsInDraft awaitedRows_;                              // all its fields, until their items come
     int expectedRowHeight_ = 0;
     int clickIndex_ = -1;
     WeakRef<ListItem> inUse_;  // whose row was touched last

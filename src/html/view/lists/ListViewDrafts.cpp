@@ -14,13 +14,11 @@ struct ChangedField {
     KeptValue kept;
 };
 
-/// All but the first box. The row may be null.
+/// The row may be null.
 std::vector<ChangedField> changedFieldsOf(ListRow* row) {
     std::vector<ChangedField> changed;
-    const Field* firstBox = row ? ListView::firstCheckBoxOf(*row) : nullptr;
     for (const FoundField& each : fieldsBelow(row)) {
-        const auto kept =
-            each.name.empty() || each.field == firstBox ? std::nullopt : each.field->getCacheValue();
+        const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
         const bool isAsGiven = kept && kept->files.empty() && !dynamic_cast<BoxRole*>(each.field) &&
                                each.view->defaultValue &&
                                each.view->getValue()->equals(each.view->defaultValue);
@@ -71,14 +69,14 @@ std::optional<KeptValue> ListView::getCacheValue() {
         if (CheckBoxView* box = enteredBoxOf(*item)) add(nameOf(*item, *box), box->getCacheValue()->text);
     for (const auto& [name, tick] : awaited_) add(name, tick);
 
-    RowsInDraft others;
+    // These boxes once more, as boxes of alike items have one name.
+    RowsInDraft draft;
     const auto addRow = [&](const std::string& key, const RowsInDraft::Row& row, int place) {
         // Items without an id may be alike. Those before this one count, too, or it would lose its place.
         const auto before = std::count_if(items_.begin(), items_.begin() + place,
                                           [&](const JRef<ListItem*>& each) { return each->text() == key; });
-        while (static_cast<int>(others.rows.count(key)) < before)
-            others.rows.emplace(key, RowsInDraft::Row());
-        others.rows.emplace(key, row);
+        while (static_cast<int>(draft.rows.count(key)) < before) draft.rows.emplace(key, RowsInDraft::Row());
+        draft.rows.emplace(key, row);
     };
     for (int i = 0; i < getCount(); ++i) {
         RowsInDraft::Row row;
@@ -87,23 +85,25 @@ std::optional<KeptValue> ListView::getCacheValue() {
         if (!row.empty()) addRow(keyOf(*items_[i]), row, i);
     }
     for (const auto& [key, row] : awaitedRows_.rows) addRow(key, row, getCount());
-    others.writeTo(kept);
+    draft.writeTo(kept);
     return kept;
 }
 
 void ListView::setCacheValue(const KeptValue& kept) {
     setDefaultValue();  // rows that hadn't been built have no entry
-    for (size_t i = 1; i < kept.details.size(); i += 2)
-        awaited_.emplace(kept.details[i - 1], kept.details[i]);
     for (const JRef<ListItem*>& item : items_) {
-        tickKept(*item);
-        if (kept.text.empty()) continue;  // earlier releases kept only the boxes
+        if (kept.text.empty()) break;  // earlier releases kept only the boxes
         for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*item)))
             // A radio button would run links; the draft's choice takes its place.
             if (!dynamic_cast<RadioButtonView*>(found.field)) found.field->setDefaultValue();
     }
+    for (size_t i = 1; i < kept.details.size(); i += 2)
+        awaited_.emplace(kept.details[i - 1], kept.details[i]);
     awaitedRows_ = RowsInDraft::read(kept);
-    for (const JRef<ListItem*>& item : items_) fillKept(*item);
+    for (const JRef<ListItem*>& item : items_) {
+        tickKept(*item);
+        fillKept(*item);
+    }
 }
 
 void ListView::tickKept(ListItem& item) {

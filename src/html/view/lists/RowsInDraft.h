@@ -1,4 +1,4 @@
-// What a draft keeps of the fields in the rows of a list, beside the first box of each.
+// What a draft keeps of the fields in the rows of a list.
 #pragma once
 
 #include <map>

@@ -194,8 +194,8 @@ TEST_F(List, ADraftKeepsWhatIsTypedIntoTheRows) {
 
 TEST_F(List, ADraftBringsEachRowItsOwnAlsoWhenItemsAreAlike) {
     showList(
-        "<div data-role='listitem'><input id='a' style='height:40px'/><input id='b'/><input type='file' "
-        "id='file'/></div>",
+        "<div data-role='listitem'><input type='checkbox' id='box'/><input id='a'/><input id='b'/><input "
+        "type='file' id='file'/></div>",
         0);
     auto* list = dynamic_cast<ListView*>(activePage()->getElementById(newString("l")).get());
     const auto fill = [this] {
@@ -206,7 +206,8 @@ TEST_F(List, ADraftBringsEachRowItsOwnAlsoWhenItemsAreAlike) {
     };
     const auto rows = [this] {
         return script(
-            "[0, 1, 2, 57].map(n => data().getValue(n, 'a', 'value') + data().getValue(n, 'b', 'value'))");
+            "[0, 1, 2, 57].map(n => (data().getValue(n, 'box', 'checked') == 1 ? 'x' : '') +"
+            "data().getValue(n, 'a', 'value') + data().getValue(n, 'b', 'value'))");
     };
     const auto enter = [&](int row, const char* id, const KeptValue& value) {
         std::vector<View*> fields = activePage()->viewsById.views(newString(id));
@@ -219,17 +220,21 @@ TEST_F(List, ADraftBringsEachRowItsOwnAlsoWhenItemsAreAlike) {
     enter(2, "file", {.files = {Utils::rootPath() + "/apps/demo@kest/page/index.xhtml"}});
     enter(2, "a", {"scanned\x1E"});
     enter(2, "b", {"5"});
+    enter(2, "box", {"true"});
     EXPECT_EQ(script("savePageData('one')"), "true");
     enter(1, "b", {"for another draft"});
-    for (int i = 0; i != 2; ++i) {
+    for (const bool comeLater : {false, true}) {
+        if (comeLater) script("data().clear(); data().refreshData()");
         EXPECT_EQ(script("loadPageData('one')"), "true");
+        if (comeLater) fill();
         EXPECT_EQ(list->getCacheValue()->files.size(), 1);
         EXPECT_EQ(rows(),
-                  "A,,scanned\x1E"
-                  "5,");
-        fill();
+                  "A,,xscanned\x1E"
+                  "5,")
+            << comeLater;
     }
 
+    fill();
     rows();  // builds them
     enter(57, "a", {"Z"});
     script("savePageData('two')");
