@@ -61,6 +61,12 @@ mode_t usualRights() {
     return rights;
 }
 
+bool areOnOneDisk(const std::string& first, const std::string& second) {
+    struct stat one, other;
+    return ::stat(folderOf(first).c_str(), &one) == 0 && ::stat(folderOf(second).c_str(), &other) == 0 &&
+           one.st_dev == other.st_dev;
+}
+
 /// What SQLite keeps beside a database goes where the file goes: the log, in which its newest changes may
 /// stand, or else the journal, by which it takes back half a change after a crash. Each begins in its own
 /// way.
@@ -297,6 +303,7 @@ bool NSFileManager::takeName(const std::string& finished, const std::string& pat
     struct stat info;
     if (::lstat(finished.c_str(), &info) != 0) return false;
     if (S_ISDIR(info.st_mode) && exists(path) && !isFolder(path)) return false;
+    if (!companionsOf(path).empty() && !areOnOneDisk(finished, path)) return false;
     const std::vector<const char*> companions = companionsOf(finished);
     removeCompanionsOf(path);  // another file's changes would spoil this one
     if (::rename(finished.c_str(), path.c_str()) != 0) return false;

@@ -220,19 +220,20 @@ TEST_F(DataBases, keepWhatIsWrittenIntoTheFileThatHasTakenThePlaceOfAnOpenOne) {
     EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), "1/2/3/a");
 }
 
-TEST_F(DataBases, keepTheirRowsWhereAFolderOrAMissingFileFailsToTakeTheirName) {
+TEST_F(DataBases, keepTheirRowsWhereAnotherFailsToTakeTheirName) {
     const std::string path = file("data/db/x.db");
     const JRef<DataBase*> dataBase = opened("x.db");
     ASSERT_TRUE(dataBase->executeUpdate("create table t(a)"));
     ASSERT_TRUE(NSFileManager::createFolder(file("data/notes")));
-    for (const char* other : {"data/notes", "data/missing"}) {
+    for (const std::string& other :
+         {file("data/notes"), file("data/missing"), std::string("/proc/version")}) {
         ASSERT_TRUE(dataBase->beginTransaction() && dataBase->executeUpdate("insert into t values(1)"));
-        EXPECT_FALSE(NSFileManager::takeName(file(other), path)) << other;
+        EXPECT_FALSE(NSFileManager::takeName(other, path)) << other;
         EXPECT_TRUE(dataBase->commitTransaction());
         DataBase::bringAllHome();
     }
     dataBase->close();
-    EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), "1/1/a");
+    EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), "1/1/1/a");
 }
 
 TEST_F(DataBases, refuseChangesOnceTheirFileIsDeletedUntilTheyAreOpenedAnew) {
