@@ -103,6 +103,7 @@ void TopLevelContainerView::setPageViewShowIndex(int index, bool notify) {
     if (index >= static_cast<int>(pages.size())) return;
     shownPage = index;
     stopping_ = nullptr;
+    if (pagingView) placePagingView();  // what the handler has changed was laid out around the page before
     PagedRole* shown = roleOf(shownPageView());
     if (!shown) return;
     shown->setIsShow(true, !pageDrag);

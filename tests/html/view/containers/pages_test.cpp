@@ -92,6 +92,21 @@ TEST_F(Pages, MayShowAnotherAsTheyStop) {
     EXPECT_EQ(state(), "b 1 -c +b");
 }
 
+TEST_F(Pages, ComeInAlthoughTheOneBeforeChangesAsItStops) {
+    showPage("<body>" + three() + "</body>" + Tabs);
+    heard();
+    script(
+        "var tell = hear; hear = function(what) { tell(what); if (what == '-b') $('b').innerHTML = 'left' }");
+    drag(280, 200, 20, 200);
+    EXPECT_EQ(state(), "c 2 -b +c");
+    quickTap(160, 440);
+    wait();
+    EXPECT_EQ(state(), "left 1 -c +b");
+    quickTap(50, 440);
+    wait();
+    EXPECT_EQ(state(), "a 0 -b +a");
+}
+
 TEST_F(Pages, StopAlthoughAnotherIsAddedMeanwhile) {
     for (const char* drags : {"true", "false"}) {
         showPage(std::string("<body id='body' pagedrag='") + drags + "'>" + three() + "</body>" + Tabs);
