@@ -333,13 +333,17 @@ TEST_F(TextControls, aControlThatIsLockedTakesNoMoreKeys) {
             type("y");
             EXPECT_EQ(script("$('a').value"), "x") << tag << " " << lock;
 
-            // Also as it is tapped: by the end of the edit before.
-            show("<input id='a' onchange=\"javascript:$('b')." + lock + " = true\"/><" + tag + " id='b'/>");
-            tapOn("a");
-            type("x");
-            tapOn("b");
-            type("y");
-            EXPECT_EQ(script("$('b').value"), "") << tag << " " << lock;
+            // Also as it is entered: by the end of the edit before.
+            for (const bool byTap : {true, false}) {
+                show("<input id='a' onchange=\"javascript:$('b')." + lock + " = true\"/><" + tag +
+                     " id='b'/><input id='c'/>");
+                tapOn("a");
+                type("x");
+                byTap ? tapOn("b") : key("Tab");
+                type("y");
+                EXPECT_EQ(script("$('b').value + '|' + $('c').value"), byTap ? "|" : "|y")
+                    << tag << " " << lock;
+            }
         }
     }
 }

@@ -80,6 +80,8 @@ bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
             if (panelOf(*view) != panelOf(*from) || !isShown(*view)) continue;
             const JRef<View*> kept = view;
             stop->startTyping();
+            if (!stop->takesKeys())
+                leave(WeakRef<Module>(view), forward);  // locked by the edit that has ended
             return true;
         }
         return false;

@@ -20,7 +20,8 @@ class TypedDropDown : public Base, public TabStop {
     void startTyping() override {
         if (isTyping() || !takesKeys() || !isInReach(*this)) return;
         this->takeFocus();
-        if (isTyping() || !this->livingPage()) return;  // by a script of the edit that has ended
+        // A script of the edit that has ended may have opened, removed or locked it.
+        if (isTyping() || !this->livingPage() || !takesKeys()) return;
         this->scrollIntoSight();
         editor_.prepare(*this, editorFrame(), this->value);
         editor_.begin();
