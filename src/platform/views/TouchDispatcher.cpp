@@ -69,9 +69,7 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, doubl
     touch.phase_ = phase;
     touch.previous_ = std::exchange(touch.location_, point);
     touch.timestamp_ = RunLoop::main().now();
-    // A tap is as short as it was, also when its end has waited for a busy client.
-    for (const Watcher& watcher : finger.watchers)
-        if (watcher.recognizer) watcher.recognizer->startTime_ = touch.timestamp_ - (time - finger.startTime);
+    touch.duration_ = time - finger.startTime;
     if (followPinch(number, phase)) return true;
     if (phase == UITouchPhase::Moved) {
         moved(finger);
@@ -153,7 +151,6 @@ bool TouchDispatcher::began(CGPoint point, int number, double time) {
                 continue;
             recognizer->state_ = State::Possible;
             recognizer->start_ = recognizer->location_ = point;
-            recognizer->startTime_ = touch.timestamp_;
             recognizer->reset();
             finger.watchers.push_back({recognizer, nullptr});
             awaitLongPress(recognizer, number, finger.touch);

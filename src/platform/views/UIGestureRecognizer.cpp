@@ -31,7 +31,7 @@ void UIGestureRecognizer::enter(State state) {
 
 void UITapGestureRecognizer::follow(const UITouch& touch) {
     const CGPoint way{location_.x - start_.x, location_.y - start_.y};
-    if (std::hypot(way.x, way.y) > stillDistance || touch.timestamp() - startTime_ > longestTap)
+    if (std::hypot(way.x, way.y) > stillDistance || touch.duration() > longestTap)
         return enter(State::Failed);
     if (touch.phase() == UITouchPhase::Ended && touch.tapCount() >= taps_) enter(State::Ended);
 }
@@ -58,19 +58,20 @@ void UISwipeGestureRecognizer::follow(const UITouch& touch) {
     const CGFloat across =
         (location_.x - start_.x) * (direction_ == UISwipeGestureRecognizerDirection::Right ? 1 : -1);
     const CGFloat along = std::abs(location_.y - start_.y);
-    if (touch.timestamp() - startTime_ > longestSwipe || across < -stillDistance ||
-        along > std::max(across, stillDistance))
+    if (touch.duration() > longestSwipe || across < -stillDistance || along > std::max(across, stillDistance))
         return enter(State::Failed);
     if (across > swipeDistance) enter(State::Ended);
 }
 
 /// The dispatcher lets it begin, as a resting finger brings no steps.
 void UILongPressGestureRecognizer::follow(const UITouch& touch) {
-    const bool moves = touch.phase() == UITouchPhase::Moved;
-    if (state() != State::Possible)
-        return enter(moves                                  ? State::Changed
-                     : touch.phase() == UITouchPhase::Ended ? State::Ended
-                                                            : State::Cancelled);
-    if (!moves || std::hypot(location_.x - start_.x, location_.y - start_.y) > stillDistance)
-        enter(State::Failed);
+    const bool moves = touch.phase() == UITouchPhase::Moved, ends = touch.phase() == UITouchPhase::Ended;
+    if (state() == State::Possible) {
+        const bool isStill = std::hypot(location_.x - start_.x, location_.y - start_.y) <= stillDistance;
+        if (moves && isStill) return;
+        // The client may have been too busy to see it begin.
+        enter(ends && isStill && touch.duration() >= duration_ ? State::Began : State::Failed);
+        if (state() == State::Failed) return;
+    }
+    enter(moves ? State::Changed : ends ? State::Ended : State::Cancelled);
 }

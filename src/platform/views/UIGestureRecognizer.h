@@ -51,7 +51,6 @@ class UIGestureRecognizer : public Weakable {
 
     CGPoint start_;     // on the screen, where the finger came down
     CGPoint location_;  // on the screen, now
-    double startTime_ = 0;
 
   private:
     WeakRef<UIGestureRecognizerDelegate> delegate_;

@@ -18,6 +18,9 @@ class UITouch {
     int tapCount() const { return tapCount_; }
     /// Seconds on the run loop's clock.
     double timestamp() const { return timestamp_; }
+    /// Seconds since it came down, by the window system's clock: right also after it has waited for a busy
+    /// client.
+    double duration() const { return duration_; }
     /// The view hit at the beginning; it gets all later phases, wherever the finger goes.
     const std::shared_ptr<UIView>& view() const { return view_; }
     /// In the coordinates of that view; without one, on the screen.
@@ -29,6 +32,7 @@ class UITouch {
     UITouchPhase phase_ = UITouchPhase::Began;
     int tapCount_ = 1;
     double timestamp_ = 0;
+    double duration_ = 0;
     CGPoint location_;  // on the screen
     CGPoint previous_;
     std::shared_ptr<UIView> view_;

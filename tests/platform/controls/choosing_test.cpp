@@ -97,10 +97,16 @@ TEST_F(Choosing, ALongPressTakesTheTouchFromTheView) {
     tap({10, 110});
     step(1);
     EXPECT_TRUE(states.empty());
+    const std::vector whole{UIGestureRecognizerState::Began, UIGestureRecognizerState::Ended};
     down({10, 110});
     step(0.6);
     up({10, 110});
-    EXPECT_EQ(states, (std::vector{UIGestureRecognizerState::Began, UIGestureRecognizerState::Ended}));
+    EXPECT_EQ(states, whole);
+    states.clear();
+    step(1);
+    Display::main().touch(UITouchPhase::Began, {10, 110}, 0, 100);
+    Display::main().touch(UITouchPhase::Ended, {10, 110}, 0, 100.6);
+    EXPECT_EQ(states, whole) << "the client was busy meanwhile";
     EXPECT_TRUE(toggle->isOn()) << "only the tap turned it";
 }
 

@@ -86,6 +86,10 @@ TEST_F(Touch, APressedDivShowsItUntilTheFingerLeaves) {
     RunLoop::main().step(1);
     EXPECT_EQ(shown.colorAt(100, 20), 0xFF112233u) << "a long touch has no end of its own";
     Display::main().touch(UITouchPhase::Ended, {100, 20});
+    RunLoop::main().step(1);
+    Display::main().touch(UITouchPhase::Began, {100, 20}, 0, 100);
+    Display::main().touch(UITouchPhase::Ended, {100, 20}, 0, 101);
+    EXPECT_EQ(opened(shown), "") << "a long touch is one, too, when the client was busy meanwhile";
 }
 
 TEST_F(Touch, ALinkIsFollowedThoughItsTextChangesUnderTheFinger) {

@@ -64,6 +64,8 @@ void canvas::touchesMoved(const UITouchSet& touches, UIEvent&) {
 }
 
 void canvas::touchesEnded(const UITouchSet& touches, UIEvent&) {
+    // The client may have been too busy to see that it was long.
+    if (longPressCall_ && touches.front()->duration() >= longPressTime) longPressed();
     closeLongPressTimer();
     if (longPress_) return;
     const CGPoint at = touches.front()->locationInView(this);
