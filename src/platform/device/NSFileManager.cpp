@@ -68,10 +68,11 @@ bool areOnOneDisk(const std::string& first, const std::string& second) {
 }
 
 /// What SQLite keeps beside a database goes where the file goes: the log, in which its newest changes may
-/// stand, or else the journal, by which it takes back half a change after a crash. Each begins in its own
-/// way.
-constexpr std::pair<const char*, std::string_view> Companions[] = {{"-wal", "\x37\x7f\x06"},
-                                                                   {"-journal", JournalStart}};
+/// stand, with its index, or else the journal, by which it takes back half a change after a crash. Each
+/// begins in its own way.
+constexpr char Index[] = "-shm";
+constexpr std::pair<const char*, std::string_view> Companions[] = {
+    {Index, "\x18\xe2\x2d"}, {"-wal", "\x37\x7f\x06"}, {"-journal", JournalStart}};
 
 /// The endings of those that lie beside the file.
 std::vector<const char*> companionsOf(const std::string& path) {
@@ -80,18 +81,18 @@ std::vector<const char*> companionsOf(const std::string& path) {
         const int file = ::open((path + ending).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
         if (file < 0) continue;
         char bytes[8] = {};
-        if (::read(file, bytes, sizeof bytes) > 0 &&
-            std::string_view(bytes, sizeof bytes).starts_with(beginning))
-            endings.push_back(ending);
+        const ssize_t length = ::read(file, bytes, sizeof bytes);
         ::close(file);
+        // Whoever has the database open goes on in its log and index, also when the log is empty. If they
+        // stayed behind, the next database of that name would share them, and both would lose rows.
+        const bool isEmptyLog = length == 0 && !endings.empty();
+        if (isEmptyLog || (length > 0 && std::string_view(bytes, sizeof bytes).starts_with(beginning)))
+            endings.push_back(ending);
     }
     return endings;
 }
 void removeCompanionsOf(const std::string& path) {
-    for (const char* ending : companionsOf(path)) {
-        ::unlink((path + ending).c_str());
-        ::unlink((path + "-shm").c_str());
-    }
+    for (const char* ending : companionsOf(path)) ::unlink((path + ending).c_str());
 }
 /// Like the file itself, which is renamed in between.
 void moveCompanions(const std::vector<const char*>& endings, const std::string& from, const std::string& to) {
@@ -269,9 +270,11 @@ bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
 
 bool NSFileManager::copyCompanions(const std::string& from, const std::string& copy) {
     std::error_code error;
-    for (const char* ending : companionsOf(from))
+    for (const char* ending : companionsOf(from)) {
+        if (ending == Index || fileSize(from + ending) == 0) continue;  // SQLite makes them anew
         if (!fs::copy_file(from + ending, copy + ending, fs::copy_options::overwrite_existing, error))
             return false;
+    }
     return true;
 }
 

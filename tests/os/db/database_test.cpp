@@ -248,6 +248,34 @@ TEST_F(DataBases, refuseChangesOnceTheirFileIsDeletedUntilTheyAreOpenedAnew) {
     EXPECT_EQ(shown(opened("own/x.db")->executeQuery("select a from t")), "2/a");
 }
 
+// A page may put its database aside for a new one and read on in the old one, which it has still open.
+TEST_F(DataBases, shareNothingWithTheOneThatHasTheirFormerName) {
+    const std::string path = file("data/db/x.db"), aside = file("data/db/aside.db");
+    const std::function<bool()> ways[] = {
+        [&] { return FileInformation(path.c_str(), false).renameTo(newString(aside)); },
+        [&] { return NSFileManager::takeName(path, aside); },
+        [&] { return NSFileManager::moveItem(path, aside); }};
+    for (const auto& putAside : ways) {
+        const JRef<DataBase*> page = opened("x.db");
+        ASSERT_TRUE(page->executeUpdate("create table t(a)") &&
+                    page->executeUpdate("insert into t values(1)"));
+        ASSERT_TRUE(putAside());
+        const JRef<DataBase*> fresh = opened("x.db"), old = opened("aside.db");
+        EXPECT_TRUE(fresh->executeUpdate("create table t(a)"));
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_TRUE(fresh->executeUpdate("insert into t values('new')")) << fresh->fault();
+            EXPECT_TRUE(old->executeUpdate("insert into t values('old')")) << old->fault();
+        }
+        EXPECT_EQ(shown(fresh->executeQuery("select a from t")), "new/new/new/a");
+        EXPECT_EQ(shown(old->executeQuery("select a from t")), "1/old/old/old/a");
+        for (const JRef<DataBase*>& each : {page, fresh, old}) each->close();
+        DataBase::bringAllHome();
+        EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), "new/new/new/a");
+        EXPECT_EQ(shown(opened("aside.db")->executeQuery("select a from t")), "1/old/old/old/a");
+        EXPECT_TRUE(NSFileManager::removeItem(path) && NSFileManager::removeItem(aside));
+    }
+}
+
 TEST_F(DataBases, findTheSameTablesAfterAnAttachedFileHasBeenRenewed) {
     const std::string linked = NSFileManager::documentsFolder() + "/linked";  // as homes may be
     ASSERT_EQ(symlink(".", linked.c_str()), 0);
