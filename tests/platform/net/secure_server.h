@@ -28,6 +28,9 @@ class Identity {
         X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(use), -1,
                                    -1, 0);
         X509_set_issuer_name(made, name);
+        // Like an authority that another one vouches for.
+        X509_NAME_add_entry_by_txt(name, "O", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("Test"),
+                                   -1, -1, 0);
         for (const auto& [kind, value] :
              {std::pair(NID_basic_constraints, "critical,CA:TRUE"), std::pair(NID_subject_alt_name, host),
               std::pair(NID_ext_key_usage, use)}) {

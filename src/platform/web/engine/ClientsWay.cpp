@@ -75,6 +75,8 @@ bool ClientsWay::isVouchedFor(const QWebEngineCertificateError& error, const std
     X509_STORE_CTX_init(check, authorities, sk_X509_value(sent, 0), sent);
     // A company's authority also vouches for its users, and theirs are no servers.
     X509_STORE_CTX_set_default(check, "ssl_server");
+    // It may have one above it that the machine doesn't know.
+    X509_STORE_CTX_set_flags(check, X509_V_FLAG_PARTIAL_CHAIN);
     X509_VERIFY_PARAM* const wanted = X509_STORE_CTX_get0_param(check);
     if (!X509_VERIFY_PARAM_set1_ip_asc(wanted, host.c_str()))
         X509_VERIFY_PARAM_set1_host(wanted, host.c_str(), host.size());
