@@ -128,15 +128,13 @@ void Window::goHtmlPageById(const JRef<String*>& pageId) {
     const int index = page ? getPageIndex(page.get()) : -1;
     if (index < 0) return;
     const JRef<HtmlPage*> entry = pageAt(index);
-    while (index < getActivePageIndex() - 1) {
-        closePageBelowTop();  // with the menus and panels over it, which may be all that is on top
-        const JRef<HtmlPage*> left = pageAt(getActivePageIndex());
-        // So that the page that comes forward is resumed.
-        if (left && left != entry) left->scriptsInPageBelow = false;
-    }
+    // With the menus and panels over them, which may be all that is on top.
+    while (index < getActivePageIndex() - 1) closePageBelowTop();
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
-    if (top && top != entry) top->closePage();
-    startSeen();
+    if (top && top != entry)
+        top->closePage();
+    else
+        startSeen();
     entry->showMember(page.get());
 }
 

@@ -141,7 +141,6 @@ class Window : public Object {
     struct Closed {
         std::shared_ptr<UIImageView> picture;  // moves away in the page's place
         SwitchPageAnimationOptions animation = 0;
-        bool scriptsInPageBelow = false;
         bool wasPushPage = false;
         bool wasOnTop = false;
     };

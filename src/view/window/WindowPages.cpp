@@ -374,7 +374,6 @@ void Window::closePageBelowTop() {
 
 void Window::close(int index, Closed& closed) {
     const JRef<HtmlPage*> page = pageAt(index);
-    closed.scriptsInPageBelow = page->scriptsInPageBelow;
     closed.wasPushPage = isPushPage(*page);
     const auto view = page->getSysView();
     if (!page->centred && view) {

@@ -407,14 +407,16 @@ TEST_F(Journey, aScriptGoesBackToAPageByItsId) {
 TEST_F(Journey, aPageGoesBackByItsIdWhileItsSelectIsOpen) {
     install("notes@acme",
             {{"index", "<html id='first'><body>first</body></html>"},
-             {"next", "<body><select><option>one</option><option>two</option></select></body>"}});
+             {"next", page("next", "<select><option>one</option><option>two</option></select>")}});
     start();
     for (const int pagesBetween : {1, 2, 3}) {
         open("notes@acme", "index");
         for (int i = 0; i < pagesBetween; ++i) open("notes@acme", "next");
+        diary();
         script("setTimeout(\"util.goHtmlPageById('first')\", 300)");
         tap("one");
         EXPECT_EQ(texts(), "first");
+        EXPECT_EQ(diary().find("onstart"), std::string::npos) << "of a page that closes";
         EXPECT_EQ(WinManagerModule::instance()->getActivePage()->life(), HtmlPage::Life::Awake);
         script("close()");
         wait();
