@@ -245,6 +245,26 @@ TEST_F(List, ADraftBringsEachRowItsOwnAlsoWhenItemsAreAlike) {
     EXPECT_EQ(rows(), ",,,latergiven");
 }
 
+TEST_F(List, ADraftAlsoFindsRowsThatAScriptFillsBitByBit) {
+    showList("<div data-role='listitem'><font id='t'>-</font><input id='note'/></div>", 0);
+    auto* list = dynamic_cast<ListView*>(activePage()->getElementById(newString("l")).get());
+    const auto fill = [this] {
+        script(
+            "data().clear(); ['tea', 'milk'].forEach(function (name, n) {"
+            "  data().appendItemObj({t: {text: ''}, note: {value: ''}}); data().setValue(n, 't', 'text', "
+            "name);"
+            "}); data().refreshData()");
+        wait();
+    };
+    fill();
+    dynamic_cast<Field&>(*activePage()->viewsById.views(newString("note")).back()).setCacheValue({"2 l"});
+    const std::optional<KeptValue> kept = list->getCacheValue();
+    script("data().clear(); data().refreshData()");
+    list->setCacheValue(*kept);
+    fill();
+    EXPECT_EQ(script("[0, 1].map(n => data().getValue(n, 'note', 'value'))"), ",2 l");
+}
+
 TEST_F(List, ScriptsFindWhatIsInTheRowsThatTheyHaveAskedFor) {
     showList("<div data-role='listitem' style='height:10px'><input type='checkbox' name='b'/></div>", 100);
     const std::string count = "document.getElementsByName('b').length";
