@@ -491,8 +491,8 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     if (!setItem(newString(*changed), index)) return false;
     items_[index]->setEntered(std::move(entered));
     items_[index]->replaced = std::move(replaced);
-    // A row that nobody has seen yet may have become one that a draft knows.
-    if (items_[index]->entered().empty()) fillKept(*items_[index]);
+    // A row that nobody has seen yet may have become one that a draft knows. As it was, it has had its turn.
+    if (*changed != item->text() && items_[index]->entered().empty()) fillKept(*items_[index]);
     return true;
 }
 

@@ -19,8 +19,9 @@ std::vector<ChangedField> changedFieldsOf(ListRow* row) {
     std::vector<ChangedField> changed;
     for (const FoundField& each : fieldsBelow(row)) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
-        const bool isAsGiven = kept && kept->files.empty() && !dynamic_cast<BoxRole*>(each.field) &&
-                               each.view->defaultValue &&
+        // A value with details, such as that of a select, doesn't say all: its options may have none.
+        const bool isAsGiven = kept && kept->files.empty() && kept->details.empty() &&
+                               !dynamic_cast<BoxRole*>(each.field) && each.view->defaultValue &&
                                each.view->getValue()->equals(each.view->defaultValue);
         if (kept && !isAsGiven) changed.push_back({each, *kept});
     }

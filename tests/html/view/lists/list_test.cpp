@@ -265,6 +265,29 @@ TEST_F(List, ADraftAlsoFindsRowsThatAScriptFillsBitByBit) {
     EXPECT_EQ(script("[0, 1].map(n => data().getValue(n, 'note', 'value'))"), ",2 l");
 }
 
+TEST_F(List, ADraftKeepsChoicesWithoutAValueInTheirRows) {
+    showList(
+        "<div data-role='listitem'><font id='t'>-</font><select "
+        "id='s'><option>one</option><option>two</option>"
+        "</select></div>",
+        0);
+    auto* list = dynamic_cast<ListView*>(activePage()->getElementById(newString("l")).get());
+    const auto fill = [this] {
+        script(
+            "data().clear(); for (var n = 0; n != 3; n++) { data().appendItemObj({t: {text: 'x'}}); "
+            "data().setValue(n, 't', 'text', 'x') } data().refreshData()");
+        wait();
+    };
+    fill();
+    dynamic_cast<Field&>(*activePage()->viewsById.views(newString("s")).back())
+        .setCacheValue({.text = "", .details = {"two"}});
+    const std::optional<KeptValue> kept = list->getCacheValue();
+    script("data().clear(); data().refreshData()");
+    list->setCacheValue(*kept);
+    fill();
+    EXPECT_EQ(painted(), "x one x one x two");
+}
+
 TEST_F(List, ScriptsFindWhatIsInTheRowsThatTheyHaveAskedFor) {
     showList("<div data-role='listitem' style='height:10px'><input type='checkbox' name='b'/></div>", 100);
     const std::string count = "document.getElementsByName('b').length";
