@@ -100,19 +100,27 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
     ASSERT_TRUE(window.waitFor(0x00C0A0, Patience));
     const auto question = window.waitFor(0x1020F0, Patience);
     ASSERT_TRUE(question);
+    // In the middle of a drawing the screen still shows a part of the picture before.
+    const auto changes = [&](uint32_t from, uint32_t to, double seconds) {
+        for (double waited = 0; waited < seconds; waited += 0.01) {
+            if (!window.waitFor(from, 0) && window.waitFor(to, 0)) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        return false;
+    };
     for (const char* answer : {"Return", "Escape"}) {
         // A click while the page still comes in is none.
         bool isAsked = false;
         for (double waited = 0; !isAsked && waited < Patience; waited += 2) {
             window.click(*question);
-            isAsked = bool(window.waitFor(0x006050, 2));
+            isAsked = changes(0x00C0A0, 0x006050, 2);
         }
         ASSERT_TRUE(isAsked) << "the page is dimmed below the question";
         // Nor is a key in the last moment of the question's coming; one too many would leave the page.
         bool isBack = false;
         for (double waited = 0; !isBack && waited < Patience; waited += 15) {
             window.key(answer);
-            isBack = bool(window.waitFor(0x00C0A0, 15));
+            isBack = changes(0x006050, 0x00C0A0, 15);
         }
         EXPECT_TRUE(isBack) << answer;
     }
@@ -125,7 +133,8 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
         window.turnWheel(*page);
         isEndSeen = bool(window.waitFor(0xE01080, 1));
     }
-    EXPECT_TRUE(isEndSeen);
+    EXPECT_TRUE(isEndSeen) << "a question is open: " << bool(window.waitFor(0x006050, 0))
+                           << ", the web page is seen: " << bool(window.waitFor(0x00C0A0, 0));
 }
 
 TEST_F(RealProgram, leadsTheTabKeyIntoADialog) {
