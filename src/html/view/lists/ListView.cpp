@@ -127,6 +127,11 @@ void ListView::setTimeout(double milliseconds) {
 
 SizeExt ListView::setSize(int availableWidth, int availableHeight, int, int styleHeight) {
     rect.width = std::max(0, availableWidth);
+    // The type of a block around may have changed.
+    if (getIsNeedLayoutSubViews()) {
+        for (const JRef<View*>& part : children) static_cast<ListRow&>(*part).content().markForLayout(true);
+        for (const JRef<ListRow*>& row : builtRows()) row->content().markForLayout(true);
+    }
     int heightOfParts = 0;
     for (const JRef<View*>& part : children) heightOfParts += static_cast<ListRow&>(*part).fit(rect.width);
     if (templateRow_) {
@@ -271,7 +276,8 @@ std::vector<JRef<ListRow*>> ListView::builtRows() const {
 }
 
 void ListView::tellAll(void (View::*event)()) {
-    for (const JRef<View*>& part : std::vector(children)) (*part.*event)();
+    for (const JRef<View*>& part : std::vector(children))
+        if (!isTemplate(*part)) (*part.*event)();
     for (const JRef<ListRow*>& row : builtRows()) (static_cast<View&>(*row).*event)();
 }
 
@@ -382,6 +388,9 @@ void ListView::showItems() {
         const JRef<ListItem*> former = item->replaced->item;
         takeLateEntries(*item);
         keepControlsInUse(*item, *former);
+        // Only a field keeps its file when another one takes a picture of the same name.
+        const auto hasFiles = [](const auto& entry) { return !entry.second.files.empty(); };
+        if (std::ranges::any_of(item->entered(), hasFiles)) parserJsonToView(*item);
         item->replaced = nullptr;
     }
     controller_->setItems(items_, static_cast<size_t>(sameUpTo_));

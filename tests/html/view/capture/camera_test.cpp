@@ -118,6 +118,27 @@ TEST_F(CameraInput, eachSendsWhatItShowsAlsoWhenTheirFilesHaveOneName) {
     EXPECT_EQ(pictureIn("data/tmp/doc.jpeg"), "blue 640x480");
 }
 
+TEST_F(CameraInput, keepsThePictureOfARowThatAScriptChangesOutOfSight) {
+    showForm(
+        "<list id='l'><div data-role='listitem' style='height:200px'>"
+        "<input type='camera' id='c' filename='doc' style='width:320px;height:40px'/></div></list>");
+    script(
+        "var d = $('l').getDataProvider();"
+        "for (var i = 0; i != 10; i++) d.appendItemObj({listitem: {listid: 'i' + i, name: 'a'}});"
+        "d.refreshData()");
+    wait();
+    shoot();
+    command(R"({"do":"wheel","x":100,"y":300,"way":[0,1000]})");
+    wait();
+    tapAt(100, 150);  // the user goes on in another row
+    script("d.setValue(0, 'listitem', 'name', 'b'); d.refreshData()");
+    wait();
+    Camera::setTestPicture(plain(Blue));
+    shoot();
+    EXPECT_EQ(pictureIn(script("d.getValue(5, 'c', 'value').slice(13)")), "blue 640x480");
+    EXPECT_EQ(pictureIn(script("d.getValue(0, 'c', 'value').slice(13)")), "red 640x480");
+}
+
 TEST_F(CameraInput, aPictureThatCannotBeWrittenIsToldAndLeavesTheOldOne) {
     showInput("filename='first'");
     shoot();

@@ -559,6 +559,16 @@ TEST_F(List, TheTabKeyLeavesOutNoFieldOfAHighRow) {
         "|Backtab,Backtab|Tab");
 }
 
+TEST_F(List, ItsTemplateTakesNoKeysAndNeverStarts) {
+    show(
+        "<input type='text' id='q' focus='true'/><list id='l'><div data-role='listitem'>"
+        "<input type='text' focus='true'/><nativecomponent id='c' factoryname='sample' type='counter'/>"
+        "</div></list>");
+    command(R"({"do":"type","text":"tea"})");
+    EXPECT_EQ(script("$('q').value"), "tea");
+    EXPECT_EQ(script("$('c').get('log')"), "init;");
+}
+
 TEST_F(List, RowsHaveTheirOwnHeightsAndFollowChanges) {
     showList(Template, 0);
     script(

@@ -50,6 +50,8 @@ void addInOrder(View& view, std::vector<View*>& views) {
 bool TabStop::isInReach(const View& control) {
     for (const View* each = &control; each; each = each->parent) {
         if (!each->isDisplayed() || each->isHidden() || isTurnedAway(*each)) return false;
+        const auto* list = dynamic_cast<const ListView*>(each->parent);
+        if (list && list->isTemplate(*each)) return false;
         // Steps lie side by side, and fingers or scripts turn them.
         const auto* steps = dynamic_cast<const UIScrollView*>(each->sysView.get());
         const UIView* native = control.sysView.get();
