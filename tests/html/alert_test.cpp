@@ -5,6 +5,7 @@
 #include "event/SubmitFormEvent.h"
 #include "html/AlertPage.h"
 #include "os/global/Global.h"
+#include "platform/controls/EditorHost.h"
 #include "platform/services/OtherPrograms.h"
 #include "platform/views/Display.h"
 #include "support/RunningClient.h"
@@ -300,6 +301,21 @@ TEST_F(Alerts, returnAndEscapeAnswerWhatIsOnTop) {
         EXPECT_EQ(texts(), page);
         EXPECT_FALSE(Display::main().pressKey("Escape"));
     }
+}
+
+TEST_F(Alerts, thatComeWhileTheUserComposesAWordAreAnsweredByNoKey) {
+    install("notes@acme",
+            {{"index", R"xml(<html><head><title show="false"/></head><body><input/></body></html>)xml"}});
+    start();
+    open("notes@acme", "index");
+    command(R"({"do":"tap","x":40,"y":40})");
+    wait(2000);
+    EditorHost::composeText("ni");
+    script("alert('Fire drill')");
+    wait(500);
+    EXPECT_TRUE(Display::main().pressKey("Return"));
+    wait(1000);
+    EXPECT_NE(texts().find("Fire drill"), std::string::npos);
 }
 
 TEST_F(Alerts, thatComeWhileTheUserTypesTakeNeitherKeyNorCaret) {

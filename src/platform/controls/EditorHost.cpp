@@ -14,6 +14,7 @@
 #include "platform/loop/RunLoop.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/HostedWidget.h"
+#include "platform/views/KeyAnswers.h"
 
 EditorHost* EditorHost::active_ = nullptr;
 
@@ -50,6 +51,7 @@ int EditorHost::cursorAfterChange(const QString& before, int cursor, const QStri
 }
 
 void EditorHost::noteComposing(const QInputMethodEvent& event) {
+    KeyAnswers::typed();  // the window doesn't see the keys that an input method takes
     composed_ = event.preeditString().toStdString();
     view_.setNeedsDisplay();
 }

@@ -191,12 +191,13 @@ class Stage : public QWidget {
     }
 
     void touch(UITouchPhase phase, QPointF at, const QInputEvent& event, int finger = 0) {
-        // Not later: what a field says of its new text must come before the end of a quick click.
-        if (phase == UITouchPhase::Began) EditorHost::acceptComposed();
         const double time = static_cast<double>(event.timestamp()) / 1000;
         later([phase, point = toPoints(at), finger, time] {
             Display::main().touch(phase, point, finger, time);
         });
+        // What a field says of its new text comes after the press, which is meant for what was seen: a search
+        // may show other rows then. But it must come before the end of a quick click.
+        if (phase == UITouchPhase::Began) EditorHost::acceptComposed();
     }
 
     void fit() {

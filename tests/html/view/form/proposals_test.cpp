@@ -1,4 +1,5 @@
 // The text line that proposes texts.
+#include "platform/controls/EditorHost.h"
 #include "support/PageClient.h"
 
 namespace {
@@ -137,19 +138,22 @@ TEST_F(Proposals, mayComeLateAndGoWithTheirLine) {
 }
 
 TEST_F(Proposals, thatComeUnderAFingerDontTakeItsTap) {
-    showLine("");
-    type("ab");
-    std::istringstream place(placeOf("cab"));
-    int x = 0, y = 0;
-    char comma = 0;
-    place >> x >> comma >> y;
-    touch("down", x + 2, y + 2);
-    script("$('i').add('abbey', 0)");
-    wait(100);
-    touch("up", x + 2, y + 2);
-    wait();
-    EXPECT_EQ(script("$('i').value"), "cab");
-    EXPECT_EQ(painted(), "cab");
+    for (const bool isComposing : {false, true}) {
+        showLine("");
+        type("ab");
+        std::istringstream place(placeOf("cab"));
+        int x = 0, y = 0;
+        char comma = 0;
+        place >> x >> comma >> y;
+        if (isComposing) EditorHost::composeText("q");
+        touch("down", x + 2, y + 2);
+        isComposing ? EditorHost::acceptComposed() : void(script("$('i').add('abbey', 0)"));
+        wait(100);
+        touch("up", x + 2, y + 2);
+        wait();
+        EXPECT_EQ(script("$('i').value"), "cab") << isComposing;
+        EXPECT_EQ(painted(), "cab") << isComposing;
+    }
 }
 
 }  // namespace

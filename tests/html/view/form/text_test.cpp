@@ -51,6 +51,12 @@ TEST_F(TextControls, typingRunsTheLinksOfALine) {
     EXPECT_EQ(posted(), "a=xy中 b=123 ");
     script("$('a').value = ''");
     EXPECT_TRUE(isPainted("Hint"));
+
+    said();
+    tapOn("a");
+    EditorHost::composeText("好");
+    tapOn("b");
+    EXPECT_EQ(said(), "好 changed") << "of a word that the end of the edit has typed";
 }
 
 TEST_F(TextControls, aLengthOfNoneEmptiesNoLine) {

@@ -137,7 +137,7 @@ int InputAutoCompleteTextView::handleOtherEvent(EventObj& event) {
         wantsList_ = true;
     }
     runLink(AttrOntextchanged);
-    if (!isPicked) showMatches();
+    if (!isPicked) optionsChanged();  // a click on the list types first what an input method still shows
     return 1;
 }
 

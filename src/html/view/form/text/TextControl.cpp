@@ -153,10 +153,13 @@ void TextControl::leaveEditing() {
 }
 
 void TextControl::handleEditorFinishEvent(EditorFinishEvent& event) {
+    const JRef<View*> kept = this;
     const JRef<String*> text = newString(event.text.value_or(""));
     const bool hasChanged = !text->equals(valueBeforeEdit_);
+    const bool isTold = text->equals(value);  // not what an input method still showed
     leaveEditing();
     setValue(text);
+    if (!isTold) onTyped();
     if (hasChanged) runLink(AttrOnchange);
 }
 
