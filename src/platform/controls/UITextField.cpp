@@ -126,6 +126,10 @@ CGRect UITextField::clearButtonRect() const {
     return {all.right() - side - 4, all.center().y - side / 2, side, side};
 }
 
+bool UITextField::isOnClearButton(CGPoint point) const {
+    return showsClearButton() && !text_.empty() && clearButtonRect().inset(-6, -6).contains(point);
+}
+
 CGSize UITextField::sizeThatFits(CGSize available) const {
     return {available.width, font_.lineHeight()};
 }
@@ -135,7 +139,7 @@ void UITextField::touchesEnded(const UITouchSet& touches, UIEvent& event) {
     const CGPoint at = touches.front()->locationInView(this);
     UIControl::touchesEnded(touches, event);
     if (!isEnabled() || !bounds().contains(at)) return;
-    if (showsClearButton() && !text_.empty() && clearButtonRect().inset(-6, -6).contains(at)) {
+    if (isOnClearButton(at)) {
         if (!delegate_ || delegate_->textFieldShouldClear(*this)) setText("");
         return;
     }

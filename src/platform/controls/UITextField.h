@@ -54,6 +54,8 @@ class UITextField : public UIControl {
     void setAutocorrectionType(UITextAutocorrectionType) {}
 
     bool isEditing() const { return editor_ != nullptr; }
+    /// Whether a tap there empties the field.
+    bool isOnClearButton(CGPoint point) const;
     void setSelectedRange(NSRange range);
     void moveCaretTo(CGPoint point);
     bool canBecomeFirstResponder() const override { return isEnabled(); }

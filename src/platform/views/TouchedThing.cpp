@@ -38,9 +38,11 @@ void addView(const UIView& view, TouchedThings& things) {
     thing.behind = static_cast<int>(brothers.end() - own) - 1;
 }
 
-/// An editor stands for what it is put over.
-bool isEditor(const UIView& view) {
-    return dynamic_cast<const UITextField*>(&view) || dynamic_cast<const UITextView*>(&view);
+/// An editor stands for what it is put over. Its button to empty it is new there.
+bool standsForOthers(const UIView& view, CGPoint point) {
+    if (const auto* field = dynamic_cast<const UITextField*>(&view))
+        return !field->isOnClearButton(field->convertPointFromView(point, nullptr));
+    return dynamic_cast<const UITextView*>(&view) != nullptr;
 }
 
 bool isSame(const TouchedThing& then, const TouchedThing& now) {
@@ -66,7 +68,7 @@ TouchedThings touchedThings(const UIView* hit, CGPoint point) {
         const auto* source = dynamic_cast<const TouchedThingSource*>(view);
         if (const UIView* holder = source ? source->addTouchedThings(point, things) : nullptr) view = holder;
         if (const auto* table = dynamic_cast<const UITableView*>(view)) addRow(*table, point, things);
-        if (!isEditor(*view)) addView(*view, things);
+        if (!standsForOthers(*view, point)) addView(*view, things);
     }
     return things;
 }

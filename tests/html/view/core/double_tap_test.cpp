@@ -109,3 +109,14 @@ TEST_F(DoubleTaps, ReachTheSameThingHoweverItHasChanged) {
          "count = 1; listOf('log.push(++count);rows[1]=count;items(rows)')", "2 3"},
     });
 }
+
+TEST_F(DoubleTaps, DontEmptyTheLineThatTheyOpen) {
+    show("<input id='i' value='back door' style='width:300px;height:60px'/>");
+    for (int i = 0; i < 2; ++i) {
+        touch("down", 285, 30);
+        wait(40);
+        touch("up", 285, 30);
+        wait(80);
+    }
+    EXPECT_EQ(script("$('i').value"), "back door");
+}
