@@ -136,6 +136,7 @@ void ScriptEngine::shutDown() {
         held->script = nullptr;
         held->object = nullptr;
     }
+    onlyObjects_.clear();
     anchor_.reset();
     JS_DestroyContext(context_);
     context_ = nullptr;
