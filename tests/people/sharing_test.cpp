@@ -1,6 +1,8 @@
 // Mails, posts and files, as the other programs and the services get them.
 #include <set>
 
+#include "os/base/Texts.h"
+#include "os/db/DataBase.h"
 #include "os/net/OaSetInfo.h"
 #include "people/PeopleClient.h"
 #include "platform/device/NSFileManager.h"
@@ -215,6 +217,33 @@ TEST_F(Sharing, WhatAnotherProgramChangedIsKeptInDownloadsAndTold) {
     EXPECT_EQ(NSFileManager::readFile(downloads + "(1)plan.png").view(), "signed again");
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(second)) << "somebody may still have it open";
     EXPECT_EQ(NSFileManager::contentsOfFolder(downloads)->size(), 2u);
+}
+
+TEST_F(Sharing, ADatabaseThatAnotherProgramHasOpenIsKeptOnceThatIsDone) {
+    const std::string own = root() + "/data/own.db", downloads = root() + "/data/download/";
+    const auto write = [](const std::string& file, const char* row) {
+        DataBase database;
+        EXPECT_TRUE(database.openOwnFile(file, true) &&
+                    database.executeUpdate("create table if not exists t(a)") &&
+                    database.executeUpdate("insert into t values(?)", {row}));
+        HandedDocuments::keepChanged();
+    };
+    const auto rowsOf = [](const std::string& file) {
+        DataBase database;
+        EXPECT_TRUE(database.openOwnFile(file, false));
+        return textOf(
+            database.executeQuery("select group_concat(a) from t")->at<ArrayList*>(0)->at<Object*>(0));
+    };
+    write(own, "own");
+    write(downloads + "notes.db", "the user's");
+    ASSERT_TRUE(documentController::openFileByOtherApp(own, {}, nullptr, "notes.db"));
+    write(OtherPrograms::shared().opened().back(), "changed");
+    EXPECT_EQ(rowsOf(downloads + "notes.db"), "the user's");
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(downloads + "(1)notes.db"));
+    DataBase::bringAllHome();  // as the other program does at its end
+    HandedDocuments::keepChanged();
+    EXPECT_EQ(rowsOf(downloads + "notes.db"), "the user's");
+    EXPECT_EQ(rowsOf(downloads + "(1)notes.db"), "own,changed");
 }
 
 TEST_F(Sharing, AFileThatNoProgramShowsIsTold) {

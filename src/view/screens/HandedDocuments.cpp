@@ -1,5 +1,6 @@
 #include "view/screens/HandedDocuments.h"
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <vector>
@@ -9,6 +10,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/DamagedFiles.h"
+#include "platform/device/JournalEndings.h"
 #include "platform/device/NSFileManager.h"
 #include "view/download/DownLoadManager.h"
 
@@ -38,11 +40,29 @@ bool isOld(const fs::path& file) {
     return fs::last_write_time(file, failure) + TimeToOpen < fs::file_time_type::clock::now();
 }
 
+/// What SQLite keeps beside a database. Alone it is worth nothing, and would spoil another one of that name.
+bool isOfDatabase(const std::string& file) {
+    return std::ranges::any_of(JournalEndings, [&](const std::string_view ending) {
+        return file.ends_with(ending) &&
+               NSFileManager::fileExistsAtPath(file.substr(0, file.size() - ending.size()));
+    });
+}
+
 /// Programs leave their own files beside a document.
 bool isDocument(const fs::directory_entry& file) {
     const std::string name = file.path().filename();
     std::error_code failure;
-    return file.is_regular_file(failure) && !name.starts_with('.') && !name.ends_with('~');
+    return file.is_regular_file(failure) && !name.starts_with('.') && !name.ends_with('~') &&
+           !isOfDatabase(file.path());
+}
+
+/// A database that a program still has open waits for its end, or for a day if that has crashed.
+bool hasChanged(const fs::path& file, const fs::path& folder) {
+    const std::string path = file;
+    const bool isOpen =
+        std::ranges::any_of(JournalEndings, [&](const char* ending) { return !isOld(path + ending); });
+    return !isOpen &&
+           (timeOf(file) != folder.filename() || NSFileManager::fileSize(path + "-wal").value_or(0) > 0);
 }
 
 /// False: it stays where it is until the next time.
@@ -77,7 +97,7 @@ void HandedDocuments::keepChanged() {
         std::vector<fs::path> changed;
         bool isUsed = false;
         for (const auto& file : fs::directory_iterator(folder, failure)) {
-            if (isDocument(file) && timeOf(file.path()) != folder.filename()) changed.push_back(file.path());
+            if (isDocument(file) && hasChanged(file.path(), folder)) changed.push_back(file.path());
             isUsed = isUsed || !isOld(file.path());
         }
         // The folder stays for a while: the program may save there again.
