@@ -12,6 +12,7 @@
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
+#include "html/view/core/BaseView.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/PageView.h"
 #include "html/view/core/ViewTree.h"
@@ -165,6 +166,8 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     rootView = nullptr;
     viewsById.clear();
     styleSheet->clear();
+    if (auto* own = findState<FolderBeforeBase>(); own && own->folder)
+        pageFolder = std::exchange(own->folder, nullptr);
 
     isBridge = attribute(*root, AttrIsbridge, "false")->equalsIgnoreCase("true");
     parsed->page = this;

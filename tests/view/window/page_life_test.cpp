@@ -237,6 +237,23 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
     }
 }
 
+TEST_F(PageLife, aRefreshedPageFindsItsFilesWhereTheyWere) {
+    install("one@acme", {{"index",
+                          "<html><head><base href='sub/'/><link href='own.css'/><title show='false'/>"
+                          "</head><body>home<a href='next.xhtml'>on</a><div class='x'>x</div></body></html>"},
+                         {"sub/next", "<body>next</body>"}});
+    write("apps/one@acme/page/own.css", ".x { display: none }");
+    open("one@acme", "index");
+    for (int i = 0; i < 3; i++) {
+        EXPECT_EQ(texts(), "home | on") << i;
+        script("util.execScript('script:refresh')");
+        wait();
+    }
+    tap("on");
+    wait();
+    EXPECT_EQ(texts(), "next");
+}
+
 // A board that renews itself for days.
 TEST_F(PageLife, aRefreshedPageHasEachTimerOnce) {
     const char* const starts[][2] = {{"tick()", ""}, {"setInterval('count()', 100)", ""}, {"", "tick()"}};

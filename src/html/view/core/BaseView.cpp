@@ -6,7 +6,10 @@
 BaseView::BaseView(Element* of) : View(of) {
     HtmlPage* page = getPage();
     const JRef<String*> folder = getAttribute(AttrHref);
-    if (page && !isEmpty(folder)) page->pageFolder = page->getUrlPath(folder);
+    if (!page || isEmpty(folder)) return;
+    JRef<String*>& own = page->state<FolderBeforeBase>().folder;
+    if (!own) own = page->pageFolder;
+    page->pageFolder = page->getUrlPath(folder);
 }
 
 SizeExt BaseView::setSize(int, int, int, int) {

@@ -3,6 +3,11 @@
 
 #include "html/view/core/View.h"
 
+/// The page's own folder, from which its markup starts again when the page is loaded anew.
+struct FolderBeforeBase {
+    JRef<String*> folder;
+};
+
 class BaseView : public View {
   public:
     explicit BaseView(Element* element);
