@@ -7,6 +7,7 @@
 
   function send(scheme, name, values) {
     var texts = values.map(function (value) { return value == null ? "null" : String(value); });
+    if (texts[texts.length - 1] === "") texts.push("");  // The app drops an empty text at the end.
     nativePage.navigate(scheme + ":" + encodeURIComponent(name + "(" + texts.join(",,.") + ")"));
   }
 

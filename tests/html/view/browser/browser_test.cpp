@@ -554,6 +554,9 @@ TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
     EXPECT_EQ(hears(3), "0 1 2");
     EXPECT_EQ(script("[localCache.getArray('web')[0] == odd, b.isAction()]"), "true,true");
 
+    inWeb("Bridge.callRetStr('note', 'title', '')");
+    EXPECT_EQ(hears(), R"(b[null,"title","",null,null,null,null,null])");
+
     script("function twice(value) { return [value, value] }");
     inWeb("var answer; Bridge.call('twice', odd).then(both => answer = both[1] == odd)");
     EXPECT_TRUE(webSays("answer", "true"));
