@@ -1,12 +1,9 @@
 #include "os/db/DataBase.h"
 
-#include <fcntl.h>
 #include <sqlite3.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <cerrno>
-#include <cstdarg>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -17,6 +14,7 @@
 
 #include "os/base/Logger.h"
 #include "os/base/Texts.h"
+#include "os/db/FileLocks.h"
 #include "os/db/LogIndex.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/DatabasePath.h"
@@ -41,20 +39,6 @@ constexpr char ReadAnything[] = "select count(*) from sqlite_master";
 constexpr int LockPoll = 10, Patience = 2000;  // milliseconds
 constexpr int FirstAttached = 2;               // after "main" and "temp"
 constexpr int MostRounds = 5;                  // for a page that goes on writing all the time
-
-/// Some drives of other machines know no locks, and SQLite would take each file there for a locked one.
-/// Within the client it keeps its own account of who reads and writes.
-int lockWherePossible(int file, int command, ...) {
-    va_list arguments;
-    va_start(arguments, command);
-    void* argument = va_arg(arguments, void*);
-    va_end(arguments);
-    const int result = fcntl(file, command, argument);
-    const bool isLock = command == F_SETLK || command == F_GETLK;
-    if (result == 0 || !isLock || (errno != ENOLCK && errno != ENOSYS && errno != ENOTSUP)) return result;
-    if (command == F_GETLK) static_cast<struct flock*>(argument)->l_type = F_UNLCK;
-    return 0;
-}
 
 decltype(sqlite3_vfs::xOpen) openAnything;
 
@@ -89,8 +73,8 @@ int openHandle(const std::string& file, bool create, sqlite3** handle) {
     static std::once_flag isPrepared;
     std::call_once(isPrepared, [] {
         sqlite3_vfs* files = sqlite3_vfs_find("unix");
-        files->xSetSystemCall(files, "fcntl", reinterpret_cast<sqlite3_syscall_ptr>(lockWherePossible));
         openAnything = std::exchange(files->xOpen, openGated);
+        FileLocks::keepWhileOpen(*files);
         LogIndex::keepWithoutRoom(*files);
     });
     if (access(file.substr(0, file.rfind('/')).c_str(), W_OK) != 0) return openUnchanging(file, handle);

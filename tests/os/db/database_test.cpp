@@ -1,10 +1,15 @@
 #include "os/db/DataBase.h"
 
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <sqlite3.h>
 #include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <cerrno>
 #include <csignal>
+#include <cstdarg>
 #include <fstream>
 #include <thread>
 
@@ -111,6 +116,65 @@ TEST_F(DataBases, waitForAnotherProgramOnceThoughReadingGoesOn) {
     EXPECT_LT(RunLoop::machineTime() - start, 15) << "it waits once";
     EXPECT_TRUE(other->commitTransaction());
     EXPECT_TRUE(dataBase->executeUpdate("insert into t values(1)"));
+}
+
+/// Whether another program would take itself for the only one that works with the file, and remove the log.
+static bool looksUnused(const std::string& file, off_t start, off_t length) {
+    const pid_t other = fork();
+    if (other == 0) {
+        struct flock lock {};
+        lock.l_type = F_WRLCK;
+        lock.l_start = start;
+        lock.l_len = length;
+        _exit(fcntl(open(file.c_str(), O_RDWR), F_SETLK, &lock) == 0);
+    }
+    int result = 0;
+    return waitpid(other, &result, 0) == other && WEXITSTATUS(result) != 0;
+}
+
+TEST_F(DataBases, areOpenToOtherProgramsTooAfterTheirFilesHaveBeenReadByOtherMeans) {
+    const std::string path = file("data/db/x.db");
+    const auto looksClosed = [&] { return looksUnused(path, 0x40000002, 510); };
+    const JRef<DataBase*> first = opened("x.db"), page = opened("x.db");
+    ASSERT_TRUE(first->executeUpdate("create table t(a)") && page->executeUpdate("insert into t values(1)"));
+    const std::function<void()> ways[] = {
+        [&] { NSFileManager::readFile(path); }, [&] { FileInformation(path.c_str(), false).length(); },
+        [&] { NSFileManager::copyItem(path, file("data/copy.db")); }, [&] { first->close(); }};
+    for (const auto& read : ways) {
+        read();
+        EXPECT_FALSE(looksClosed());
+        EXPECT_FALSE(looksUnused(path + "-shm", 128, 1));
+    }
+    page->close();
+    EXPECT_TRUE(looksClosed());
+}
+
+static int lockFault = 0;  // EINVAL: the system knows no locks of open files; ENOLCK: the disk knows none
+
+extern "C" int fcntl(int file, int command, ...) {
+    va_list arguments;
+    va_start(arguments, command);
+    void* argument = va_arg(arguments, void*);
+    va_end(arguments);
+    const bool isOfFile = command == F_OFD_SETLK || command == F_OFD_GETLK;
+    const bool isLock = isOfFile || command == F_SETLK || command == F_GETLK;
+    if (lockFault == EINVAL ? !isOfFile : lockFault == 0 || !isLock)
+        return reinterpret_cast<int (*)(int, int, ...)>(dlsym(RTLD_NEXT, "fcntl"))(file, command, argument);
+    errno = lockFault;
+    return -1;
+}
+
+TEST_F(DataBases, openWhereLocksAreMissing) {
+    for (const int fault : {EINVAL, ENOLCK}) {
+        lockFault = fault;
+        const std::string name = std::to_string(fault) + ".db";
+        const JRef<DataBase*> first = opened(name.c_str()), second = opened(name.c_str());
+        EXPECT_TRUE(first->executeUpdate("create table t(a)") &&
+                    second->executeUpdate("insert into t values(1)"))
+            << fault;
+        EXPECT_EQ(shown(first->executeQuery("select a from t")), "1/a") << fault;
+    }
+    lockFault = 0;
 }
 
 static std::atomic<int> syncTime{0};  // milliseconds that the disk takes
