@@ -274,6 +274,8 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     }
 
     const auto controller = newController();
+    // It lies over a page that may bear only one way: opening a list must not turn the device.
+    if (below && below->getHostWindow()) controller->setSetland(below->getHostWindow()->setland());
     JRef<HtmlPage*> page = new HtmlPage(event.appId);
     page->isPopup = true;
     page->scriptsInPageBelow = event.scriptsInPageBelow;

@@ -11,6 +11,7 @@
 #include "os/global/AttributeLink.h"
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
+#include "platform/views/Display.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/screens/BaseViewController.h"
 #include "view/window/WinManagerModule.h"
@@ -421,6 +422,20 @@ TEST_F(Journey, aPageGoesBackByItsIdWhileItsSelectIsOpen) {
         script("close()");
         wait();
     }
+}
+
+TEST_F(Journey, aSelectOpensWithoutTurningAPageThatLies) {
+    install("notes@acme", {{"index",
+                            "<html orientation='land'><body><select><option>one</option><option>two</option>"
+                            "</select></body></html>"}});
+    start();
+    open("notes@acme", "index");
+    const CGSize lying = Display::main().size();
+    EXPECT_GT(lying.width, lying.height);
+    tap("one");
+    wait();
+    EXPECT_NE(paintedTexts().find("two"), std::string::npos) << paintedTexts();
+    EXPECT_EQ(Display::main().size(), lying);
 }
 
 TEST_F(Journey, thePageBelowAPreviewGoesOnWhenThatClosesWithTheCaches) {
