@@ -5,6 +5,7 @@
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <map>
 
@@ -17,6 +18,7 @@
 #include "platform/views/KeyAnswers.h"
 
 EditorHost* EditorHost::active_ = nullptr;
+bool EditorHost::isAccepting_ = false;
 
 EditorHost::EditorHost(UIView& view) : view_(view) {}
 
@@ -62,6 +64,7 @@ void EditorHost::noteFocusLost(const QFocusEvent& event) {
 }
 
 void EditorHost::acceptComposed() {
+    const QScopedValueRollback accepting(isAccepting_, true);
     if (isComposing()) QGuiApplication::inputMethod()->reset();  // some type it themselves then
     if (!isComposing()) return;
     QInputMethodEvent event;
@@ -70,6 +73,7 @@ void EditorHost::acceptComposed() {
 }
 
 void EditorHost::reveal(const CGRect& part) {
+    if (isAccepting_) return;  // the user has gone on, to something that must stay in its place
     for (UIView* around = view_.superview(); around; around = around->superview())
         if (auto* scroller = dynamic_cast<UIScrollView*>(around))
             scroller->scrollRectToVisible(view_.convertRectToView(part, scroller), false);

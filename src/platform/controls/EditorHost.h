@@ -79,4 +79,5 @@ class EditorHost : public Weakable {
 
     UIView& view_;
     static EditorHost* active_;
+    static bool isAccepting_;
 };

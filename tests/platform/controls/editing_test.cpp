@@ -7,6 +7,7 @@
 #include "platform/controls/UITextField.h"
 #include "platform/controls/UITextView.h"
 #include "platform/loop/NSNotificationCenter.h"
+#include "platform/scroll/UIScrollView.h"
 #include "platform/services/UIPasteboard.h"
 #include "platform/views/HostedWidget.h"
 #include "support/TestScreen.h"
@@ -125,12 +126,19 @@ TEST_F(Editing, AnAreaTakesLinesAndReportsThem) {
 
 TEST_F(Editing, WhatAnInputMethodStillShowsIsTypedOnceWhenTheUserGoesOn) {
     const auto area = add<UITextView>({10, 200, 200, 100});
+    const auto page = add<UIScrollView>({0, 0, 320, 400});
+    page->setContentSize({320, 2000});
+    page->addSubview(field);
+    page->addSubview(area);
     for (const CGPoint place : {CGPoint(20, 110), CGPoint(50, 220)}) {
+        page->setContentOffset({0, 0});
         tap(place);
         type("你好");
         EditorHost::composeText("世");
+        page->setContentOffset({0, 900});
         EditorHost::acceptComposed();  // a click on a button that leaves the field the keyboard
         EXPECT_EQ(field->isFirstResponder() ? field->text() : area->text(), "你好世");
+        EXPECT_EQ(page->contentOffset().y, 900) << "the page stays where the click was aimed at";
         EditorHost::composeText("界");
         window->endEditing(true);
     }
