@@ -26,13 +26,14 @@ constexpr size_t tokenLength = 32;
 constexpr qint64 longestMessage = 64 << 10;
 
 void showOnDesktop(const UILocalNotification& notice) {
-    const QString body = QString::fromStdString(notice.alertBody);
     const QString name =
         QString::fromStdString(NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName"));
     QStringList arguments{"--app-name", name};
     if (notice.playsSound)
         arguments << "--hint"
                   << "string:sound-name:message-new-instant";
+    // The program reads the escapes of C in the body, and the desktop reads markup in it.
+    const QString body = QString::fromStdString(notice.alertBody).toHtmlEscaped().replace('\\', "\\\\");
     const QString program = QStandardPaths::findExecutable("notify-send");
     if (!program.isEmpty() && QProcess::startDetached(program, arguments << "--" << name << body)) return;
     // At the top, as a desktop has it: the middle is where pages show their own tips.

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QLocalSocket>
+#include <filesystem>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIApplication.h"
@@ -43,6 +44,22 @@ TEST(Notifications, TheDeviceKeepsItsTokenAndTakesMessages) {
     EXPECT_EQ(UIApplication::sharedApplication().applicationIconBadgeNumber(), 3);
     UIApplication::sharedApplication().setDelegate(nullptr);
     NSFileManager::removeItem(NSFileManager::documentsFolder());
+}
+
+TEST(Notifications, TheDesktopShowsTheWordsAsTheyAre) {
+    const std::string folder = NSFileManager::temporaryFolder() + "/kest-desktop", shown = folder + "/shown",
+                      program = folder + "/notify-send", usual = getenv("PATH");
+    NSFileManager::createFolder(folder);
+    // It reads the escapes of C, as the real one does. The desktop takes what comes out for markup.
+    NSFileManager::writeFile(program, "#!/bin/sh\nfor body; do :; done\nprintf %b \"$body\" >" + shown +
+                                          ".part && mv " + shown + ".part " + shown + "\n");
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    setenv("PATH", (folder + ":" + usual).c_str(), 1);
+    Notifications::shared().scheduleLocalNotification({NSDate::date(), "C:\\new <Nord> & Söhne, 100 %"});
+    RunLoop::main().runWhile([&] { return !NSFileManager::fileExistsAtPath(shown); }, 120);
+    setenv("PATH", usual.c_str(), 1);
+    EXPECT_EQ(NSFileManager::readFile(shown).view(), "C:\\new &lt;Nord&gt; &amp; Söhne, 100 %");
+    NSFileManager::removeItem(folder);
 }
 
 TEST(Notifications, ALocalNoticeComesAtItsTime) {
