@@ -24,10 +24,11 @@ bool isLocal(const std::string& address) {
            address.starts_with("sys:");
 }
 
-/// What is an address already stays as it is: its escapes aren't escaped again.
+/// The escapes it has aren't escaped again, unless a "%" of it is none.
 std::string escapedAddress(const std::string& address) {
-    return NSString::addPercentEscapes(address, NSString::Utf8, {},
-                                       NSURL::URLWithString(address) ? "%#[]" : "#");
+    const std::string escaped = NSString::addPercentEscapes(address, NSString::Utf8, {}, "%#[]");
+    if (NSURL::URLWithString(escaped)) return escaped;
+    return NSString::addPercentEscapes(address, NSString::Utf8, {}, "#");
 }
 
 std::string inlineContentOf(const std::string& markup) {

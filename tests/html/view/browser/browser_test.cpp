@@ -148,6 +148,9 @@ TEST_F(Browser, ScriptsSteerItThroughFilesAndAddresses) {
     EXPECT_EQ(script("[b.back(), b.forward(), b.url == b.baseurl, b.objName]"), "false,false,true,browser");
     script("b.loadUrl('" + server.address() + "/echo?q=a%20b')");
     EXPECT_TRUE(webSays("location.search", "?q=a%20b"));
+    script("b.loadUrl('" + server.address() + "/echo?q=a%26b&n=ü')");
+    EXPECT_TRUE(webSays("location.search", "?q=a%26b&n=%C3%BC"));
+    EXPECT_TRUE(soon([&] { return script("b.back()") == "true"; }));
     EXPECT_TRUE(soon([&] { return script("b.back()") == "true"; }));
     ASSERT_TRUE(shows("file"));
     script("b.loadUrl('res:web/一.html?page=2#end')");
