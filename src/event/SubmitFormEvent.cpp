@@ -23,9 +23,8 @@ void SubmitFormEvent::addValue(const std::string& name, const std::string& value
 
 void SubmitFormEvent::addFile(const std::string& name, const std::string& path,
                               const std::optional<std::string>& description) {
-    const JRef<String*> file = newString(path);
     const long size = path.empty() ? 0 : static_cast<long>(Utils::getFileSizeAtPath(path));
-    params->put(newString("@" + name + ".filename"), Utils::getFileShortName(file));
+    params->put(newString("@" + name + ".filename"), newString(path.substr(path.rfind('/') + 1)));
     if (description) params->put(newString("@" + name + ".description"), newString(*description));
     const std::string key = "@" + name + ".data=" + std::to_string(size);
     params->put(JRef<ByteStream*>(new ByteStream(key.c_str())), JRef<ByteStream*>(new SentFile(path)));

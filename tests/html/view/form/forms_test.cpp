@@ -98,12 +98,13 @@ TEST_F(FormEvent, saysHowToSendWhat) {
         EXPECT_EQ(event->target, each.target);
 
         const JRef<Photos*> photos = new Photos(*form);
-        photos->paths = {write("a.jpg", "a"), write("b.jpg", "bb")};
+        photos->paths = {write("a.jpg", "a"), write("What next?.jpg", "bb")};
         form->children.push_back(photos);
         const std::string photo = "@photo.filename=";
         EXPECT_EQ(textOf(*form->getFormSubmitEvent()),
                   each.sent + photo + "a.jpg\n@photo.description=nice\n@photo.data=1=" + file("a.jpg") +
-                      "\n" + photo + "b.jpg\n@photo.description=nice\n@photo.data=2=" + file("b.jpg") + "\n");
+                      "\n" + photo + "What next?.jpg\n@photo.description=nice\n@photo.data=2=" +
+                      file("What next?.jpg") + "\n");
         photos->refuses = true;
         EXPECT_EQ(form->getFormSubmitEvent(), nullptr);
     }
