@@ -131,7 +131,8 @@ void DomElement::collect(const String& wanted, ArrayList& into) {
     for (int i = 0; i < children.length(); ++i) children.at<DomElement*>(i)->collect(wanted, into);
 }
 
-/// References in the text stay as they are: scripts store texts with them.
+/// References in the text stay as they are: scripts store texts with them. Strict readers refuse "]]>",
+/// and take line breaks and tabs in attributes for blanks.
 static void writeText(std::string_view text, bool isQuoted, std::string& to) {
     constexpr size_t LongestReference = 12;
     for (size_t at = 0; at < text.size(); ++at) {
@@ -142,6 +143,10 @@ static void writeText(std::string_view text, bool isQuoted, std::string& to) {
             end != std::string_view::npos && XmlParser::referredCharacter(name.substr(0, end)) != 0;
         if (character == '<')
             to += "&lt;";
+        else if (character == '>' && text.substr(0, at).ends_with("]]"))
+            to += "&gt;";
+        else if (isQuoted && (character == '\n' || character == '\r' || character == '\t'))
+            to.append("&#").append(std::to_string(character)).append(";");
         else if (character == '"' && isQuoted)
             to += "&quot;";
         else if (character == '&' && !isReference)

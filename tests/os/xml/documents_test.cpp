@@ -74,6 +74,12 @@ TEST(DomElement, whatItWritesCanBeReadAgain) {
         EXPECT_EQ(again->getText()->str(), read);
         EXPECT_EQ(again->getAttribute("x")->str(), read);
     }
+    // Strict readers, as on servers, take a line break in an attribute for a blank, and refuse "]]>".
+    const JRef<DomElement*> note = DomParser::parseXmlText(newString("<r/>"));
+    note->text = newString("a[b[0]]>1");
+    note->attributes.put("x", "milk\n\ttea");
+    EXPECT_EQ(note->toXml()->str(), "<r x=\"milk&#10;&#9;tea\" >a[b[0]]&gt;1</r>\r\n");
+    EXPECT_EQ(DomParser::parseXmlText(note->toXml())->getAttribute("x")->str(), "milk\n\ttea");
     // Whole elements and CDATA sections are written as they are held.
     for (const std::string text : {"<b>5</b>", "<![CDATA[5 < 6 & 7]]>"}) {
         const JRef<DomElement*> root = DomParser::parseXmlText(newString("<r/>"));
