@@ -42,6 +42,7 @@ void UITextField::setSecureTextEntry(bool secure) {
 }
 
 void UITextField::stateChanged() {
+    if (!isEnabled()) resignFirstResponder();
     if (editor_) editor_->updateLook();
     setNeedsDisplay();
 }
@@ -126,8 +127,14 @@ CGRect UITextField::clearButtonRect() const {
     return {all.right() - side - 4, all.center().y - side / 2, side, side};
 }
 
+/// Also while an input method shows the first letters: the click ends that word, and would empty the field by
+/// a button that nobody saw.
+bool UITextField::canBeCleared() const {
+    return showsClearButton() && (!text_.empty() || (editor_ && EditorHost::isComposing()));
+}
+
 bool UITextField::isOnClearButton(CGPoint point) const {
-    return showsClearButton() && !text_.empty() && clearButtonRect().inset(-6, -6).contains(point);
+    return canBeCleared() && clearButtonRect().inset(-6, -6).contains(point);
 }
 
 CGSize UITextField::sizeThatFits(CGSize available) const {
@@ -170,7 +177,7 @@ void UITextField::drawRect(const CGRect&, CGContext& context) {
         context.setFillColor(isEnabled() ? textColor_ : UIColor::grayColor());
         context.drawText(shown, place, font_, UILineBreakModeTailTruncation, UITextAlignmentLeft, 1);
     }
-    if (!showsClearButton() || text_.empty()) return;
+    if (!canBeCleared()) return;
     const CGRect button = clearButtonRect();
     context.setFillColor(UIColor::colorWithWhite(0.72, 1));
     context.fillPath(CGPath::withEllipse(button));

@@ -75,6 +75,7 @@ class UITextField : public UIControl {
   private:
     friend class FieldEditor;
     bool showsClearButton() const;
+    bool canBeCleared() const;
     CGRect clearButtonRect() const;
     /// The user puts a text in place of the range: whether the delegate lets it happen.
     bool userReplaces(NSRange range, const std::string& replacement);

@@ -59,6 +59,10 @@ TEST_F(Editing, OneFieldAtATimeHoldsTheKeyboard) {
               "one may begin, keyboard, one began, two may begin, one ended ab, keyboard, two began, two "
               "ended 李, ");
     EXPECT_FALSE(Display::main().typeText("lost")) << "nobody has the keyboard";
+    tap({20, 110});
+    field->setEnabled(false);
+    EXPECT_FALSE(Display::main().typeText("lost")) << "it is greyed out";
+    field->setEnabled(true);
     heard.clear();
     tap({20, 110});
     field->removeFromSuperview();
@@ -144,6 +148,15 @@ TEST_F(Editing, WhatAnInputMethodStillShowsIsTypedOnceWhenTheUserGoesOn) {
     }
     EXPECT_EQ(field->text(), "你好世界");
     EXPECT_EQ(area->text(), "你好世界");
+}
+
+TEST_F(Editing, TheButtonThatEmptiesAFieldIsSeenBeforeAClickThatEndsTheFirstWordPressesIt) {
+    field->setClearButtonMode(UITextFieldViewMode::WhileEditing);
+    tap({20, 110});
+    const CGPoint button(field->bounds().right() - 12, 15);
+    EXPECT_FALSE(field->isOnClearButton(button));
+    EditorHost::composeText("你");
+    EXPECT_TRUE(field->isOnClearButton(button));
 }
 
 TEST_F(Editing, APastedTextHasNoZeroAtWhichItWouldBeCutLater) {
