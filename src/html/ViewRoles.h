@@ -50,6 +50,16 @@ class LabelledRole {
     ~LabelledRole() = default;
 };
 
+/// A list whose options scripts change without its elements.
+class OptionsRole {
+  public:
+    /// The options as markup.
+    virtual JRef<String*> getInnerHtml() const = 0;
+
+  protected:
+    ~OptionsRole() = default;
+};
+
 /// An embedded web page, which forgets its session while another page is shown.
 class BrowserRole {
   public:

@@ -100,6 +100,29 @@ TEST_F(Habits, moreMarkupLeavesWhatScriptsHaveWritten) {
     EXPECT_EQ(paintedTexts(), "1 < 2 & 3 | a | 1 < 2 & 3 | 1 < 2 & 3 | same & | all | more");
 }
 
+TEST_F(Habits, moreMarkupLeavesListsThatScriptsHaveFilled) {
+    install("a@a", {{"p",
+                     "<html><head><title show='false'/><script>function at(id) { return "
+                     "document.getElementById(id) }</script></head><body><div id='all'>"
+                     "<select id='s'><option value='0'>old</option></select><eselect id='es'/>"
+                     "<grid id='g'><cell text='old'/></grid><efont id='e'>old</efont>"
+                     "<slidingcontainer id='sc'><slidingitem>old</slidingitem></slidingcontainer>"
+                     "</div></body></html>"}});
+    start();
+    open("a@a", "p");
+    script(R"(for (const id of ['s', 'es']) {
+                  const one = new Option(); one.text = 'A & B'; one.value = '7';
+                  at(id).length = 0; at(id).add(one) }
+              at('g').innerHTML = '<cell id="c" text="new"/>';
+              at('e').innerHTML = 'a <subfont>b</subfont>';
+              const item = new SlidingItem(); item.innerHTML = '<div>new</div>'; at('sc').addSlidingItem(item);
+              at('all').innerHTML += '<div>more</div>')");
+    wait();
+    EXPECT_EQ(script("[at('s').value, at('s').length, at('es').options[0].text, at('g').getCell('c').index,"
+                     " at('e').innerHTML, at('sc').getSlidingItems().length].join()"),
+              "7,1,A & B,0,a <subfont>b</subfont>,2");
+}
+
 TEST_F(Habits, anEmptyStyleLeavesItToTheStyleSheet) {
     install("a@a", {{"p",
                      "<html><head><title show='false'/><style>.row { background-color:#00ff00 } "

@@ -22,6 +22,15 @@ bool hasBlankBetween(const Element& first, const Element& second) {
     return next == size_t(second.startOffset);
 }
 
+const OptionsRole* optionsOf(const Element& list) {
+    const auto* page = dynamic_cast<const HtmlPage*>(list.getDocument()->page.get());
+    if (!page || (list.tagId != TagSelect && list.tagId != TagEselect)) return nullptr;
+    for (const View* view : page->viewsByTag.views(list.getName())) {
+        if (view->element.get() == &list) return dynamic_cast<const OptionsRole*>(view);
+    }
+    return nullptr;
+}
+
 std::string contentOf(const Element& holder);
 
 /// As scripts have left it. What they haven't touched stands in the document.
@@ -33,7 +42,9 @@ std::string markupOf(const Element& element) {
     if (!isChanged) return element.toXml()->str();
     if (element.tagId == TagText)
         return Utils::escapexml(jrefCast<String*>(element.attributes->getAttribute(AttrValue)))->str();
-    return MarkupFragment::startTagOf(element) + contentOf(element) + "</" + element.name->str() + ">";
+    const OptionsRole* options = optionsOf(element);
+    return MarkupFragment::startTagOf(element) +
+           (options ? options->getInnerHtml()->str() : contentOf(element)) + "</" + element.name->str() + ">";
 }
 
 std::string contentOf(const Element& holder) {

@@ -160,6 +160,7 @@ void GridView::insertCells(const std::vector<JRef<Element*>>& elements, int inde
         children.insert(children.begin() + index++, cell);
         cell->setParent(this);
     }
+    element->noteChange();
 }
 
 void GridView::cellsHaveChanged() {

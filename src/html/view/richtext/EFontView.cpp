@@ -91,6 +91,8 @@ void EFontView::setInnerHTML(const JRef<String*>& markup) {
     pieces_.clear();
     stretches_.clear();
     for (const JRef<Element*>& child : fragment.elements()) parseElement(*child, 0);
+    fragment.replaceChildrenOf(*element);
+    content_ = fragment;
     onStyleChanged(true);
 }
 

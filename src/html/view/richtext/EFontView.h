@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "html/view/core/MarkupFragment.h"
 #include "html/view/core/PartLink.h"
 #include "html/view/core/View.h"
 
@@ -65,5 +66,6 @@ class EFontView : public View {
     std::vector<Piece> pieces_;
     std::vector<Stretch> stretches_;
     JRef<String*> innerHtml_;  // once a script has set it
+    MarkupFragment content_;   // the same
     int touchedRun_ = 0;
 };

@@ -87,6 +87,7 @@ bool SlidingContainerView::addSlidingItem(const JRef<String*>& itemId, const JRe
     } else {
         element->children.addElement(item);
     }
+    element->noteChange();
     const JRef<View*> kept = this, shown = selectedItem();
     refresh();
     getPage()->bringBackFields(*this);
@@ -102,6 +103,7 @@ bool SlidingContainerView::removeSlidingItemAt(int index) {
     item.removeView();
     item.parent = nullptr;
     element->children.remove(item.element);
+    element->noteChange();
     refresh();
     endEditUnlessShown(shown);
     return true;

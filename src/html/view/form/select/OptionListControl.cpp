@@ -7,6 +7,7 @@
 #include "html/view/menus/PopupMenu.h"
 #include "markup/Element.h"
 #include "os/base/Integer.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/PopupGeometry.h"
 #include "platform/device/UIDevice.h"
 
@@ -87,26 +88,31 @@ void OptionListControl::mark(Option* option) {
     if (option) option->selected = true;
 }
 
+void OptionListControl::listChanged() {
+    element->noteChange();
+    optionsChanged();
+}
+
 bool OptionListControl::add(Option* option, int position) {
     if (!option) return false;
     const JRef<Option*> added = option->owner ? copyOf(*option) : option;
     const bool isMarked = added->selected;
     insert({added}, position);
     if (isMarked) mark(added.get());
-    optionsChanged();
+    listChanged();
     return true;
 }
 
 bool OptionListControl::remove(int position) {
     if (!optionAt(position)) return false;
     drop(position);
-    optionsChanged();
+    listChanged();
     return true;
 }
 
 void OptionListControl::setLength(int count) {
     while (getLength() > std::max(count, 0)) drop(getLength() - 1);
-    optionsChanged();
+    listChanged();
 }
 
 bool OptionListControl::removeAll() {
@@ -123,6 +129,29 @@ void OptionListControl::setSelectedIndex(int index) {
 bool OptionListControl::selectOption(Option& option, bool isSelected) {
     if (isSelected) setSelectedIndex(placeOf(option));
     return true;
+}
+
+JRef<String*> OptionListControl::getInnerHtml() const {
+    std::string markup;
+    const auto write = [&markup](const std::string& attribute, const JRef<String*>& text) {
+        if (!isEmpty(text)) markup += attribute + "=\"" + Utils::escapexml(text)->str() + "\" ";
+    };
+    for (int i = 0; i < getLength(); ++i) {
+        const Option& option = *optionAt(i);
+        markup += "<option ";
+        write("id", option.id);
+        write("value", option.value);
+        write("onclick", option.onclick);
+        write("target", option.target);
+        write("urltype", option.urltype);
+        write("filename", option.filename);
+        if (option.selected) markup += "selected=\"true\" ";
+        if (option.disabled) markup += "disabled=\"true\" ";
+        markup +=
+            isEmpty(option.caption) ? "/>" : ">" + Utils::escapexml(option.caption)->str() + "</option>";
+        markup += "\r\n";
+    }
+    return newString(markup);
 }
 
 // ---- The pop-up page

@@ -2,6 +2,7 @@
 // pop-up page that offers them. Each option knows about its place, and only the selected one is marked.
 #pragma once
 
+#include "html/ViewRoles.h"
 #include "html/view/core/OfferedOptions.h"
 #include "html/view/core/OptionOwner.h"
 #include "html/view/form/DropDownControl.h"
@@ -9,12 +10,12 @@
 class PopupFinishEvent;
 struct PopupMenu;
 
-class OptionListControl : public DropDownControl, public OptionOwner {
+class OptionListControl : public DropDownControl, public OptionOwner, public OptionsRole {
   public:
     ~OptionListControl() override;
 
     int handleOtherEvent(EventObj& event) override;
-    void setOptionValue(Option&) override { optionsChanged(); }
+    void setOptionValue(Option&) override { listChanged(); }
     /// Only selecting counts; an option is left by selecting another.
     bool selectOption(Option& option, bool isSelected) override;
 
@@ -33,6 +34,7 @@ class OptionListControl : public DropDownControl, public OptionOwner {
     /// Asks for the pop-up page, unless there are no options.
     void showMenu();
 
+    JRef<String*> getInnerHtml() const override;
     /// Reads one "option" element.
     static JRef<Option*> toOption(const Element& element);
 
@@ -45,6 +47,8 @@ class OptionListControl : public DropDownControl, public OptionOwner {
     void mark(Option* option);
     /// Puts options into the list, unmarked.
     void insert(const std::vector<JRef<Option*>>& options, int position);
+    /// After a script has changed the options.
+    void listChanged();
     /// After any change of the options or of the selection.
     virtual void optionsChanged() { redrawSelf(); }
     /// The user has chosen on the pop-up page; the index lies in the list.

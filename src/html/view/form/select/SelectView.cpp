@@ -9,7 +9,6 @@
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
-#include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
@@ -108,29 +107,6 @@ Option* SelectView::optionOf(const KeptValue& kept) const {
 
 // ---- Markup
 
-JRef<String*> SelectView::getInnerHtml() const {
-    std::string markup;
-    const auto write = [&markup](const std::string& attribute, const JRef<String*>& text) {
-        if (!isEmpty(text)) markup += attribute + "=\"" + Utils::escapexml(text)->str() + "\" ";
-    };
-    for (int i = 0; i < getLength(); ++i) {
-        const Option& option = *optionAt(i);
-        markup += "<option ";
-        write("id", option.id);
-        write("value", option.value);
-        write("onclick", option.onclick);
-        write("target", option.target);
-        write("urltype", option.urltype);
-        write("filename", option.filename);
-        if (option.selected) markup += "selected=\"true\" ";
-        if (option.disabled) markup += "disabled=\"true\" ";
-        markup +=
-            isEmpty(option.caption) ? "/>" : ">" + Utils::escapexml(option.caption)->str() + "</option>";
-        markup += "\r\n";
-    }
-    return newString(markup);
-}
-
 std::vector<JRef<Option*>> SelectView::optionsOf(const JRef<String*>& markup) const {
     std::vector<JRef<Option*>> options;
     const MarkupFragment fragment(*this, markup, "select");
@@ -155,7 +131,7 @@ bool SelectView::appendHtml(const JRef<String*>& markup, int where) {
     const std::vector<JRef<Option*>> options = optionsOf(markup);
     if (options.empty()) return false;
     insert(options, where == 1 ? 0 : getLength());
-    ResetValue();
+    listChanged();
     return true;
 }
 

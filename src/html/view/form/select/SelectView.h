@@ -23,8 +23,6 @@ class SelectView : public OptionListControl {
     /// Takes the value from the selected option.
     void ResetValue();
 
-    // The options as markup.
-    JRef<String*> getInnerHtml() const;
     /// Markup without an option changes nothing.
     void setInnerHtml(const JRef<String*>& markup);
     /// With 1 before the options that are there, else behind them. False for markup without an option.
