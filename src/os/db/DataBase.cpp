@@ -287,6 +287,10 @@ bool DataBase::isPlain(const std::string& file) {
     return startOf(file, 16) == std::string_view("SQLite format 3", 16);
 }
 
+bool DataBase::isLog(const std::string& file) {
+    return (file.ends_with("-wal") || file.ends_with("-shm")) && isPlain(file.substr(0, file.size() - 4));
+}
+
 void DataBase::bringHome(const std::string& file) {
     if (NSFileManager::fileExistsAtPath(file + "-wal") && isPlain(file)) bringLogHome(file, Patience);
 }

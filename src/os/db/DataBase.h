@@ -104,6 +104,8 @@ class DataBase : public Object {
     static bool isInUse(const std::string& file);
     /// Whether a file of whatever kind is a database without a key.
     static bool isPlain(const std::string& file);
+    /// Whether it is the log of such a database, or the log's index: they go with the database itself.
+    static bool isLog(const std::string& file);
     /// Brings what stands in the log of such a database into its file. Other files stay as they are, whatever
     /// lies beside them.
     static void bringHome(const std::string& file);

@@ -100,12 +100,6 @@ bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
            });
 }
 
-/// The log of a database, and the log's index: what they hold is packed with the file.
-bool isSpare(const std::string& file) {
-    return (file.ends_with("-wal") || file.ends_with("-shm")) &&
-           DataBase::isPlain(file.substr(0, file.size() - 4));
-}
-
 /// A folder on the target's disk; it goes with the object.
 struct Aside {
     explicit Aside(const fs::path& target) {
@@ -383,7 +377,7 @@ bool vantroZipArchive::addToZip(const std::string& path) {
             continue;
         }
         const bool isOwn = file == d_->target || file.string().starts_with(d_->unfinished.string());
-        if (isOwn || isSpare(file)) continue;
+        if (isOwn || DataBase::isLog(file)) continue;
         const fs::file_status kind = entry->symlink_status(error);
         const std::string name = file.lexically_relative(path);
         if (fs::is_regular_file(kind) && !d_->addFile(file, name)) return false;

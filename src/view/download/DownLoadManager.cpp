@@ -4,6 +4,7 @@
 
 #include "conn/Http.h"
 #include "conn/PartialDownload.h"
+#include "os/db/DataBase.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -104,7 +105,8 @@ void DownLoadManager::loadData() {
     std::vector<std::pair<NSDate, std::string>> files;
     for (const std::string& name :
          NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
-        files.emplace_back(NSFileManager::modificationDate(folder + name).value_or(NSDate()), name);
+        if (!DataBase::isLog(folder + name))
+            files.emplace_back(NSFileManager::modificationDate(folder + name).value_or(NSDate()), name);
     std::stable_sort(files.begin(), files.end(),
                      [](const auto& one, const auto& other) { return one.first < other.first; });
     for (const auto& [date, name] : files) {

@@ -5,6 +5,7 @@
 #include "html/PageLinks.h"
 #include "html/js/data/JSDateValue.h"
 #include "html/js/engine/ScriptErrors.h"
+#include "os/db/DataBase.h"
 #include "os/files/FileBatch.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Paths.h"
@@ -38,6 +39,7 @@ static bool copyFolder(FileInformation& folder, const JRef<String*>& to) {
     bool isWhole = target.exists() || target.Mkdir();
     for (int i = 0; i < entries.length(); i++) {
         const JRef<String*> entry = entries.at<String*>(i);
+        if (DataBase::isLog(entry->str())) continue;  // its database brings it along, if it still needs one
         const JRef<String*> place = folder.getCopyToFilePath(folder.getPath(), target.getPath(), entry);
         const bool isThere = folder.isFolder(entry) && folder.isFolder(place);
         isWhole = (isThere || folder.loopCopyFilesWhileIsFolder(entry, place, files)) && isWhole;

@@ -6,6 +6,7 @@
 #include "os/crypto/Base64.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/KAES.h"
+#include "os/files/TakenFile.h"
 #include "os/image/QrCode.h"
 #include "os/json/JsonObject.h"
 #include "os/utils/Encodings.h"
@@ -75,8 +76,13 @@ template <auto Convert>
 bool aesFile(HtmlPage& page, ScriptCall& call) {
     const std::string source = readablePath(page, call[0]), target = writablePath(page, call[1]);
     if (source.empty() || target.empty()) return false;
-    return awaitWork(
-        [source, target, key = chainedKey(call[2])] { return Convert(source, target, key, chained()); });
+    // A page within a transaction keeps the newest rows of a database in its log.
+    const bool hasLog = NSFileManager::fileSize(source + "-wal").value_or(0) > 0;
+    const auto taken = hasLog ? TakenFile::of(source) : nullptr;
+    if (hasLog && !taken) return false;
+    return awaitWork([from = taken ? taken->path : source, target, key = chainedKey(call[2])] {
+        return Convert(from, target, key, chained());
+    });
 }
 
 // ---- AES as the platform server speaks it

@@ -5,6 +5,7 @@
 
 #include "event/Alerts.h"
 #include "os/base/Texts.h"
+#include "os/files/TakenFile.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -47,7 +48,8 @@ void MailManager::displayComposerSheet() const {
     composer->setMessageBody(body);
     bool isWhole = true;
     for (const Attachment& file : attachmentArray) {
-        const NSData bytes = NSFileManager::readFile(Utils::allowedPath(file.path));
+        const auto taken = TakenFile::of(Utils::allowedPath(file.path));
+        const NSData bytes = taken ? NSFileManager::readFile(taken->path) : NSData();
         isWhole &= bytes && composer->addAttachmentData(bytes, file.mimeType, attachedName(file));
     }
     if (!isWhole) Utils::showToast(newString(NSLocalizedString("common.email.leftout")), 3);

@@ -318,7 +318,7 @@ TEST_F(Objects, files) {
     write("data/dir/a.txt", "text");
     write("data/dir/sub/b.png", "x");
     prepare(
-        "var f = new File('sys:data/new/n.TXT'); var made = f.createFile(); var dir = new "
+        "var db = new DB(), f = new File('sys:data/new/n.TXT'); var made = f.createFile(); var dir = new "
         "File('sys:data/dir', true);");
     expectAll({
         {"made + ',' + f.createFile() + f.length() + f.getFileName()", "true,false3n.TXT"},
@@ -329,6 +329,9 @@ TEST_F(Objects, files) {
         {"f.getModifiedDate().getFullYear() > 2000 && new File('sys:none').getModifiedDate() === null",
          "true"},
         {"new File(f.getFilePath(), true).copyTo('sys:data/folder')", "false"},
+        {"[db.open('x.db', 'sys:data/closed'), db.createTable('t', ['a']), db.close(), "
+         "new File('sys:data/closed', true).copyTo('sys:data/saved')]",
+         "true,true,true,true"},
         {"f.copyTo('sys:data/far/off/a.txt') + ',' + f.renameTo('sys:data/away/b.txt')", "true,true"},
         {"f.deleteFile() + ',' + f.deleteFile()", "true,false"},
         {"new File('sys:data/x/y', true).mkdirs() + ',' + dir.mkdirs()", "true,false"},
@@ -354,10 +357,12 @@ TEST_F(Objects, files) {
     EXPECT_EQ(read("data/dir/a.txt") + read("data/dir/b.txt"), "textmore");
 
     write("data/download/got.txt", "x");
+    EXPECT_EQ(run("db.open('x.db', 'sys:data/download') && db.createTable('t', ['a'])"), "true");
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(file("data/download/x.db-wal")));
     DownLoadManager::releaseInstance();
-    ASSERT_EQ(DownLoadManager::getInstance()->downloaded().length(), 1);
+    ASSERT_EQ(DownLoadManager::getInstance()->downloaded().length(), 2);
     EXPECT_EQ(run("new File('sys:data/download/got.txt').deleteFile()"), "true");
-    EXPECT_TRUE(DownLoadManager::getInstance()->downloaded().isEmpty());
+    EXPECT_EQ(DownLoadManager::getInstance()->downloaded().length(), 1);
     DownLoadManager::releaseInstance();
 }
 

@@ -64,6 +64,18 @@ TEST_F(UtilFiles, CiphersAgreeWithOpenssl) {
     EXPECT_EQ(tool("ls *.unfinished"), "");
 }
 
+TEST_F(UtilFiles, ADatabaseIsEncryptedWithItsNewestRowsWhileAPageReadsAnOlderState) {
+    launch();
+    script(
+        "old = new DB(), db = new DB(), old.open('a.db'), db.open('a.db'), db.createTable('t', ['a']),"
+        "old.execute('begin'), old.query('select a from t'), db.execute('insert into t values(7)')");
+    expect({
+        {"util.aesFileEncode('sys:data/db/a.db', 'sys:cipher', 'secret')", "true"},
+        {"util.aesFileDecode('sys:cipher', 'sys:data/db/again.db', 'secret')", "true"},
+        {"db.open('again.db') && db.query('select a from t')[0].a", "7"},
+    });
+}
+
 TEST_F(UtilFiles, TheClientRunsOnWhileALongFileIsEncrypted) {
     launch();
     // A source that ends only after the main thread has had a turn, in which the page is closed.
