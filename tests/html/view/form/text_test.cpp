@@ -241,16 +241,18 @@ TEST_F(TextControls, theTabKeyGoesRoundWhatCanBeTypedInto) {
         "<input id='a' name='a' onchange='say(\"a\")'/><input name='no' readonly='true'/>"
         "<div style='display:none'><input name='no'/></div><input type='decode'/>"
         "<textarea name='b' rows='1'/><div style='height:2000px'/><eselect name='c' value='old'/>"
-        "<input type='decode' name='d' isneededit='true'/><input type='autocompletetext' name='e'/>");
-    for (const char* typed : {"1", "2", "3", "4", "5"}) {
+        "<input type='decode' name='d' isneededit='true'/><input type='autocompletetext' name='e'/>",
+        "", "<rightcontainer style='width:60dp'><textarea id='side'/></rightcontainer>");
+    for (const char* typed : {"s", "1", "2", "3", "4", "5"}) {
         key("Tab");
         type(typed);
         EXPECT_TRUE(isPainted(typed)) << typed;
     }
+    EXPECT_EQ(script("$('side').value"), "s");
     EXPECT_EQ(said() + " " + posted(), "a a=1 no= no= b=2 c=3 d=4 e=5 ");
-    key("Tab");
+    for (int i = 0; i != 2; ++i) key("Tab");
     type("6");
-    key("Backtab");
+    for (int i = 0; i != 2; ++i) key("Backtab");
     type("7");
     EXPECT_EQ(posted(), "a=6 no= no= b=2 c=3 d=4 e=7 ");
 }

@@ -3,22 +3,14 @@
 #include <algorithm>
 
 #include "html/HtmlPage.h"
+#include "html/view/containers/DialogView.h"
 #include "html/view/core/ChildRoles.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/lists/ListView.h"
-#include "markup/HtmlIds.h"
 #include "platform/scroll/UIScrollView.h"
 
 namespace {
-
-/// The block around a view that is shown in place of its siblings or over them; null for the page as a whole.
-const View* panelOf(const View& view) {
-    constexpr int Panels[] = {TagDialog, TagPage, TagSlidingitem, TagLeftcontainer, TagRightcontainer};
-    const View* above = view.parent;
-    while (above && std::ranges::count(Panels, above->getTagType()) == 0) above = above->parent;
-    return above;
-}
 
 bool isShown(View& view) {
     const std::shared_ptr<UIView> native = TabStop::isInReach(view) ? view.needSysView() : nullptr;
@@ -79,7 +71,7 @@ bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
         for (View* view : views) {
             auto* stop = dynamic_cast<TabStop*>(view);
             if (!stop || view == from.get() || !stop->takesKeys()) continue;
-            if (panelOf(*view) != panelOf(*from) || !isShown(*view)) continue;
+            if (viewAbove<DialogView>(*view) != viewAbove<DialogView>(*from) || !isShown(*view)) continue;
             const JRef<View*> kept = view;
             stop->startTyping();
             if (!stop->takesKeys())
