@@ -23,8 +23,9 @@ bool hasBlankBetween(const Element& first, const Element& second) {
 }
 
 const OptionsRole* optionsOf(const Element& list) {
+    if (!list.getDocument() || (list.tagId != TagSelect && list.tagId != TagEselect)) return nullptr;
     const auto* page = dynamic_cast<const HtmlPage*>(list.getDocument()->page.get());
-    if (!page || (list.tagId != TagSelect && list.tagId != TagEselect)) return nullptr;
+    if (!page) return nullptr;
     for (const View* view : page->viewsByTag.views(list.getName())) {
         if (view->element.get() == &list) return dynamic_cast<const OptionsRole*>(view);
     }
