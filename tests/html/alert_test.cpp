@@ -361,3 +361,26 @@ TEST_F(Alerts, ofAFieldThatIsLeftTakeTheKeyboardFromTheNextOneForAWhile) {
     wait(20);
     EXPECT_EQ(script("document.getElementById('b').value"), "on");
 }
+
+TEST_F(Alerts, giveTheKeyboardBackOnlyToAFieldThatIsSeen) {
+    install("notes@acme",
+            {{"index", R"xml(<html><head><title show="false"/></head><body><input id="a"/></body>
+                <dialogset><dialog id="d" title="Which?" canceltext="None"/></dialogset></html>)xml"}});
+    start();
+    feed("permissions", "true");
+    for (const std::string shows : {"document.getElementById('d').show()", "util.selectCameraPhoto(null)"}) {
+        open("notes@acme", "index");
+        command(R"({"do":"tap","x":40,"y":40})");
+        Display::main().typeText("on");
+        script("confirm('Go on?', function() { " + shows + "; })");
+        wait(2000);
+        tap("OK");
+        wait(2000);
+        EXPECT_FALSE(Display::main().typeText("unseen")) << shows;
+        EXPECT_EQ(script("document.getElementById('a').value"), "on") << shows;
+        if (shows.starts_with("document")) continue;
+        tap("Cancel");
+        wait(1000);
+        EXPECT_TRUE(Display::main().typeText("ly"));
+    }
+}

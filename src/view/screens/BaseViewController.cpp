@@ -9,6 +9,7 @@
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/screens/UINavigationController.h"
 #include "platform/views/Display.h"
 #include "platform/views/KeyAnswers.h"
 #include "view/window/PagePicture.h"
@@ -33,6 +34,15 @@ void setDeviceOrientation(int orientation) {
         Display::main().turnInterface(static_cast<UIInterfaceOrientation>(orientation));
     if (WinManagerModule* windows = WinManagerModule::instance())
         windows->setIsUIInterfaceOrientationLands(isLandscape(orientation));
+}
+
+/// A dialog lies over all of its page but what is in it.
+bool isBelowDialog(const View& view) {
+    const ArrayList& dialogs = *view.getPage()->getDialogViewsWhitchAreShowing();
+    const View* const top = dialogs.at<View*>(dialogs.length() - 1);
+    const View* around = &view;
+    while (around && around != top) around = around->parent;
+    return top && !around;
 }
 
 /// The client's one VPN; made when a script first starts it.
@@ -91,10 +101,13 @@ void BaseViewController::viewWillDisappear(bool) {
 }
 
 void BaseViewController::typeOn() {
+    // What an alert's answer has opened may lie over the control by now. A camera or the like gives it back.
+    if (navigationController() && navigationController()->presentedViewController()) return;
     const JRef<View*> view = std::exchange(typedInto, nullptr).get();
     auto* const control = dynamic_cast<TabStop*>(view.get());
     const WinManagerModule* windows = WinManagerModule::instance();
-    if (control && control->takesKeys() && windows && view->getPage() == windows->pageInFront().get())
+    const JRef<HtmlPage*> page = control && windows ? view->getPage() : nullptr;
+    if (page && control->takesKeys() && page == windows->pageInFront() && !isBelowDialog(*view))
         control->startTyping();
 }
 
