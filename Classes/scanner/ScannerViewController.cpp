@@ -3,6 +3,7 @@
 #include "Classes/common/ActionButton.h"
 #include "Classes/common/Look.h"
 #include "Classes/scanner/ScanFinder.h"
+#include "os/global/Global.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/Camera.h"
@@ -31,6 +32,8 @@ void ScannerViewController::setupCamera() {
     if (!camera_) return;
     camera_->setOnFrame([this](const std::shared_ptr<UIImage>& picture) {
         finder_->setPicture(picture);
+        // Whoever holds the device before the lock scans nothing into the app behind it.
+        if (Global::getGlobal()->isPatternLockShowing) return;
         unsearched_ = picture;
         search();
     });

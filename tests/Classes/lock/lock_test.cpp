@@ -1,7 +1,9 @@
 // The pattern lock over a running app.
 #include "Classes/PhoneClient.h"
 #include "html/view/notices/kestToastView.h"
+#include "os/image/QrCode.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/media/Camera.h"
 #include "platform/net/CookieStore.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/services/OtherPrograms.h"
@@ -224,6 +226,22 @@ TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsKeysAndShakes) {
     wait();
     draw("0125");
     EXPECT_EQ(script("document.getElementById('f').value"), "");
+}
+
+TEST_F(Lock, NoCodeIsScannedThroughIt) {
+    Camera::setMissing(false);
+    Camera::setTestPicture(UIImage::imageWithColor(UIColor(1, 0, 0), {640, 480}));
+    script("var d = new Decode(); d.onCallback = function () { log += d.result }; d.startDecode()");
+    settle();
+    script("Util.setPatternPassword('0125'); Util.openPattern()");
+    Camera::setTestPicture(makeQrImage("ticket", 240));
+    settle();
+    EXPECT_EQ(script("log"), "");
+    draw("0125");
+    Camera::setTestPicture(makeQrImage("ticket", 200));
+    settle();
+    EXPECT_EQ(script("log"), "page ticket");
+    Camera::setTestPicture(nullptr);
 }
 
 TEST_F(Lock, WearsTheSkinOfTheAppAndGivesItsOrientationBack) {
