@@ -87,6 +87,8 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+    // What misses a field would put a foreign page in place of the half-filled one, with no way back.
+    settings()->setAttribute(QWebEngineSettings::NavigateOnDropEnabled, false);
     // Nobody is asked for a name: the server's own page tells that one is wanted. Left as it is, the answer
     // would be an empty name, again and again.
     connect(this, &QWebEnginePage::authenticationRequired,
