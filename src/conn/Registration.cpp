@@ -76,7 +76,7 @@ bool Registration::keep(const JRef<String*>& name, const JRef<String*>& phone,
 bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
                           const JRef<String*>& enterpriseCode, const WeakRef<Object>& caller) {
     const std::string before = Origin::inForce();
-    const bool wasAnybody = before != Origin::withoutUser();
+    const bool wasAnybody = !Origin::isNobody(before);
     if (!keep(name, phone, enterpriseCode)) return false;
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!caller && wasAnybody && Origin::inForce() != before) Http::getInstance()->forgetUser();

@@ -45,8 +45,8 @@ class Servers : public LogicClient {
         EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(),
                   isIn ? NetWorkSettingDemoCentre : NetWorkSettingOwnServer);
     }
-    void registerAs(const char* name) {
-        EXPECT_EQ(Registration::save(newString(name), newString(""), newString("")), nullptr);
+    void registerAs(const char* name, const char* enterprise = "") {
+        EXPECT_EQ(Registration::save(newString(name), newString(""), newString(enterprise)), nullptr);
         settle();
     }
     /// "id:title:page" of each message that the client has now, newest first.
@@ -108,6 +108,16 @@ TEST_F(Servers, sendEachUserHisOwnMessages) {
     EXPECT_EQ(messages(), "1:one:from one ") << "asked anew";
     registerAs("Ann");
     EXPECT_EQ(messages(), "");
+}
+
+TEST_F(Servers, leaveWhoRegistersWithAnEnterpriseCodeWhatHasComeBefore) {
+    server.platform().push().offer();
+    offer(server, "1", "one");
+    launch();
+    EXPECT_EQ(messages(), "1:one:from one ");
+    PushStore::markRead(newString("1"));
+    registerAs("Ann", "acme");
+    EXPECT_EQ(messages(), "1:one:from one* ");
 }
 
 TEST_F(Servers, sendADocumentToWhoAsksForIt) {

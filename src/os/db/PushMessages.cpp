@@ -102,7 +102,7 @@ void followOrigin() {
     const bool isFirst = position.empty();
     // Rows of an earlier release; it is the client's start then, and the own server is in force.
     changeStore("update pushmessage set origin = ? where origin is null", {before.empty() ? now : before});
-    if (isFirst && before == Origin::withoutUser()) {
+    if (isFirst && Origin::isNobody(before)) {
         // Who registers keeps what has come before.
         changeStore("update pushmessage set origin = ? where origin = ?", {now, before});
         position = notes().stringForKey(PositionKey + before);

@@ -12,15 +12,20 @@ std::string addressOf(const OaSetInfo& server) {
            std::to_string(server.sslport_);
 }
 
-std::string of(const OaSetInfo& server, bool withUser = true) {
-    // As the server hears them.
-    const PropertyList& settings = std::as_const(*Global::getGlobal()).getKESTDictionary(server);
-    std::string text = addressOf(server) + "\n" + settings["ec"].text();
-    if (withUser)
-        text += "\n" + settings["name"].text() + "\n" + settings["phone"].text();
-    else
-        text += "\n\n";
+std::string of(const OaSetInfo& server, const std::string& code, const std::string& name,
+               const std::string& phone) {
+    const std::string text = addressOf(server) + "\n" + code + "\n" + name + "\n" + phone;
     return Utils::md5(newString(text)->toLowerCase())->c_str();
+}
+
+/// As the server hears them.
+const PropertyList& settingsOf(const OaSetInfo& server) {
+    return std::as_const(*Global::getGlobal()).getKESTDictionary(server);
+}
+
+std::string of(const OaSetInfo& server) {
+    const PropertyList& settings = settingsOf(server);
+    return of(server, settings["ec"].text(), settings["name"].text(), settings["phone"].text());
 }
 
 }  // namespace
@@ -33,6 +38,7 @@ std::string Origin::ofApp(const JRef<String*>& appId) {
     return of(*Global::getGlobal()->getServerOf(appId));
 }
 
-std::string Origin::withoutUser() {
-    return of(*Global::getGlobal()->getOaSetInfo(), false);
+bool Origin::isNobody(const std::string& origin) {
+    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
+    return origin == of(server, "", "", "") || origin == of(server, settingsOf(server)["ec"].text(), "", "");
 }

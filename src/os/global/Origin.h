@@ -12,7 +12,7 @@ namespace Origin {
 std::string inForce();
 /// Of the server that an app belongs to, and its user.
 std::string ofApp(const JRef<String*>& appId);
-/// Of the server in force while nobody is registered.
-std::string withoutUser();
+/// Whether it is that of the server in force while nobody is registered, with or without the enterprise code.
+bool isNobody(const std::string& origin);
 
 }  // namespace Origin
