@@ -4,6 +4,7 @@
 
 #include "Classes/Screens.h"
 #include "conn/DeviceActions.h"
+#include "kestclient/StartUpFiles.h"
 #include "os/global/Global.h"
 #include "os/utils/Wipe.h"
 #include "platform/device/DeviceRecord.h"
@@ -131,7 +132,8 @@ void LaunchArguments::apply() const {
     // The settings are read when the client starts, so they must be in its storage by then.
     for (const auto& [address, isDemoCentre] : {std::pair(server, false), {demoServer, true}}) {
         if (address.empty()) continue;
-        Utils::claimStorageRoot();  // while it is empty
+        Utils::claimStorageRoot();      // while it is empty
+        StartUpFiles::mergeSettings();  // a new release's own server gives way to the one asked for
         Global::presetServer(*NSURL::URLWithString(address), isDemoCentre);
     }
     MapServices::useServer(maps);

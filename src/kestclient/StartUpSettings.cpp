@@ -81,6 +81,7 @@ bool mergeDemoSettings() {
 }  // namespace
 
 bool StartUpFiles::mergeSettings() {
+    NSFileManager::createFolder(Utils::rootPath() + "/data/sys/shipped");
     const std::string name = "kestsetting";
     const auto path = NSBundle::mainBundle().pathForResource(name, "plist");
     if (!path) return isStored(mergeDemoSettings());

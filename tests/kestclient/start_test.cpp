@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "Classes/app/LaunchArguments.h"
 #include "kestclient/KestClientMain.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
@@ -239,6 +240,29 @@ TEST_F(Start, anUpdateLeavesTheUserTheServerThatHeHasTypedIn) {
                                 "PUSH port", "PUSH interval", "home", "savecacheDays"})
             result += (result.empty() ? "" : " ") + setting(key);
         EXPECT_EQ(result, c.result);
+    }
+}
+
+TEST_F(Start, theServerNamedOnTheCommandLineIsInForceAtOnceAlsoInANewRelease) {
+    LaunchArguments arguments;
+    arguments.server = arguments.demoServer = "http://127.0.0.1:9";
+    for (const char* release : {"1.0", "2.0"}) {
+        for (const std::string name : {"kestsetting", "kestsetting_demo"}) {
+            PropertyList shipped;
+            for (const auto& [key, value] : {std::pair("Vantro_version", release), {"Http ip", release}})
+                shipped.set(key, value);
+            shipped.write(bundle + "/" + name + ".plist");
+        }
+        KestClientMain::release();
+        NSBundle::mainBundle().setExtraFolder(bundle);
+        arguments.apply();
+        restart();
+        for (const std::string name : {"kestsetting", "kestsetting_demo"}) {
+            const auto settings = PropertyList::readDictionary(file("data/sys/" + name + ".plist"));
+            EXPECT_EQ(settings["Http ip"].text() + " " + settings["Http port"].text(), "127.0.0.1 9")
+                << name << " " << release;
+        }
+        EXPECT_EQ(setting("Vantro_version"), release);
     }
 }
 
