@@ -119,19 +119,20 @@ void CacheManager::findOldFiles(CacheDataInfo& row) {
 }
 
 void CacheManager::takeOldFiles() {
-    const JRef<ArrayList*> keys = getDatabase()->executeQuery(
-        newString("select distinct key from PageDataInfoTab where "
+    const JRef<ArrayList*> old = getDatabase()->executeQuery(
+        newString("select key,id from PageDataInfoTab where "
                   "type in ('camera','handsign','handwriting','photoupload') and files is null"));
-    for (int i = 0; i < keys->length() - 1; ++i) {
-        const JRef<ArrayList*> rows =
-            query(nullptr, DatabaseManager::getValueByIndex(keys->at<ArrayList*>(i), 0), nullptr);
+    for (int i = 0; i < old->length() - 1; ++i) {
+        const JRef<ArrayList*> names = old->at<ArrayList*>(i);
+        const JRef<ArrayList*> rows = query(nullptr, DatabaseManager::getValueByIndex(names, 0),
+                                            DatabaseManager::getValueByIndex(names, 1));
         for (int place = 0; place < rows->length(); ++place) {
             const auto& row = *rows->at<CacheDataInfo*>(place);
             const auto taken = row.files.empty() ? std::nullopt : takeFiles(row.files, DraftFolder);
             if (taken)
-                getDatabase()->executeUpdate(
-                    newString("update PageDataInfoTab set files=?,details=? where key=? and id=?"),
-                    {storedFiles(*taken), joined(row.details), row.key, row.id});
+                getDatabase()->executeUpdate(newString("update PageDataInfoTab set files=?,details=? where "
+                                                       "key=? and id=? and files is null"),
+                                             {storedFiles(*taken), joined(row.details), row.key, row.id});
         }
     }
 }

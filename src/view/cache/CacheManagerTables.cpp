@@ -75,12 +75,11 @@ JRef<PreviewDataInfo*> previewOf(const JRef<ArrayList*>& row) {
 bool CacheManager::createTable() {
     if (!makeTable("PageDataInfoTab", PageDataColumns)) return false;
     // Those that tables of earlier releases don't have.
-    const bool isOld = !hasColumn("PageDataInfoTab", "files");
     for (const std::string column : {"details", "files", "appid"})
         if (!hasColumn("PageDataInfoTab", column))
             getDatabase()->executeUpdate(
                 newString("alter table PageDataInfoTab add column " + column + " text"));
-    if (isOld) takeOldFiles();
+    takeOldFiles();  // also those that a client which was killed here has left
     return getDatabase()->executeUpdate(
         newString("create unique index if not exists PageDataIndex on PageDataInfoTab(key,id,appid)"));
 }

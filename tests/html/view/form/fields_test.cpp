@@ -17,6 +17,7 @@
 #include "os/net/OaSetInfo.h"
 #include "platform/device/NSFileManager.h"
 #include "view/cache/CacheManager.h"
+#include "view/cache/DatabaseManager.h"
 
 namespace {
 
@@ -493,6 +494,19 @@ TEST_F(Drafts, OfEarlierReleasesAreRead) {
           "value='1'/><option "
           "value='2'/></select></body>");
     EXPECT_EQ(script("[loadPageData('k'), $('t').value, $('s').value].join()"), "true,x,2");
+    EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480");
+}
+
+TEST_F(Drafts, OfEarlierReleasesKeepTheirPicturesThoughTheFirstStartWasCutShort) {
+    showForm("");
+    write("data/camera/a.jpeg", std::string(plain(Red)->jpegData(1).view()));
+    DatabaseManager::getInstance()->executeUpdate(
+        newString("insert into PageDataInfoTab(key,id,type,value) "
+                  "values('k','c','camera','/old/data/camera/a.jpeg')"));
+    CacheManager::releaseInstance();  // the next start
+    CacheManager::getInstance()->cleanData();
+    visit(App, "<body><input type='camera' id='c'/></body>");
+    script("loadPageData('k')");
     EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480");
 }
 
