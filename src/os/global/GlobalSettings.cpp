@@ -90,6 +90,8 @@ PropertyList loadFile(const char* name, bool isDemo) {
         NSFileManager::createFolder(Utils::rootPath() + "/data/sys");
         settings.write(path);
     }
+    for (const char* key : {"ec", "name", "phone"})  // every request takes them from here
+        if (const auto text = textOf(settings, key)) settings.set(key, *text);
     return settings;
 }
 

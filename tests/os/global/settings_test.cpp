@@ -39,6 +39,7 @@ TEST_F(Settings, SurviveARestart) {
     ship("kestsetting.plist", PropertyList::dictionary({{"Http ip", ""},
                                                         {"Http usessl", "TRUE"},
                                                         {"isanimation", "0"},
+                                                        {"ec", "\n    acme\n"},
                                                         {"weixin", "key"},
                                                         {"ours", "kept"},
                                                         {"isannounce", true},
@@ -51,6 +52,7 @@ TEST_F(Settings, SurviveARestart) {
     EXPECT_TRUE(own->isAnimation_);
     EXPECT_EQ(own->clientid_->str(), "kestclient-ios-000005");
     EXPECT_EQ(own->vpnPassword_->str(), "geheim");
+    EXPECT_EQ(global->getKESTDictionary()["ec"].text(), "acme") << "as requests tell it";
 
     own->ip_ = newString("10.0.0.5");
     own->usessl_ = true;
