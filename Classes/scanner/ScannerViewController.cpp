@@ -60,6 +60,7 @@ void ScannerViewController::search() {
 }
 
 void ScannerViewController::onSearched(const std::optional<std::string>& text) {
+    const auto kept = shared_from_this();  // below another app the screen goes as soon as it closes
     if (text && isBeingPresented()) {
         // The screen can't leave yet, and one that the answer opens would cover it.
         RunLoop::main().callAfter(RetrySeconds, this, [this, text] { onSearched(text); });

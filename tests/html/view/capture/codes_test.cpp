@@ -1,5 +1,6 @@
 // Scanning codes, for an input and for a script, with the real readers.
 #include "html/view/capture/CapturePage.h"
+#include "html/view/capture/code/DecodeView.h"
 #include "os/image/QrCode.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/media/CodeReader.h"
@@ -112,4 +113,15 @@ TEST_F(Scanning, theTorchGoesOutWithTheScreenAndNoCameraIsTold) {
     wait();
     EXPECT_TRUE(shows("No camera"));
     EXPECT_EQ(heard(), "");
+}
+
+TEST_F(Scanning, aCodeArrivesThoughAnotherAppHasOpenedMeanwhile) {
+    showForm("<input type='decode' id='d' name='d'/>");
+    install("other@acme", {{"index", "<html><body>Other</body></html>"}});
+    Camera::setTestPicture(qr("ticket"));
+    const JRef<DecodeView*> input = &view<DecodeView>("d");
+    script("$('d').click(); Util.openApp('other@acme')");
+    settle();
+    EXPECT_TRUE(shows("Other"));
+    EXPECT_EQ(input->getValue()->str(), "ticket");
 }
