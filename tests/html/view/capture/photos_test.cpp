@@ -141,6 +141,25 @@ TEST_F(Photos, theOneThatTheCameraIsStillTakingComesAlongWhenTheUserIsDone) {
     EXPECT_EQ(pictures(), "red 320x240, red 320x240, red 320x240");
 }
 
+// A message's page comes over the camera, and the user goes back: the page below stops and starts again.
+TEST_F(Photos, arriveThoughThePageLoadsWhatItHasKeptWhileTheCameraIsOpen) {
+    const std::pair<const char*, const char*> pages[] = {
+        {"savePageData('draft')", "loadPageData('draft')"},
+        {"var folder = p.foldername", "p.load(folder)"},
+    };
+    for (const auto& [keep, load] : pages) {
+        showUpload("");
+        script("p.openCameraUpload(false)");
+        wait();
+        shoot(Red);
+        script(keep);
+        EXPECT_EQ(script(load), "true");
+        shoot(Green);
+        tap("Done");
+        EXPECT_EQ(pictures(), "red 320x240, green 320x240") << load;
+    }
+}
+
 TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
     showUpload("", "<photoupload id='q' nums='2' style='height:50px'/>");
     gatherThree();

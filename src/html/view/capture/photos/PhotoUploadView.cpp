@@ -133,7 +133,16 @@ std::optional<KeptValue> PhotoUploadView::getCacheValue() {
     return kept;
 }
 
+/// Whether the field has the draft's photos already.
+bool PhotoUploadView::holds(const KeptValue& kept) {
+    const auto name = [](const std::string& path) { return path.substr(path.rfind('/') + 1); };
+    const KeptValue now = *getCacheValue();
+    return now.details == kept.details && std::ranges::equal(now.files, kept.files, {}, name, name) &&
+           std::ranges::all_of(now.files, NSFileManager::fileExistsAtPath);
+}
+
 void PhotoUploadView::setCacheValue(const KeptValue& kept) {
+    if (holds(kept)) return;  // the camera may be open over the field, and goes on with them
     useFolder(newFolderName(), "/");
     if (!kept.files.empty()) NSFileManager::createFolder(photos_->folderPath);
     for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 2 * (i + 1); ++i) {
@@ -247,6 +256,7 @@ void PhotoUploadView::gather(PhotoScreen::Kind from) {
     const auto closed = [self = WeakRef<PhotoUploadView>(this), photos = photos_, folder = folderName_,
                          appId = getAppId(), copies](bool isConfirmed) {
         if (isConfirmed && !store(folder, *photos)) CapturedFiles::tellNotSaved();
+        if (self && self->photos_ != photos && self->folderName_ == folder) self->preLoad(folder);
         for (const std::string& path : photos->paths())
             CapturedFiles::keepFor(self ? self->getPage() : nullptr, path);
         if (self) self->reloadStrip(self->getCurrentIndex());

@@ -44,6 +44,7 @@ class PhotoUploadView : public View, public Field {
     void deletePhoto(int index);
 
   private:
+    bool holds(const KeptValue& kept);
     void useFolder(const std::string& folderName, const char* pathEnd);
     std::string newFolderName() const;
     void askForSource();
