@@ -1,8 +1,14 @@
 // The real program, with the real clock and the window system's own loop.
+#include <QCoreApplication>
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDBusObjectPath>
+#include <QDBusVirtualObject>
+#include <QThread>
+#include <atomic>
 #include <chrono>
 #include <cstdio>
+#include <fstream>
 #include <thread>
 
 #include "driver/RealWindow.h"
@@ -22,11 +28,54 @@ class RealProgram : public RunningClient {
         pclose(output);
         return text;
     }
+
+    void clickAndTypeWhileTheClientIsBusy();
+};
+
+/// An input method that leaves all keys to the client, as it does for Latin letters.
+class LatinInput : public QDBusVirtualObject {
+  public:
+    explicit LatinInput(const std::string& folder)
+        : daemon_(RealProgram::run("dbus-daemon --session --fork --print-pid --address=unix:path=" + folder +
+                                   "/keys")) {
+        const std::string address = "unix:path=" + folder + "/keys", file = folder + "/keys.address";
+        std::ofstream(file) << "IBUS_ADDRESS=" << address << "\nIBUS_DAEMON_PID=" << std::stoi(daemon_)
+                            << "\n";
+        setenv("IBUS_ADDRESS_FILE", file.c_str(), true);
+        setenv("QT_IM_MODULE", "ibus", true);
+        QDBusConnection bus = QDBusConnection::connectToBus(QString::fromStdString(address), "keys");
+        bus.registerVirtualObject("/", this, QDBusConnection::SubPath);
+        moveToThread(&thread_);
+        thread_.start();
+        EXPECT_TRUE(bus.registerService("org.freedesktop.IBus"));
+    }
+    ~LatinInput() override {
+        unsetenv("QT_IM_MODULE");
+        QDBusConnection::disconnectFromBus("keys");
+        thread_.quit();
+        thread_.wait();
+        kill(std::stoi(daemon_), SIGTERM);
+    }
+    QString introspect(const QString&) const override { return {}; }
+    bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override {
+        const bool isKey = call.member() == "ProcessKeyEvent";
+        keys += isKey;
+        const QVariant answer =
+            isKey ? QVariant(false) : QVariant::fromValue(QDBusObjectPath("/org/freedesktop/IBus/one"));
+        return bus.send(call.createReply(answer));
+    }
+    std::atomic<int> keys = 0;
+
+  private:
+    int argumentCount_ = 0;
+    QCoreApplication application_{argumentCount_, nullptr};  // threads answer only beside one
+    std::string daemon_;
+    QThread thread_;
 };
 
 }  // namespace
 
-TEST_F(RealProgram, answersEveryClickAndTakesEveryLetter) {
+void RealProgram::clickAndTypeWhileTheClientIsBusy() {
     install("keys@acme", {{"index", R"xml(<html><head><title show="false"/><script>
         var clicks = 0;
         function paint(id, colour) { document.getElementById(id).style.backgroundColor = colour; }
@@ -61,6 +110,16 @@ TEST_F(RealProgram, answersEveryClickAndTakesEveryLetter) {
     window.type("4");
     window.click(*check);
     EXPECT_TRUE(window.waitFor(0x00C000, Patience));
+}
+
+TEST_F(RealProgram, answersEveryClickAndTakesEveryLetter) {
+    clickAndTypeWhileTheClientIsBusy();
+}
+
+TEST_F(RealProgram, typesIntoTheFieldThatWasClickedAlsoThroughAnInputMethod) {
+    LatinInput method(NSFileManager::documentsFolder());
+    clickAndTypeWhileTheClientIsBusy();
+    EXPECT_GT(method.keys, 0);
 }
 
 TEST_F(RealProgram, takesAShortClickForOneThoughItIsBusyForLong) {

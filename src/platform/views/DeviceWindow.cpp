@@ -1,7 +1,9 @@
 #include "platform/views/DeviceWindow.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QActionGroup>
 #include <QCloseEvent>
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLayout>
 #include <QMainWindow>
@@ -10,10 +12,13 @@
 #include <QPainter>
 #include <QPointer>
 #include <QScreen>
+#include <QTimer>
 #include <QTouchEvent>
 #include <QTranslator>
 #include <QWindow>
 #include <cmath>
+#include <cstring>
+#include <map>
 
 #include "platform/controls/EditorHost.h"
 #include "platform/device/MachineSleep.h"
@@ -29,6 +34,7 @@ namespace {
 constexpr double wheelStep = 40;  // points for a notch
 constexpr int zooms[] = {50, 60, 75, 100, 125, 150, 200};
 constexpr double mostOfTheDesktop = 0.85;
+constexpr int keyPatience = 500;  // milliseconds
 
 /// Qt's editors bring a menu of their own; it speaks the client's language.
 class EditMenuTexts : public QTranslator {
@@ -46,11 +52,40 @@ class EditMenuTexts : public QTranslator {
     }
 };
 
+/// On many desktops an input method is asked about each key, also for Latin letters, and answers a moment
+/// later. When the client was busy, clicks that were made after the keys would come first.
+class AskedKeys : public QAbstractNativeEventFilter {
+  public:
+    AskedKeys() { QCoreApplication::instance()->installNativeEventFilter(this); }
+    void noteAnswer(const QKeyEvent& key) { answered_ = static_cast<uint32_t>(key.timestamp()); }
+    /// It keeps the letters of a word that it shows.
+    void noteComposing() { answered_ = asked_; }
+    bool haveAllCome() const { return asked_ == answered_; }
+    /// Unless the client was busy, nobody is as fast between a letter and a click.
+    bool mayStillCome() const { return !haveAllCome() && since_.isValid() && since_.elapsed() < 100; }
+
+  private:
+    bool nativeEventFilter(const QByteArray& kind, void* event, qintptr*) override {
+        constexpr uint8_t KeyPress = 2, WithoutSender = 0x7f;
+        const auto* const bytes = static_cast<const uint8_t*>(event);
+        if (kind != "xcb_generic_event_t" || (bytes[0] & WithoutSender) != KeyPress) return false;
+        std::memcpy(&asked_, bytes + 4, sizeof asked_);
+        since_.start();
+        return false;
+    }
+    uint32_t asked_ = 0, answered_ = 0;  // times of the window system
+    QElapsedTimer since_;
+};
+
 /// The picture of the screen, with the editors and web pages that lie on it.
 class Stage : public QWidget {
   public:
     Stage() {
         QCoreApplication::instance()->installEventFilter(this);
+        keysToCome_.setSingleShot(true);
+        keysToCome_.callOnTimeout(this, [this] {
+            for (auto& [time, turn] : std::exchange(inOrder_, {})) RunLoop::main().post(std::move(turn));
+        });
         setAttribute(Qt::WA_OpaquePaintEvent);
         setAttribute(Qt::WA_AcceptTouchEvents);
         setFocusPolicy(Qt::NoFocus);  // a click beside an editor leaves it the keyboard
@@ -99,7 +134,7 @@ class Stage : public QWidget {
                                                    : QPointF(event->pixelDelta()) / zoom_;
         if (event->modifiers() & Qt::ShiftModifier) way = way.transposed();
         const bool zooms = event->modifiers() & Qt::ControlModifier;
-        later([at = toPoints(event->position()), way, zooms] {
+        later(*event, [at = toPoints(event->position()), way, zooms] {
             if (zooms)
                 Display::main().zoom(at, std::pow(1.1, way.y() / wheelStep));
             else
@@ -111,23 +146,31 @@ class Stage : public QWidget {
     /// keyboard, or take away the editor that lies under the mouse. Some keys answer a box that asks
     /// something before they are anybody else's.
     bool eventFilter(QObject* receiver, QEvent* event) override {
-        if (waiting_ > 0 && event->spontaneous() && receiver == window()->windowHandle() &&
-            isOfMouse(*event)) {
+        if (event->type() == QEvent::InputMethod) {
+            keys_.noteComposing();
+            goOnWhenAllKeysHaveCome();
+        }
+        const bool isInput = event->spontaneous() && receiver == window()->windowHandle();
+        if (isInput && isOfMouse(*event)) {
+            const bool isPress =
+                event->type() != QEvent::MouseMove && event->type() != QEvent::MouseButtonRelease;
+            if (isPress && keys_.mayStillCome()) keysToCome_.start(keyPatience);
+            if (waiting_ == 0 && !keysToCome_.isActive()) return false;
             // Not a clone: its place would follow the mouse.
             const auto& click = static_cast<QMouseEvent&>(*event);
-            later([this, type = click.type(), at = click.position(), inWindow = click.scenePosition(),
+            later(click,
+                  [this, type = click.type(), at = click.position(), inWindow = click.scenePosition(),
                    onScreen = click.globalPosition(), button = click.button(), buttons = click.buttons(),
                    keys = click.modifiers(), device = click.pointingDevice(), time = click.timestamp()] {
-                QMouseEvent waited(type, at, inWindow, onScreen, button, buttons, keys, device);
-                waited.setTimestamp(time);
-                passOn(waited);
-            });
+                      QMouseEvent waited(type, at, inWindow, onScreen, button, buttons, keys, device);
+                      waited.setTimestamp(time);
+                      passOn(waited);
+                  });
             return true;
         }
         const bool isPress = event->type() == QEvent::KeyPress;
-        if ((!isPress && event->type() != QEvent::KeyRelease) || !event->spontaneous() ||
-            receiver != window()->windowHandle())
-            return false;
+        if (!isInput || (!isPress && event->type() != QEvent::KeyRelease)) return false;
+        if (isPress) keys_.noteAnswer(static_cast<QKeyEvent&>(*event));
         const int code = static_cast<QKeyEvent*>(event)->key();
         const char* const answer = !isPress                                          ? nullptr
                                    : code == Qt::Key_Escape                          ? "Escape"
@@ -139,10 +182,11 @@ class Stage : public QWidget {
                                                                                      : nullptr;
         if (isPress && !answer) KeyAnswers::typed();
         if (!answer && waiting_ == 0) return false;
-        later([this, answer, key = std::shared_ptr<QEvent>(event->clone())] {
+        later(static_cast<QKeyEvent&>(*event), [this, answer, key = std::shared_ptr<QEvent>(event->clone())] {
             if (!answer || !KeyAnswers::press(answer))
                 QCoreApplication::sendEvent(window()->windowHandle(), key.get());
         });
+        goOnWhenAllKeysHaveCome();
         return true;
     }
 
@@ -168,6 +212,10 @@ class Stage : public QWidget {
                event.type() == QEvent::MouseButtonDblClick || event.type() == QEvent::MouseMove;
     }
 
+    void goOnWhenAllKeysHaveCome() {
+        if (keysToCome_.isActive() && keys_.haveAllCome()) keysToCome_.start(0);
+    }
+
     /// To the editor that lies there by now, or to the client's own views, whose turn it is.
     void passOn(QEvent& click) {
         isPassingOn_ = true;
@@ -177,22 +225,26 @@ class Stage : public QWidget {
     }
 
     /// On the loop's next turn: a view may run the loop itself, which must not happen inside Qt's event.
-    void later(RunLoop::Call call) {
+    void later(const QInputEvent& event, RunLoop::Call call) {
         if (isPassingOn_) {
             passedOn_ = std::move(call);
             return;
         }
         ++waiting_;
-        RunLoop::main().post([stage = QPointer(this), call = std::move(call)] {
+        RunLoop::Call turn = [stage = QPointer(this), call = std::move(call)] {
             if (!stage) return;
             --stage->waiting_;
             call();
-        });
+        };
+        if (keysToCome_.isActive())
+            inOrder_.emplace(event.timestamp(), std::move(turn));
+        else
+            RunLoop::main().post(std::move(turn));
     }
 
     void touch(UITouchPhase phase, QPointF at, const QInputEvent& event, int finger = 0) {
         const double time = static_cast<double>(event.timestamp()) / 1000;
-        later([phase, point = toPoints(at), finger, time] {
+        later(event, [phase, point = toPoints(at), finger, time] {
             Display::main().touch(phase, point, finger, time);
         });
         // What a field says of its new text comes after the press, which is meant for what was seen: a search
@@ -213,6 +265,9 @@ class Stage : public QWidget {
     int waiting_ = 0;  // touches and keys that are put off
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;
+    AskedKeys keys_;
+    QTimer keysToCome_;                              // while it runs, all input waits here:
+    std::multimap<quint64, RunLoop::Call> inOrder_;  // by the time at which the user made it
 };
 
 }  // namespace
