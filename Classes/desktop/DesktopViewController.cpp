@@ -14,6 +14,7 @@
 #include "os/utils/Files.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/CALayer.h"
+#include "platform/views/Display.h"
 #include "view/progress/ProgressManager.h"
 
 namespace {
@@ -96,6 +97,7 @@ void DesktopViewController::addPanels() {
 }
 
 void DesktopViewController::viewWillAppear(bool animated) {
+    Display::main().turnWithDevice();  // the app in front may have borne one way only
     calendar_->setData();
     loadAppContainer();
     controlPanelController_->viewWillAppear(animated);

@@ -209,7 +209,7 @@ TEST_F(Desktop, AnOpenAppIsBroughtBackAndClosedInTheSwitcher) {
     EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
     send("script:gohome");
     go({"Open apps"});
-    touch(477, 236);  // the mark of its card
+    touch(605, 108);  // the mark of its card
     settle();
     EXPECT_TRUE(shows("No app is open"));
     EXPECT_TRUE(WinManagerModule::instance()->getWindows().isEmpty());
@@ -309,6 +309,10 @@ TEST_F(Desktop, ServicesOfTheDeviceStandTheirOwnWayUpAndTheDesktopAsBefore) {
             settle();
             EXPECT_EQ(isOnItsSide(), before) << int(screen) << held;
         }
+        go({"Notes"});  // which only stands upright
+        script("open('script:gohome')");
+        settle();
+        EXPECT_EQ(isOnItsSide(), before) << held;
     }
 }
 
