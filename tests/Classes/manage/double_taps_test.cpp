@@ -133,7 +133,7 @@ TEST_F(DoubleTaps, CloseOneOpenApp) {
         send("script:gohome");
     }
     go({"Open apps"});
-    tapTwice(477, 236);  // the mark of the first card
+    tapTwice(605, 108);  // the mark of the first card
     settle();
     EXPECT_EQ(WinManagerModule::instance()->getWindows().length(), 2) << paintedTexts();
 }
