@@ -365,7 +365,8 @@ TEST_F(Alerts, ofAFieldThatIsLeftTakeTheKeyboardFromTheNextOneForAWhile) {
 TEST_F(Alerts, giveTheKeyboardBackOnlyToAFieldThatIsSeen) {
     install("notes@acme",
             {{"index", R"xml(<html><head><title show="false"/></head><body><input id="a"/></body>
-                <dialogset><dialog id="d" title="Which?" canceltext="None"/></dialogset></html>)xml"}});
+                <dialogset><dialog id="d" title="Which?" canceltext="None"><input id="b" value="its own"/></dialog>
+                </dialogset></html>)xml"}});
     start();
     feed("permissions", "true");
     for (const std::string shows : {"document.getElementById('d').show()", "util.selectCameraPhoto(null)"}) {
@@ -378,7 +379,14 @@ TEST_F(Alerts, giveTheKeyboardBackOnlyToAFieldThatIsSeen) {
         wait(2000);
         EXPECT_FALSE(Display::main().typeText("unseen")) << shows;
         EXPECT_EQ(script("document.getElementById('a').value"), "on") << shows;
-        if (shows.starts_with("document")) continue;
+        if (shows.starts_with("document")) {
+            tap("its own");
+            script("alert('Told')");
+            wait();
+            tap("OK");
+            EXPECT_TRUE(Display::main().typeText("seen")) << "the dialog's own field";
+            continue;
+        }
         tap("Cancel");
         wait(1000);
         EXPECT_TRUE(Display::main().typeText("ly"));

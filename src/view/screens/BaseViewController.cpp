@@ -1,7 +1,8 @@
 #include "view/screens/BaseViewController.h"
 
 #include "event/ViewEvents.h"
-#include "html/view/core/View.h"
+#include "html/view/containers/DialogView.h"
+#include "html/view/core/ViewTree.h"
 #include "html/view/form/text/TabStop.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
@@ -40,9 +41,7 @@ void setDeviceOrientation(int orientation) {
 bool isBelowDialog(const View& view) {
     const ArrayList& dialogs = *view.getPage()->getDialogViewsWhitchAreShowing();
     const View* const top = dialogs.at<View*>(dialogs.length() - 1);
-    const View* around = &view;
-    while (around && around != top) around = around->parent;
-    return top && !around;
+    return top && viewAbove<DialogView>(view) != top;
 }
 
 /// The client's one VPN; made when a script first starts it.
