@@ -152,11 +152,17 @@ TEST_F(Photos, arriveThoughThePageLoadsWhatItHasKeptWhileTheCameraIsOpen) {
         script("p.openCameraUpload(false)");
         wait();
         shoot(Red);
+        tap("Done");
+        script("p.openCameraUpload(false)");
+        wait();
+        shoot(Green);
         script(keep);
         EXPECT_EQ(script(load), "true");
-        shoot(Green);
+        script("p.setDescribe(0, 'sign')");
+        shoot(Blue);
         tap("Done");
-        EXPECT_EQ(pictures(), "red 320x240, green 320x240") << load;
+        EXPECT_EQ(pictures(), "red 320x240, green 320x240, blue 320x240") << load;
+        EXPECT_EQ(script("p.getDescribes()"), "sign,,") << load;
     }
 }
 

@@ -245,6 +245,13 @@ void PhotoUploadView::askForSource() {
     sheet_ = sheet;
 }
 
+/// The page may have loaded the same folder again meanwhile, and described its photos.
+void PhotoUploadView::addMissing(const PhotoCollection& gathered) {
+    for (const PhotoUpLoadImageAttribute& photo : gathered.pics)
+        if (!std::ranges::count(photos_->pics, photo.fileName, &PhotoUpLoadImageAttribute::fileName))
+            photos_->pics.push_back(photo);
+}
+
 void PhotoUploadView::gather(PhotoScreen::Kind from) {
     const JRef<View*> kept = this;
     const JRef<HtmlPage*> page = getPage();
@@ -256,7 +263,7 @@ void PhotoUploadView::gather(PhotoScreen::Kind from) {
     const auto closed = [self = WeakRef<PhotoUploadView>(this), photos = photos_, folder = folderName_,
                          appId = getAppId(), copies](bool isConfirmed) {
         if (isConfirmed && !store(folder, *photos)) CapturedFiles::tellNotSaved();
-        if (self && self->photos_ != photos && self->folderName_ == folder) self->preLoad(folder);
+        if (self && self->folderName_ == folder) self->addMissing(*photos);
         for (const std::string& path : photos->paths())
             CapturedFiles::keepFor(self ? self->getPage() : nullptr, path);
         if (self) self->reloadStrip(self->getCurrentIndex());
