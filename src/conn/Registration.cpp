@@ -57,15 +57,16 @@ bool Registration::keep(const JRef<String*>& name, const JRef<String*>& phone,
                         const JRef<String*>& enterpriseCode) {
     Global& global = *Global::getGlobal();
     const JRef<OaSetInfo*> settings = global.getOaSetInfo();
-    settings->name_ = name;
-    settings->phone_ = phone;
-    settings->ec_ = enterpriseCode;
+    // As they are read at the next start: another name would be another user's.
+    settings->name_ = name->trim();
+    settings->phone_ = phone->trim();
+    settings->ec_ = enterpriseCode->trim();
     if (global.getNetWorkSetingType() == NetWorkSettingDemoCentre) {
         // What is registered there lasts for this run.
         PropertyList& inForce = global.getKESTDictionary();
-        inForce.set("name", cText(name));
-        inForce.set("phone", cText(phone));
-        inForce.set("ec", cText(enterpriseCode));
+        inForce.set("name", cText(settings->name_));
+        inForce.set("phone", cText(settings->phone_));
+        inForce.set("ec", cText(settings->ec_));
         return true;
     }
     if (global.saveSetting()) return true;

@@ -120,6 +120,17 @@ TEST_F(Servers, leaveWhoRegistersWithAnEnterpriseCodeWhatHasComeBefore) {
     EXPECT_EQ(messages(), "1:one:from one* ");
 }
 
+TEST_F(Servers, knowAUserAgainWhomAPageHasRegisteredWithABlankBehindHisName) {
+    server.platform().push().offer();
+    offer(server, "1", "one");
+    launch();
+    registerAs("Ann ");
+    EXPECT_EQ(messages(), "1:one:from one ");
+    Utils::deletePushMsgByID(newString("1"));
+    launch();
+    EXPECT_EQ(messages(), "");
+}
+
 TEST_F(Servers, sendADocumentToWhoAsksForIt) {
     launch();
     const auto open = [this] {
