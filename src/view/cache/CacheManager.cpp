@@ -119,21 +119,22 @@ void CacheManager::findOldFiles(CacheDataInfo& row) {
 }
 
 void CacheManager::takeOldFiles() {
-    const JRef<ArrayList*> old = getDatabase()->executeQuery(
-        newString("select key,id from PageDataInfoTab where "
+    const JRef<ArrayList*> rows = getDatabase()->executeQuery(
+        newString("select uid,type,value from PageDataInfoTab where "
                   "type in ('camera','handsign','handwriting','photoupload') and files is null"));
-    for (int i = 0; i < old->length() - 1; ++i) {
-        const JRef<ArrayList*> names = old->at<ArrayList*>(i);
-        const JRef<ArrayList*> rows = query(nullptr, DatabaseManager::getValueByIndex(names, 0),
-                                            DatabaseManager::getValueByIndex(names, 1));
-        for (int place = 0; place < rows->length(); ++place) {
-            const auto& row = *rows->at<CacheDataInfo*>(place);
-            const auto taken = row.files.empty() ? std::nullopt : takeFiles(row.files, DraftFolder);
-            if (taken)
-                getDatabase()->executeUpdate(newString("update PageDataInfoTab set files=?,details=? where "
-                                                       "key=? and id=? and files is null"),
-                                             {storedFiles(*taken), joined(row.details), row.key, row.id});
-        }
+    for (int i = 0; i < rows->length() - 1; ++i) {
+        const auto text = [&](int column) {
+            return DatabaseManager::getValueByIndex(rows->at<ArrayList*>(i), column);
+        };
+        CacheDataInfo row;
+        row.type = text(1);
+        row.value = newString(cText(text(2)));
+        findOldFiles(row);
+        const auto taken = row.files.empty() ? std::nullopt : takeFiles(row.files, DraftFolder);
+        if (taken)
+            getDatabase()->executeUpdate(
+                newString("update PageDataInfoTab set files=?,details=? where uid=?"),
+                {storedFiles(*taken), joined(row.details), text(0)});
     }
 }
 

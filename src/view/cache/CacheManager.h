@@ -148,7 +148,7 @@ class CacheManager : public Object {
     void cleanRecords(const NSDateFormatter* staleOnly);
     /// What a row of an earlier release names: files in folders that are cleaned.
     static void findOldFiles(CacheDataInfo& row);
-    /// Once: gives those rows files of their own.
+    /// Gives those rows files of their own.
     void takeOldFiles();
     void cleanPageData();
     void cleanForgottenFiles();

@@ -502,9 +502,13 @@ TEST_F(Drafts, OfEarlierReleasesKeepTheirPicturesThoughTheFirstStartWasCutShort)
     write("data/camera/a.jpeg", std::string(plain(Red)->jpegData(1).view()));
     DatabaseManager::getInstance()->executeUpdate(
         newString("insert into PageDataInfoTab(key,id,type,value) "
-                  "values('k','c','camera','/old/data/camera/a.jpeg')"));
-    CacheManager::releaseInstance();  // the next start
-    CacheManager::getInstance()->cleanData();
+                  "values('k','c','camera','/old/data/camera/a.jpeg'),"
+                  "('k',null,'camera','/old/data/camera/a.jpeg')"));
+    for (int start = 0; start < 2; ++start) {
+        CacheManager::releaseInstance();
+        CacheManager::getInstance()->cleanData();
+        EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/drafts"))->size(), 2u) << "one for each row";
+    }
     visit(App, "<body><input type='camera' id='c'/></body>");
     script("loadPageData('k')");
     EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480");
