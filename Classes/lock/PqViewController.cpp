@@ -15,6 +15,7 @@
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIScreen.h"
+#include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
@@ -63,6 +64,7 @@ void closeWhatLiesOverPages() {
         close.pageId = windows.getPopPages().at<HtmlPage*>(i)->uniqueId;
         windows.handleEvent(close);
     }
+    UIAlertView::dismissAll();
     if (const auto screens = appScreens()) screens->dismissViewControllerAnimated(false);
 }
 

@@ -4,6 +4,7 @@
 #include "Classes/common/Look.h"
 #include "Classes/scanner/ScanFinder.h"
 #include "os/global/Global.h"
+#include "platform/device/UIApplication.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/Camera.h"
@@ -32,8 +33,10 @@ void ScannerViewController::setupCamera() {
     if (!camera_) return;
     camera_->setOnFrame([this](const std::shared_ptr<UIImage>& picture) {
         finder_->setPicture(picture);
-        // Whoever holds the device before the lock scans nothing into the app behind it.
-        if (Global::getGlobal()->isPatternLockShowing) return;
+        // Whoever holds the device before the lock scans nothing into the app behind it. Nor does anybody
+        // into a client that is out of sight, and may ask for the pattern when it is back.
+        if (Global::getGlobal()->isPatternLockShowing || !UIApplication::sharedApplication().isActive())
+            return;
         unsearched_ = picture;
         search();
     });

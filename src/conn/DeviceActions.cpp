@@ -181,14 +181,12 @@ bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     if (!hasDevice(accessType)) return true;
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
     const std::string question = NSLocalizedString(questionKey);
-    const bool granted =
+    const int answer =
         UIAlertView::askAndWait("", NSString::format(question, {cText(app ? app->name : appId)}),
-                                {NSLocalizedString("access.grant"), NSLocalizedString("access.refuse")}) == 0;
-    if (granted)
-        kept.setObject(true, key);
-    else
-        refusals.insert(key);
-    return granted;
+                                {NSLocalizedString("access.grant"), NSLocalizedString("access.refuse")});
+    if (answer == 0) kept.setObject(true, key);
+    if (answer == 1) refusals.insert(key);
+    return answer == 0;
 }
 
 void forgetDeviceAccess(const JRef<String*>& appId) {

@@ -10,6 +10,12 @@
 
 static constexpr CGFloat FieldHeight = 36, FieldMargin = 8;
 
+/// Those that are shown or wait for their turn.
+static std::vector<UIAlertView*>& openAlerts() {
+    static auto* const alerts = new std::vector<UIAlertView*>;
+    return *alerts;
+}
+
 UIAlertView::UIAlertView(const std::string& title, const std::string& message, Clicked clicked,
                          const std::string& cancelButtonTitle,
                          const std::vector<std::string>& otherButtonTitles)
@@ -48,14 +54,21 @@ void UIAlertView::show() {
     host_ = std::make_shared<StyledAlertView>(CGRect({}, Display::main().size()));
     host_->setContainerView(makeBox());
     kept_ = shared_from_this();
+    openAlerts().push_back(this);
     host_->show();
 }
 
 void UIAlertView::dismissWithClickedButtonIndex(int index, bool animated) {
     if (!host_) return;
     const auto self = std::exchange(kept_, nullptr);
+    std::erase(openAlerts(), this);
     std::exchange(host_, nullptr)->dismissAnimated(animated);
     if (clicked_) clicked_(index);
+}
+
+void UIAlertView::dismissAll() {
+    for (size_t left = openAlerts().size(); left > 0; --left)  // an answer may bring the next question
+        if (!openAlerts().empty()) openAlerts().front()->dismissWithClickedButtonIndex(-1, false);
 }
 
 int UIAlertView::askAndWait(const std::string& title, const std::string& message,
@@ -69,9 +82,9 @@ int UIAlertView::askAndWait(const std::string& title, const std::string& message
     }
     alert->show();
     if (text) alert->field_->becomeFirstResponder();
-    const auto isOpen = [&answer] {
-        while (answer < 0 && whileAsking) whileAsking();
-        return answer < 0;
+    const auto isOpen = [&alert] {
+        while (alert->host_ && whileAsking) whileAsking();
+        return alert->host_ != nullptr;
     };
     RunLoop::main().runWhile(isOpen, 1e7);
     if (text) *text = alert->field_->text();

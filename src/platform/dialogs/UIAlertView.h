@@ -24,9 +24,11 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     void show();
     /// As if the user had pressed that button.
     void dismissWithClickedButtonIndex(int index, bool animated);
+    /// Nobody who is there now may read or answer what is asked: all alerts go, with -1 for the button.
+    static void dismissAll();
 
-    /// Shows it and runs the client until it is answered. Answers the button's index; the first one agrees.
-    /// With a text there is a field to change it.
+    /// Shows it and runs the client until it is answered. Answers the button's index; the first one agrees,
+    /// and -1 is no answer. With a text there is a field to change it.
     static int askAndWait(const std::string& title, const std::string& message,
                           const std::vector<std::string>& buttonTitles, std::string* text = nullptr);
     /// Called meanwhile, again and again, by who has stopped the clock: it brings the user's next touch.

@@ -172,6 +172,18 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
     }
 }
 
+TEST_F(Lock, NoOpenQuestionIsLeftForWhoeverGetsPastIt) {
+    feed("permissions", "null");
+    script("Util.setPatternPassword('0125'); setTimeout(function () { Util.openPattern() }, 500)");
+    RunLoop::main().callAfter(2, [this] { tap("Forgot your pattern?"); });
+    RunLoop::main().callAfter(4, [this] {
+        if (shows("Allow")) ADD_FAILURE(), tap("Don’t allow");
+    });
+    script("Util.getRecord().startRecord()");
+    wait();
+    EXPECT_EQ(paintedTexts(), "Log in");
+}
+
 TEST_F(Lock, AnAnswerThatComesWhenTheUserIsLoggedOutLogsHimInNoMore) {
     server.addRule({.when = {{"path", "/news"}}, .delay = 500, .headers = {{"Set-Cookie", "session=1"}}});
     script("new DirectAjax({url: '" + server.address() + "/news', isBlock: 'false'}).send()");
@@ -228,11 +240,15 @@ TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsKeysAndShakes) {
     EXPECT_EQ(script("document.getElementById('f').value"), "");
 }
 
-TEST_F(Lock, NoCodeIsScannedThroughIt) {
+TEST_F(Lock, NoCodeIsScannedThroughItNorIntoAClientOutOfSight) {
     Camera::setMissing(false);
     Camera::setTestPicture(UIImage::imageWithColor(UIColor(1, 0, 0), {640, 480}));
     script("var d = new Decode(); d.onCallback = function () { log += d.result }; d.startDecode()");
     settle();
+    command(R"({"do":"background"})");
+    Camera::setTestPicture(makeQrImage("ticket", 280));
+    settle();
+    command(R"({"do":"foreground"})");
     script("Util.setPatternPassword('0125'); Util.openPattern()");
     Camera::setTestPicture(makeQrImage("ticket", 240));
     settle();
