@@ -49,6 +49,7 @@ void InputFileView::click() {
 void InputFileView::fileChosen(const JRef<String*>& path) {
     setResultFilePath(path, path->str());
     savedCallback(path);
+    isJustChosen_ = true;
 }
 
 void InputFileView::setDefaultPath(const JRef<String*>& link) {
@@ -86,6 +87,7 @@ void InputFileView::setDefaultValue() {
 }
 
 void InputFileView::setCacheValue(const KeptValue& kept) {
+    if (isJustChosen_) return;
     if (!kept.files.empty()) return setResultFilePath(newString(kept.files.front()), kept.files.front());
     kept.text.empty() ? setDefaultValue() : setValue(newString(kept.text));
 }

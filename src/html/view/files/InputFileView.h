@@ -25,6 +25,7 @@ class InputFileView : public CaptureField, public FileChoiceRole {
         return filePath().empty() ? KeptValue() : KeptValue{"", {filePath()}};
     }
     void setCacheValue(const KeptValue& kept) override;
+    void childViewOnStart() override { isJustChosen_ = false; }
 
     JRef<String*> getType() const;
     const JRef<String*>& getDefaultPath() const { return defaultPath_; }
@@ -44,4 +45,5 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     JRef<String*> rawValue_;
     JRef<String*> defaultPath_;
     std::string shownFolder_;
+    bool isJustChosen_ = false;  // and the page hasn't started again: the draft that it may load is older
 };

@@ -59,6 +59,19 @@ TEST_F(FileViews, AFieldTakesTheChosenFileUntilItIsCleared) {
     EXPECT_EQ(sent(), "-");
 }
 
+TEST_F(FileViews, TheChosenFileStaysThoughThePageLoadsItsDraftWhenItIsSeenAgain) {
+    show("");
+    write("apps/demo@kest/page/draft.xhtml",
+          "<html><body onstop=\"savePageData('d')\" onstart=\"loadPageData('d')\">"
+          "<input name='f' type='file' defaultpath='sys:data/docs' prompt='Pick'/></body></html>");
+    open("demo@kest", "draft");
+    tapText("Pick");
+    tapText("notes.txt");
+    EXPECT_EQ(sent(), file("data/docs/notes.txt"));
+    script("savePageData('d'); document.getElementsByName('f')[0].value = ''; loadPageData('d')");
+    EXPECT_TRUE(sent().ends_with("/notes.txt")) << "from the draft: " << sent();
+}
+
 TEST_F(FileViews, APageCannotNameAnyFileForUpload) {
     show("<input id='f' name='f' type='file' value='sys:data/docs/notes.txt'/>");
     EXPECT_EQ(sent(), "") << "the markup's value only says where the chooser starts";
