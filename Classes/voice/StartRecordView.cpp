@@ -150,6 +150,7 @@ void StartRecordView::stopWithToast(bool saysTooShort) {
         current_.createTime = NSDateFormatter("HH:mm").stringFromDate(NSDate::date());
         for (const auto& older : *recordings_) older->isSelected = false;
         recordings_->push_back(std::make_shared<Recording>(current_));
+        if (field_) field_->add(recordings_->back());
     } else if (isLost) {
         Utils::showAlertTexts(AlertPlain, "common.tip", "capture.notsaved");
     } else if (saysTooShort) {

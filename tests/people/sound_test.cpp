@@ -202,6 +202,18 @@ TEST_F(Sound, TheOpenListKeepsItsMemosWhenAScriptPutsTheFieldsBack) {
     EXPECT_EQ(field().recordings()->back(), field().getSelectInfo());
 }
 
+TEST_F(Sound, AMemoStaysInTheListThoughThePageLoadsItsDraftUnderTheRecorder) {
+    openRecorder();
+    for (const char* step : {"Record", "Stop"}) tap(step);
+    expect({{"[savePageData('draft'), loadPageData('draft')]", "true,true"}});
+    for (const char* step : {"Record", "Stop", "Back"}) tap(step);
+    EXPECT_EQ(field().recordings()->size(), 2u);
+    field().onTap(View::WholeView);
+    wait();
+    for (const char* step : {"Choose", "OK"}) tap(step);
+    EXPECT_EQ(field().recordings()->back(), field().getSelectInfo());
+}
+
 TEST_F(Sound, LeavingARunningRecordingIsAskedAndDropsIt) {
     openRecorder();
     script("f.maxtime = 99");

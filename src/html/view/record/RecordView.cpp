@@ -50,6 +50,12 @@ const std::shared_ptr<Recordings>& RecordView::recordings() {
     return recordings_;
 }
 
+void RecordView::add(const std::shared_ptr<Recording>& memo) {
+    if (std::ranges::count(*recordings_, memo)) return;
+    for (const auto& other : *recordings_) other->isSelected = false;
+    recordings_->push_back(memo);
+}
+
 void RecordView::clearInput() {
     chosen_.reset();
     CaptureField::clearInput();
@@ -89,10 +95,7 @@ int RecordView::handleOtherEvent(EventObj& event) {
         chosen_ = static_cast<PickerRecordEvent&>(event).recordInfo;
         if (!chosen_) return true;
         setFilePath(chosen_->filePath);
-        // From a list that was open while the field got others.
-        if (std::ranges::count(*recordings_, chosen_)) return true;
-        for (const auto& other : *recordings_) other->isSelected = false;
-        recordings_->push_back(chosen_);
+        add(chosen_);
     } else if (event.typeId == EventDeleteRecord) {
         if (chosen_ == static_cast<DeleteRecordEvent&>(event).recordInfo) clearInput();
     } else {

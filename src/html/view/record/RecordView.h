@@ -25,6 +25,8 @@ class RecordView : public CaptureField {
     const std::shared_ptr<Recording>& getSelectInfo() const { return chosen_; }
     /// Those whose files are still there: clearing the cache takes them.
     const std::shared_ptr<Recordings>& recordings();
+    /// One from a screen that was open while the field got others, as those of a draft; the only marked one.
+    void add(const std::shared_ptr<Recording>& memo);
 
     /// Under it the field makes a folder of its own, once.
     const std::string& getRecordFolderPath() const { return folderPath_; }
