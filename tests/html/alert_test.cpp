@@ -362,6 +362,37 @@ TEST_F(Alerts, ofAFieldThatIsLeftTakeTheKeyboardFromTheNextOneForAWhile) {
     EXPECT_EQ(script("document.getElementById('b').value"), "on");
 }
 
+TEST_F(Alerts, whatEscapeHasTakenBackIsNotChosenByTheFingerThatStillLiesThere) {
+    install(
+        "notes@acme",
+        {{"index",
+          R"xml(<html><head><title show="false"/><script>var log = ''; function choose() { log += 'chosen'; }</script></head>
+                <body><contextmenu id="m" showtype="menu"><option caption="Choose" onclick="choose()"/>
+                </contextmenu><div id="a" href="script:popmenu(m)">Menu</div>
+                <div href="javascript:document.getElementById('d').show()">Box</div></body>
+                <dialogset><dialog id="d" oktext="Choose" okhref="javascript:choose()" canceltext="Keep"/>
+                </dialogset></html>)xml"}});
+    start();
+    open("notes@acme", "index");
+    const auto touch = [this](const char* phase, CGPoint at) {
+        command(R"({"do":"touch","phase":")" + std::string(phase) + R"(","x":)" + std::to_string(at.x) +
+                ",\"y\":" + std::to_string(at.y) + "}");
+    };
+    for (const char* opener : {"Menu", "Box"})
+        for (const bool isTakenBack : {true, false}) {
+            tap(opener);
+            const auto all = screenTexts();
+            const auto choice = std::ranges::find(all, "Choose", &PaintedText::text);
+            ASSERT_NE(choice, all.end()) << opener;
+            touch("down", choice->frame.center());
+            EXPECT_TRUE(!isTakenBack || Display::main().pressKey("Escape"));
+            wait(600);
+            touch("up", choice->frame.center());
+            wait();
+            EXPECT_EQ(script("var was = log; log = ''; was"), isTakenBack ? "" : "chosen") << opener;
+        }
+}
+
 TEST_F(Alerts, giveTheKeyboardBackOnlyToAFieldThatIsSeen) {
     install("notes@acme",
             {{"index", R"xml(<html><head><title show="false"/></head><body><input id="a"/></body>

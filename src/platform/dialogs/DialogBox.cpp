@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UILabel.h"
@@ -114,16 +115,22 @@ std::shared_ptr<UIView> DialogBox::makeView(CGSize screen) const {
     }
     y += Indent;
 
-    for (size_t i = 0; i < buttons.size(); ++i) {
+    // The first answer counts: a finger may still lie on another button.
+    std::vector<Button> answers = buttons;
+    for (const auto isAnswered = std::make_shared<bool>(false); Button & button : answers)
+        button.action = [isAnswered, action = std::move(button.action)] {
+            if (!std::exchange(*isAnswered, true)) action();
+        };
+    for (size_t i = 0; i < answers.size(); ++i) {
         const CGFloat index = static_cast<CGFloat>(i);
         const CGRect place = sideBySide ? CGRect(index * width / 2, y, width / 2, buttonHeight)
                                         : CGRect(0, y + index * buttonHeight, width, buttonHeight);
-        addButton(*box, place, buttons[i], look);
+        addButton(*box, place, answers[i], look);
         addPlain(*box, {place.origin, {place.size.width, 1}}, look.lines);
     }
     if (sideBySide) addPlain(*box, {width / 2, y + 1, 1, buttonHeight - 1}, look.lines);
     y += foot;
-    if (!buttons.empty()) takeKeys(*box, buttons);
+    if (!answers.empty()) takeKeys(*box, answers);
     box->setFrame({std::floor((screen.width - width) / 2), std::floor((screen.height - y) / 2), width, y});
     return box;
 }

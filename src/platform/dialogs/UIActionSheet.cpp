@@ -67,14 +67,18 @@ void UIActionSheet::build(UIView& view) {
     layer_ = std::make_shared<Stage>(view.bounds());
     layer_->setBackgroundColor(UIColor(0, 0, 0, 0.4));
     layer_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    // A finger may still lie on a button when the sheet is answered otherwise, or closes with its page.
+    const auto answer = [sheet = weak_from_this()](int index) {
+        if (const auto open = sheet.lock()) open->dismissWithClickedButtonIndex(index, true);
+    };
     if (cancelIndex_ >= 0) {
+        const auto cancel = [answer, index = cancelIndex_] { answer(index); };
         const auto outside = std::make_shared<UIControl>(layer_->bounds());
         outside->setAutoresizingMask(layer_->autoresizingMask());
         outside->addTarget(
-            nullptr, [this](UIControl&) { dismissWithClickedButtonIndex(cancelIndex_, true); },
-            UIControlEventTouchUpInside);
+            nullptr, [cancel](UIControl&) { cancel(); }, UIControlEventTouchUpInside);
         layer_->addSubview(outside);
-        KeyAnswers::set(*layer_, nullptr, [this] { dismissWithClickedButtonIndex(cancelIndex_, true); });
+        KeyAnswers::set(*layer_, nullptr, cancel);
     }
     UIScrollView& box = *layer_->box;
     box.setBackgroundColor(UIColor::colorWithARGB(0xfff3f5f8));
@@ -99,8 +103,7 @@ void UIActionSheet::build(UIView& view) {
         const auto button = makeButton(index);
         button->setTitle(buttons_[static_cast<size_t>(index)]);
         button->addTarget(
-            nullptr, [this, index](UIControl&) { dismissWithClickedButtonIndex(index, true); },
-            UIControlEventTouchUpInside);
+            nullptr, [answer, index](UIControl&) { answer(index); }, UIControlEventTouchUpInside);
         add(button, buttonHeight);
     };
     for (int i = 0; i < numberOfButtons(); ++i)

@@ -65,6 +65,28 @@ TEST_F(Dialogs, AnswersCarryTheButtonsIndex) {
     EXPECT_EQ(window->subviewCount(), 0);
 }
 
+TEST_F(Dialogs, AreAnsweredOnceThoughAFingerStillLiesOnAnotherButton) {
+    std::vector<int> answers;
+    const auto answer = [&](int index) { answers.push_back(index); };
+    const std::vector<std::string> others{"OK"};
+    const std::pair<CGPoint, std::function<void()>> questions[] = {
+        {{80, 270},
+         [&] { std::make_shared<UIAlertView>("Title", "Text", answer, "Cancel", others)->show(); }},
+        {{160, 400},
+         [&] { std::make_shared<UIActionSheet>("", answer, "Cancel", "", others)->showInView(window); }}};
+    for (const auto& [ok, ask] : questions)
+        for (const double pause : {0.0, 0.1, 1.0}) {
+            ask();
+            step(1);
+            down(ok);
+            EXPECT_TRUE(Display::main().pressKey("Escape"));
+            step(pause);
+            up(ok);
+            step(1);
+            EXPECT_EQ(std::exchange(answers, {}).size(), 1u) << pause;
+        }
+}
+
 TEST_F(Dialogs, KeysAgreeToNoQuestionAndDoNothingBelowAnotherScreen) {
     std::vector<int> answers;
     const auto press = [](const char* key) { return Display::main().pressKey(key); };

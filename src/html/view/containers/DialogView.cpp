@@ -234,6 +234,7 @@ std::shared_ptr<UIButton> DialogView::makeButton(const std::string& command) {
     button->addTarget(
         static_cast<const Weakable*>(this),
         [this, command](UIControl&) {
+            if (!isShowing_) return;  // a key or another finger has answered it
             handleLinkOpen(new AttributeLink(newString(command), LinkTargetSelf));
         },
         UIControlEventTouchUpInside);

@@ -40,6 +40,8 @@ class ContextMenuView : public View, public OptionOwner {
     /// The same with the page's view of that id as the anchor.
     void open(const JRef<String*>& anchorId);
     void close();
+    /// Whether the small menu takes a choice: it may still be seen while it goes.
+    bool isOpen() const { return menuView_ != nullptr; }
     // What the user does with the option that was offered at an index.
     void markOffered(int index);
     /// Follows its link, if it may be chosen.

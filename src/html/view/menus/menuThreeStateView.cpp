@@ -59,7 +59,7 @@ void menuThreeStateView::setCurretnTouchEndStatus() {
 }
 
 bool menuThreeStateView::takes(const UITouchSet& touches) const {
-    return menu_ && !disabled_ && touches.front()->tapCount() <= 1;
+    return menu_ && menu_->isOpen() && !disabled_ && touches.front()->tapCount() <= 1;
 }
 
 void menuThreeStateView::touchesBegan(const UITouchSet& touches, UIEvent&) {
