@@ -205,7 +205,10 @@ UIInterfaceOrientation UINavigationController::preferredInterfaceOrientationForP
 
 void UINavigationController::appear(bool animated, bool done) {
     UIViewController::appear(animated, done);
-    if (const auto top = shown_) top->appear(animated, done);
+    const auto top = shown_;
+    if (!top) return;
+    top->appear(animated, done);
+    if (done && top == shown_) takePresentedFrom(*top);  // it had to wait for another one to leave
 }
 void UINavigationController::disappear(bool animated, bool done) {
     UIViewController::disappear(animated, done);

@@ -2,12 +2,14 @@
 
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/UIScreen.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
 
 namespace {
 constexpr double slideTime = 0.4;
+constexpr double timeToLeave = 0.1;    // after which one that was asked for too early tries again
 constexpr CGSize sheetSize{540, 620};  // of the smaller sheets of a tablet
 }  // namespace
 
@@ -96,7 +98,13 @@ void UIViewController::presentViewController(const std::shared_ptr<UIViewControl
     // Inside a navigation controller the whole of it presents.
     if (navigationController_)
         return navigationController_->presentViewController(screen, animated, completion);
-    if (presented_) return;  // one at a time; the screen on top may present the next
+    if (presented_) {  // one at a time; the screen on top may present the next
+        if (presented_->isBeingDismissed())
+            RunLoop::main().callAfter(timeToLeave, this, [=, this] {
+                if (view()->window()) presentViewController(screen, animated, completion);
+            });
+        return;
+    }
     const auto self = shared_from_this();
     std::shared_ptr<UIView> window;
     if (UIWindow* own = view()->window()) window = own->shared_from_this();

@@ -146,3 +146,22 @@ TEST_F(Screens, WhatIsPresentedIsCoveredTogetherWithTheScreenBelowAndComesBackWi
     b->dismissViewControllerAnimated(false);
     EXPECT_EQ(take(), "b goes, a comes, b gone, a here, ");
 }
+
+TEST_F(Screens, OneThatStillLeavesKeepsNoOtherFromComing) {
+    const auto c = std::make_shared<Screen>("c"), d = std::make_shared<Screen>("d");
+    window->setRootViewController(navigation);
+    a->presentViewController(b, false);
+    for (const bool animated : {false, true}) {
+        navigation->pushViewController(c, false);
+        c->presentViewController(d, false);
+        d->dismissViewControllerAnimated(true);
+        navigation->popViewControllerAnimated(animated);
+        step(1);
+        EXPECT_NE(b->view()->window(), nullptr) << "it lay over the page that comes back";
+    }
+    b->dismissViewControllerAnimated(true);
+    a->presentViewController(d, true);
+    step(1);
+    EXPECT_EQ(navigation->topmostPresentedViewController(), d);
+    EXPECT_NE(d->view()->window(), nullptr);
+}
