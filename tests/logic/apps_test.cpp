@@ -210,7 +210,7 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
         EXPECT_EQ(texts(), "Far away");
         script("close()");
         wait();
-        EXPECT_NE(texts().find(isHome ? "Hello" : "shop"), std::string::npos) << texts();
+        EXPECT_NE(texts().find(isHome ? "YOUR APPS" : "shop"), std::string::npos) << texts();
         server.reset();
     }
 
