@@ -259,6 +259,16 @@ TEST_F(Photos, aLockedFieldKeepsItsPhotos) {
     }
 }
 
+TEST_F(Photos, oneThatIsDeletedGoesThoughThePageHasLoadedItsFolderUnderTheViewer) {
+    showUpload("");
+    gatherThree();
+    tapAt(160, 100);
+    EXPECT_EQ(script("p.load(p.foldername)"), "true");
+    tap("Delete");
+    tap("Back");
+    EXPECT_EQ(script("p.length"), "2");
+}
+
 TEST_F(Photos, aDoubleTapDeletesOne) {
     showUpload("");
     gatherThree();

@@ -281,6 +281,11 @@ void PhotoUploadView::showPhotoView() {
     if (photos_->getCurrentImageCount() == 0) return;
     const auto remove = [self = WeakRef<PhotoUploadView>(this), shown = photos_](int index) {
         if (self && self->photos_ == shown) return self->deletePhoto(index);
+        const PhotoUpLoadImageAttribute* photo = shown->at(index);
+        if (self && photo) {  // the page may have loaded the same folder again meanwhile
+            const std::vector<std::string> now = self->photos_->paths();
+            self->deletePhoto(int(std::ranges::find(now, photo->fullPath) - now.begin()));
+        }
         shown->remove(index);
     };
     PhotoScreen::open(
