@@ -1,5 +1,6 @@
 #include "platform/views/HostedWidget.h"
 
+#include <QDialog>
 #include <QPainter>
 #include <algorithm>
 #include <cmath>
@@ -108,6 +109,8 @@ void HostedWidget::place() {
             // What an input method still showed is typed then, and a script that hears of it may end the
             // edit.
             if (std::ranges::count(all(), this) == 0) return;
+            // A web page's file chooser would let nobody at what has come, and couldn't be used itself.
+            for (QDialog* const open : widget_->findChildren<QDialog*>()) open->reject();
         }
         widget_->setEnabled(hears);
         if (hears && view_.isFirstResponder()) widget_->setFocus();

@@ -26,6 +26,9 @@ class BrowserOwner {
     /// A script's alert or question; true when the user agrees. With a text the user can change it.
     virtual bool ask(const std::string& host, const std::string& message, bool canRefuse,
                      std::string* text) = 0;
+    /// For a call that waits for the user. The view may be let go meanwhile, but its browser is still in the
+    /// middle of this.
+    virtual void stayDuring(const std::function<void()>& call) = 0;
     /// The page leads to a file that the browser doesn't show.
     virtual void metFile(const std::string& url) = 0;
     virtual void loadStarted() = 0;

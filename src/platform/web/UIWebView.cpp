@@ -104,7 +104,14 @@ struct UIWebView::Private : BrowserOwner {
     }
     bool ask(const std::string& from, const std::string& message, bool canRefuse,
              std::string* text) override {
-        return view.ask(from, message, canRefuse, text);
+        bool agreed = false;
+        stayDuring([&] { agreed = view.ask(from, message, canRefuse, text); });
+        return agreed;
+    }
+    void stayDuring(const std::function<void()>& call) override {
+        auto self = view.shared_from_this();
+        call();
+        RunLoop::main().post([self = std::move(self)] {});
     }
     void metFile(const std::string& url) override {
         const auto self = view.shared_from_this();
@@ -177,15 +184,12 @@ bool UIWebView::mayNavigate(const std::string& url, UIWebViewNavigationType type
 }
 
 bool UIWebView::ask(const std::string& host, const std::string& message, bool canRefuse, std::string* text) {
-    auto self = shared_from_this();
     std::vector<std::string> buttons{NSLocalizedString("common.ok")};
     if (canRefuse) buttons.push_back(NSLocalizedString("common.cancel"));
     asksUser_ = true;
     underWay_.reset();
     const int answer = UIAlertView::askAndWait(host, message, buttons, text);
     asksUser_ = false;
-    // The view may have been let go meanwhile, but its browser is still in the middle of this call.
-    RunLoop::main().post([self = std::move(self)] {});
     return answer == 0;
 }
 

@@ -215,6 +215,13 @@ bool BrowserPage::javaScriptPrompt(const QUrl& origin, const QString& message, c
     return true;
 }
 
+QStringList BrowserPage::chooseFiles(FileSelectionMode mode, const QStringList& before,
+                                     const QStringList& types) {
+    QStringList chosen;
+    if (owner_) owner_->stayDuring([&] { chosen = QWebEnginePage::chooseFiles(mode, before, types); });
+    return chosen;
+}
+
 bool BrowserPage::ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text) {
     const QString host = origin.scheme().startsWith("http") ? origin.host() : QString();
     return owner_ && owner_->ask(host.toStdString(), message.toStdString(), canRefuse, text);

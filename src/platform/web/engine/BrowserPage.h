@@ -29,6 +29,8 @@ class BrowserPage : public QWebEnginePage {
     bool javaScriptConfirm(const QUrl& origin, const QString& message) override {
         return ask(origin, message, true);
     }
+    QStringList chooseFiles(FileSelectionMode mode, const QStringList& before,
+                            const QStringList& types) override;
 
     bool javaScriptPrompt(const QUrl& origin, const QString& message, const QString& proposal,
                           QString* answer) override;

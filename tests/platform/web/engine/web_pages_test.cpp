@@ -1,6 +1,8 @@
 #include <QCoreApplication>
+#include <QDialog>
 #include <QDropEvent>
 #include <QMimeData>
+#include <QTimer>
 #include <QWidget>
 
 #include "platform/views/HostedWidget.h"
@@ -35,5 +37,33 @@ TEST_F(WebPages, StayWhenALinkIsDroppedOnThem) {
     }
     RunLoop::main().runWhile(isShown, 2);
     EXPECT_TRUE(isShown());
+    HostedWidget::setStage(nullptr, 1);
+}
+
+TEST_F(WebPages, MayCloseWhileTheUserChoosesAFile) {
+    QWidget stage;
+    stage.resize(320, 480);
+    HostedWidget::setStage(&stage, 1);
+    auto web = add<UIWebView>({0, 0, 320, 300});
+    web->loadHTMLString("<title>form</title><input type='file' style='position:fixed;inset:0'>");
+    const auto isShown = [&] {
+        return web->stringByEvaluatingJavaScriptFromString("document.title") == "form";
+    };
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !isShown(); }, 120));
+    bool hasClosed = false;
+    QTimer look;
+    look.callOnTimeout([&] {
+        if (hasClosed || stage.findChildren<QDialog*>().isEmpty()) return;
+        web->removeFromSuperview();
+        web.reset();
+        hasClosed = true;
+        Display::main().drawIfNeeded();
+    });
+    look.start(50);
+    Display::main().touch(UITouchPhase::Began, {50, 50});
+    Display::main().touch(UITouchPhase::Ended, {50, 50});
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return !hasClosed; }, 60));
+    RunLoop::main().runWhile([] { return true; }, 0.3);
+    EXPECT_TRUE(stage.findChildren<QWidget*>().isEmpty());
     HostedWidget::setStage(nullptr, 1);
 }
