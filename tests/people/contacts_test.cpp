@@ -93,6 +93,16 @@ TEST_F(Contacts, OneWithoutANameIsntTakenForAnother) {
     });
 }
 
+TEST_F(Contacts, OneOfTwoWithTheSameNameIsntTakenForTheOther) {
+    expect({
+        {"[1, 2].forEach(n => util.addVcard(card({name: 'Li', mobile: n}))), c = "
+         "util.getVcardsByName('Li')[1], "
+         "c.mobile = 3, util.setVcard('Li', c), util.getVcards().map(c => c.mobile)",
+         "1,3"},
+        {"util.setVcard('Li', card({name: 'Li', mobile: 4})), util.getVcards().map(c => c.mobile)", "4,3"},
+    });
+}
+
 TEST_F(Contacts, GroupsHoldContactsAndGoWithoutThem) {
     expect({
         {"[util.addGroup('a'), util.addGroup('b'), util.addGroup('a')]", "1,2,3"},

@@ -62,7 +62,10 @@ bool setVcard(VcardManager& book, ScriptCall& call) {
     VcardManager::Vcards known = book.getVcardsByName(name);
     if (name.empty())
         std::erase_if(known, [record](const JRef<VcardInfo*>& one) { return !isMeant(*one, *record); });
-    return !(known.empty() ? book.addVcard(*record, "") : book.setVcard(known.front()->id, *record)).empty();
+    if (known.empty()) return !book.addVcard(*record, "").empty();
+    const auto own =
+        std::ranges::find(known, record->readFrom, [](const JRef<VcardInfo*>& one) { return one->id; });
+    return !book.setVcard((own == known.end() ? known.front() : *own)->id, *record).empty();
 }
 
 std::string setNewVcard(VcardManager& book, ScriptCall& call) {
@@ -115,8 +118,9 @@ UtilTable contactFunctions() {
     return {
         {"addVcard(vcard, groupId?) -> boolean", withBook<addVcard>},
         {"addNewVcard(vcard, groupId?) -> text // the new contact's id", withBook<addNewVcard>},
-        {"setVcard(name, vcard) -> boolean // changes the first contact of that name, or adds one. A name is "
-         "the last name and the first without a blank: 'SmithAnn'",
+        {"setVcard(name, vcard) -> boolean // changes the contact of that name, or adds one. Of several it "
+         "is the one that vcard was read from, or the first. A name is the last name and the first without a "
+         "blank: 'SmithAnn'",
          withBook<setVcard>},
         {"setNewVcard(id, vcard) -> text // the id, or an empty text", withBook<setNewVcard>},
         {"removeVcard(name) -> boolean", withBook<removeVcard>},
