@@ -205,7 +205,7 @@ TEST_F(Packages, leaveWhatPeopleHaveEntered) {
     const auto rowsOf = [](const std::string& path, const char* statement = nullptr) {
         DataBase database;
         EXPECT_TRUE(
-            database.openOwnFile(path, true, path.ends_with("locked.db") ? newString("key") : nullptr));
+            database.openOwnFile(path, true, path.ends_with("locked.DB") ? newString("key") : nullptr));
         if (statement) {
             EXPECT_TRUE(database.executeUpdate(statement)) << path;
         }
@@ -221,7 +221,7 @@ TEST_F(Packages, leaveWhatPeopleHaveEntered) {
     };
     const auto release = [&](int rows, const char* changes = nullptr) {
         Files files{{"config.xml", config}, {"page.xhtml", std::to_string(rows)}};
-        for (const char* name : {"claims.db3", "prices.db3", "locked.db"})
+        for (const char* name : {"claims.db3", "prices.db3", "locked.DB"})
             files[std::string("data/") + name] = shipped(name, rows);
         if (changes) files["diff.xml"] = diff(changes);
         return standin::zip(files);
@@ -229,12 +229,12 @@ TEST_F(Packages, leaveWhatPeopleHaveEntered) {
     const std::string data = file("apps/notes/data/");
     const auto state = [&] {
         std::string rows = read("apps/notes/page.xhtml");
-        for (const char* name : {"claims.db3", "prices.db3", "locked.db", "own.db3"})
+        for (const char* name : {"claims.db3", "prices.db3", "locked.DB", "own.db3"})
             rows += " " + std::to_string(rowsOf(data + name));
         return rows;
     };
     ASSERT_TRUE(install(release(1)));
-    for (const char* name : {"claims.db3", "locked.db"}) rowsOf(data + name, "delete from t");
+    for (const char* name : {"claims.db3", "locked.DB"}) rowsOf(data + name, "delete from t");
     rowsOf(data + "own.db3", "create table t(a)");
     EXPECT_EQ(state(), "1 0 1 0 0");
     ASSERT_TRUE(install(release(2)));

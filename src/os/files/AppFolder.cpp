@@ -7,6 +7,7 @@
 #include "os/db/DataBase.h"
 #include "platform/device/FolderLock.h"
 #include "platform/device/JournalEndings.h"
+#include "platform/device/NSString.h"
 
 namespace fs = std::filesystem;
 
@@ -23,7 +24,7 @@ bool isDatabase(const fs::path& file) {
     char first[16] = {};
     std::ifstream(file, std::ios::binary).read(first, sizeof first);
     return std::string_view(first, sizeof first) == start ||
-           std::ranges::find(endings, file.extension()) != std::end(endings);
+           std::ranges::find(endings, NSString::lowercase(file.extension().string())) != std::end(endings);
 }
 
 bool hasChanged(const fs::path& database) {
