@@ -73,7 +73,7 @@ void installPreloadedApps() {
         const JRef<ArrayList*> parts = Utils::splitStr(entries->at<String*>(i), ":");
         if (parts->length() != 2) continue;
         const JRef<String*> appId = parts->at<String*>(0)->trim()->toLowerCase();
-        JRef<String*> version = parts->at<String*>(1);
+        JRef<String*> version = parts->at<String*>(1)->trim();
         if (!Utils::isSingleName(appId)) continue;
         if (const JRef<AppDataInfo*> installed = Utils::getAppDataInfoByAppid(appId)) {
             if (Utils::compareVersion(installed->version, version) >= 0) continue;

@@ -150,7 +150,7 @@ TEST_F(Settings, PreloadedAppsReplaceOnlyOlderOnes) {
                 zip.CloseZipFile());
     ship("kestsetting.plist",
          PropertyList::dictionary(
-             {{"preloadapp", "Older@A:1.10;newer@a:1.10;odd;fresh@a:1.10;omitted@a:1.10;..:1"}}));
+             {{"preloadapp", "Older@A: 1.10\n;newer@a:1.10;odd;fresh@a:1.10;omitted@a:1.10;..:1"}}));
 
     start();
     const std::pair<const char*, const char*> versions[] = {{"older@a", "1.10"},
