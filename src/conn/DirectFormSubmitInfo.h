@@ -5,6 +5,7 @@
 
 #include "os/base/ByteStream.h"
 #include "os/base/JRef.h"
+#include "os/base/LinkerHashMap.h"
 #include "os/base/String.h"
 
 class TakenFile;
@@ -19,13 +20,8 @@ class DirectFormSubmitInfo : public Object {
         return hasFile ? std::string("multipart/form-data;boundary=") + Boundary
                        : "application/x-www-form-urlencoded;charset=utf-8";
     }
-    /// What a script's own request sends when the script doesn't say.
-    static constexpr std::pair<const char*, const char*> DefaultHeaders[] = {
-        {"Accept", "text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8"},
-        {"Accept-Language", "zh-cn"},
-        {"Accept-Encoding", "gzip"},
-        {"Accept-Charset", "utf-8"},
-        {"Connection", "Keep-Alive"}};
+    /// What a script's own request sends when the script doesn't say. A header's name counts in any capitals.
+    static void addDefaultHeaders(LinkerHashMap& headers);
 
     /// Takes the place that the value stands for. One that is no place of the client's keeps its words, so
     /// that the file is missed: without them the field would pass for one where nobody has chosen a file.

@@ -11,6 +11,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/Language.h"
 #include "platform/device/NSBundle.h"
@@ -129,7 +130,7 @@ void answerUnsent(const HttpReqEvent& request, HttpError error, const std::strin
 bool isAstray(const HttpRequest& request, const ScriptTransfer& transfer) {
     if (!request.hasLostItsBody() || transfer.type == RequestDirectDownload) return false;
     const std::optional<NSURL> place = webAddress(request.finalAddress());
-    return !place || place->host() != request.url().host();
+    return !place || !equalsIgnoringCase(place->host(), request.url().host());
 }
 
 void answerScript(HttpRequest& request, ScriptTransfer& transfer) {

@@ -56,9 +56,7 @@ JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JR
                 headers.put(header.label.c_str(), header.plainText().c_str());
     }
     headers.put("Content-Type", DirectFormSubmitInfo::contentType(hasFile).c_str());
-    for (const auto& [name, value] : DirectFormSubmitInfo::DefaultHeaders)
-        if (const JRef<ByteStream*> given = headers.get(name); !given || given->getLength() == 0)
-            headers.put(name, value);
+    DirectFormSubmitInfo::addDefaultHeaders(headers);
     job->formSubmitId = job->getSubmitFormId();
     return job;
 }

@@ -203,8 +203,7 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
         if (type.empty()) type = DirectFormSubmitInfo::contentType(false);
     }
     if (info->isPost() || requestType == RequestDirectFormSubmit) params.put("Content-Type", type.c_str());
-    for (const auto& [name, text] : DirectFormSubmitInfo::DefaultHeaders)
-        if (isEmpty(jrefCast<String*>(info->requestHeaders->get(name)))) params.put(name, text);
+    DirectFormSubmitInfo::addDefaultHeaders(params);
     send(event);
 }
 

@@ -20,6 +20,11 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
                   "= a.responseToFile('b.bin') }</script></head><body/></html>"),
         false);
     const std::string direct = "'" + server.address();
+    const std::string port = std::to_string(server.port());
+    server.addRule({.when = {{"path", "/save"}},
+                    .status = 302,
+                    .headers = {{"Location", "http://localhost:" + port + "/echo"}},
+                    .body = ""});
     const struct {
         std::string script;
         const char* got;
@@ -55,6 +60,11 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
              "/echo', data: [{type: 1, name: 'f', value: '/etc/hosts'}], failFunction: a => got = "
              "a.responseText}).send()",
          "The file hosts is missing"},
+        {"new DirectAjax({url: 'http://LOCALHOST:" + port +
+             "/save', method: 'post', failFunction: a => got = a.responseText, "
+             "successFunction: a => got = a.responseText.match(/text.mine/), requestHeader: "
+             "{accept: 'text/mine'}}).send()",
+         "text/mine"},
     };
     page->script->parseScript(newString(
         "function form(a) { got = ['uploaded', 'multipart', 'name=\\\\\"q'].map(function(part) { return "
