@@ -24,6 +24,7 @@
 namespace {
 
 constexpr double SuccessDelay = 1.0;  // seconds in which the user sees that the pattern was right
+constexpr double ScriptDelay = 0.1;   // in which a script that has waited for an answer comes to its end
 
 std::weak_ptr<PqViewController> shown;
 
@@ -253,6 +254,14 @@ void PqViewController::callbackfun() {
 }
 
 void PqViewController::clearPassword() {
+    view()->setUserInteractionEnabled(false);
+    // First, as scripts may wait for an answer: what they open or tell next ends with the session.
+    UIAlertView::dismissAll();
+    RunLoop::main().callAfter(ScriptDelay, this, [this] { leaveLoggedOut(); });
+}
+
+void PqViewController::leaveLoggedOut() {
+    if (!window_) return;
     const auto self = shared_from_this();
     const JRef<String*> appId = appId_;
     std::unique_ptr<OpenPageEvent> page;

@@ -42,6 +42,7 @@ class PqViewController : public DeviceViewController,
     void callbackfun();
     /// The pattern is forgotten, or the tries are used up: the user has to log in to the app anew.
     void clearPassword();
+    void leaveLoggedOut();
 
     PatternLockSettings settings_;
     JRef<String*> appId_;  // that it guards, whatever comes to the front behind it

@@ -73,6 +73,9 @@ void UIAlertView::dismissAll() {
 
 int UIAlertView::askAndWait(const std::string& title, const std::string& message,
                             const std::vector<std::string>& buttonTitles, std::string* text) {
+    // The script whose question was taken away goes on, and may have the next one.
+    static bool isNobodyToAsk = false;
+    if (isNobodyToAsk) return -1;
     int answer = -1;
     const auto alert = std::make_shared<UIAlertView>(
         title, message, [&answer](int index) { answer = index; }, "", buttonTitles);
@@ -89,5 +92,9 @@ int UIAlertView::askAndWait(const std::string& title, const std::string& message
     RunLoop::main().runWhile(isOpen, 1e7);
     if (text) *text = alert->field_->text();
     alert->clicked_ = nullptr;
+    if (answer < 0) {
+        isNobodyToAsk = true;
+        RunLoop::main().post([] { isNobodyToAsk = false; });
+    }
     return answer;
 }

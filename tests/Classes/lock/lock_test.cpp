@@ -172,16 +172,28 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
     }
 }
 
-TEST_F(Lock, NoOpenQuestionIsLeftForWhoeverGetsPastIt) {
+TEST_F(Lock, NoOpenQuestionIsLeftForWhoeverGetsPastItNorWhatItsScriptDoesNext) {
     feed("permissions", "null");
-    script("Util.setPatternPassword('0125'); setTimeout(function () { Util.openPattern() }, 500)");
-    RunLoop::main().callAfter(2, [this] { tap("Forgot your pattern?"); });
-    RunLoop::main().callAfter(4, [this] {
-        if (shows("Allow")) ADD_FAILURE(), tap("Don’t allow");
-    });
-    script("Util.getRecord().startRecord()");
-    wait();
-    EXPECT_EQ(paintedTexts(), "Log in");
+    for (const std::string next : {"alert('Private')", "open('res:page/main.xhtml')",
+                                   "Util.getRecord().startRecord(); open('res:page/main.xhtml')"}) {
+        open("a@b", "main");
+        script("Util.setPatternPassword('0125'); setTimeout(function () { Util.openPattern() }, 500)");
+        RunLoop::main().callAfter(2, [this] {
+            const auto all = screenTexts();
+            const auto button = std::ranges::find(all, "Forgot your pattern?", &PaintedText::text);
+            ASSERT_NE(button, all.end());
+            const std::string at = R"(","x":)" + std::to_string(button->frame.center().x) + R"(,"y":)" +
+                                   std::to_string(button->frame.center().y) + "}";
+            for (const std::string phase : {"down", "up"})  // and no wait: the script is in the middle of it
+                command(R"({"do":"touch","phase":")" + phase + at);
+        });
+        RunLoop::main().callAfter(4, [this] {
+            if (shows("Allow")) ADD_FAILURE(), tap("Don’t allow");
+        });
+        script("Util.getRecord().startRecord(); " + next);
+        wait(3000);
+        EXPECT_EQ(paintedTexts(), "Log in") << next;
+    }
 }
 
 TEST_F(Lock, AnAnswerThatComesWhenTheUserIsLoggedOutLogsHimInNoMore) {
