@@ -2,7 +2,9 @@
 #include <algorithm>
 
 #include "html/FoundFields.h"
+#include "html/view/capture/photos/PhotoUploadView.h"
 #include "html/view/core/ViewTree.h"
+#include "html/view/files/InputFileView.h"
 #include "html/view/form/CheckBoxView.h"
 #include "html/view/form/RadioButtonView.h"
 #include "html/view/lists/ListView.h"
@@ -31,6 +33,16 @@ std::vector<ChangedField> changedFieldsOf(ListRow* row) {
 /// What a draft calls an item whose fields it keeps.
 std::string keyOf(const ListItem& item) {
     return item.id().empty() ? item.text() : item.id();
+}
+
+/// What the user has brought since the draft was saved stays.
+void resetForDraft(Field& field, bool isInDraft) {
+    // A radio button would run links; the draft's choice takes its place.
+    if (dynamic_cast<RadioButtonView*>(&field)) return;
+    // The camera may be open over the photos, and goes on with them.
+    if (isInDraft && dynamic_cast<PhotoUploadView*>(&field)) return;
+    // Only a draft leaves a file that has just been chosen.
+    dynamic_cast<InputFileView*>(&field) ? field.setCacheValue({}) : field.setDefaultValue();
 }
 }  // namespace
 
@@ -92,15 +104,18 @@ std::optional<KeptValue> ListView::getCacheValue() {
 
 void ListView::setCacheValue(const KeptValue& kept) {
     setDefaultValue();  // rows that hadn't been built have no entry
+    RowsInDraft draft = RowsInDraft::read(kept);
+    auto rows = draft.rows;
     for (const JRef<ListItem*>& item : items_) {
         if (kept.text.empty()) break;  // earlier releases kept only the boxes
+        const auto own = rows.extract(keyOf(*item));
         for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*item)))
-            // A radio button would run links; the draft's choice takes its place.
-            if (!dynamic_cast<RadioButtonView*>(found.field)) found.field->setDefaultValue();
+            resetForDraft(*found.field,
+                          own && std::ranges::count(own.mapped(), found.name, &RowsInDraft::Entry::field));
     }
     for (size_t i = 1; i < kept.details.size(); i += 2)
         awaited_.emplace(kept.details[i - 1], kept.details[i]);
-    awaitedRows_ = RowsInDraft::read(kept);
+    awaitedRows_ = std::move(draft);
     for (const JRef<ListItem*>& item : items_) {
         tickKept(*item);
         fillKept(*item);

@@ -62,8 +62,9 @@ class Fields : public CapturePage {
                 {{"index",
                   "<html><head><title show='false'/><script>var heard = [];"
                   "function hear(what) { heard.push(what) }"
+                  "function leave() {} function comeBack() {}"
                   "function $(id) { return document.getElementById(id) }</script></head>"
-                  "<body style='padding:0'><form id='form'>" +
+                  "<body style='padding:0' onstop='leave()' onstart='comeBack()'><form id='form'>" +
                       markup + "</form><input type='button' value='Next' style='margin-top:50'/>" +
                       "</body></html>"}},
                 "<access land='true'/>");
@@ -262,6 +263,36 @@ TEST_F(Fields, EachKeepsItsPromises) {
             lock == "disabled" ? field.setDisabled(false) : void(field.readonly = false);
             EXPECT_EQ(contents(), kind.before) << lock;
         }
+    }
+}
+
+// The file chooser is a page, and a message's page may come over the camera: the draft is older than the
+// result.
+TEST_F(Fields, InARowKeepWhatTheUserBringsWhileThePageLoadsItsDraft) {
+    const std::set<std::string> opening = {"select", "object",   "file",        "camera",
+                                           "record", "handsign", "handwriting", "photoupload"};
+    const auto inRow = [] {
+        const std::vector<View*> found = activePage()->viewsById.views(newString("f"));
+        const KeptValue kept = *dynamic_cast<Field&>(*found.back()).getCacheValue();
+        return kept.text + ", files: " + std::to_string(kept.files.size());
+    };
+    for (Kind kind : kinds()) {
+        if (!opening.contains(kind.tag) && !opening.contains(kind.type)) continue;
+        SCOPED_TRACE(std::string(kind.tag) + " " + kind.type);
+        kind.markup =
+            "<list id='l' style='height:400'><div data-role='listitem'>" + kind.markup + "</div></list>";
+        showKind(kind);
+        script(
+            "var rows = $('l').getDataProvider();"
+            "rows.appendItemObj({listitem: {listid: 1}}); rows.refreshData();"
+            "leave = function () { savePageData('draft') };"
+            "comeBack = function () { loadPageData('draft') };"
+            "for (var i = 1; i < 50; i++) setTimeout(function () { leave(); comeBack() }, 100 * i)");
+        wait();
+        const std::string before = inRow();
+        kind.fill(*this);
+        EXPECT_NE(inRow(), before);
+        script("removePageData('draft')");
     }
 }
 
