@@ -62,6 +62,7 @@ void InputFileView::setDefaultPath(const JRef<String*>& link) {
 // ---- Value
 
 void InputFileView::setResultFilePath(const JRef<String*>& raw, const std::string& path) {
+    isJustChosen_ = false;
     rawValue_ = newString(cText(raw));
     shownFolder_.clear();
     setFilePath(path);

@@ -45,5 +45,6 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     JRef<String*> rawValue_;
     JRef<String*> defaultPath_;
     std::string shownFolder_;
-    bool isJustChosen_ = false;  // and the page hasn't started again: the draft that it may load is older
+    /// The page hasn't started again since, nor emptied the field: the draft that it may load is older.
+    bool isJustChosen_ = false;
 };

@@ -163,6 +163,15 @@ TEST_F(Photos, arriveThoughThePageLoadsWhatItHasKeptWhileTheCameraIsOpen) {
         tap("Done");
         EXPECT_EQ(pictures(), "red 320x240, green 320x240, blue 320x240") << load;
         EXPECT_EQ(script("p.getDescribes()"), "sign,,") << load;
+
+        script("p.openCameraUpload(false)");
+        wait();
+        script(keep);
+        script(load);
+        tapAt(51, 412);  // the last photo
+        settle();
+        for (const char* step : {"Delete", "Back", "Done"}) tap(step);
+        EXPECT_EQ(pictures(), "red 320x240, green 320x240") << load;
     }
 }
 

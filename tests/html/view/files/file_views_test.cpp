@@ -3,6 +3,7 @@
 
 #include "conn/PreviewDataInfo.h"
 #include "html/view/core/View.h"
+#include "html/view/files/InputFileView.h"
 #include "html/view/files/OpenFileView.h"
 #include "html/view/form/FormValues.h"
 #include "markup/HtmlIds.h"
@@ -70,6 +71,32 @@ TEST_F(FileViews, TheChosenFileStaysThoughThePageLoadsItsDraftWhenItIsSeenAgain)
     EXPECT_EQ(sent(), file("data/docs/notes.txt"));
     script("savePageData('d'); document.getElementsByName('f')[0].value = ''; loadPageData('d')");
     EXPECT_TRUE(sent().ends_with("/notes.txt")) << "from the draft: " << sent();
+}
+
+TEST_F(FileViews, AFieldThatThePageEmptiesBeforeItLoadsItsDraftTakesTheFileOfTheDraft) {
+    show("");
+    const std::string field = "<input name='f' id='f' type='file' defaultpath='sys:data/docs'/>";
+    const std::pair<std::string, std::string> pages[] = {
+        {"document.getElementsByName('f')[0].value = ''", field},
+        {"document.getElementById('form').reset()", "<form id='form'>" + field + "</form>"},
+        {"0", "<list id='l'><div data-role='listitem'>" + field + "</div></list>"},  // which empties its rows
+    };
+    for (const auto& [empty, body] : pages) {
+        write("apps/demo@kest/page/draft.xhtml", "<html><body onstop=\"savePageData('d')\" onstart=\"" +
+                                                     empty + "; loadPageData('d')\">" + body +
+                                                     "</body></html>");
+        open("demo@kest", "draft");
+        script(
+            "var l = document.getElementById('l'); if (l) { l.getDataProvider().appendItemObj({f: {}}); "
+            "l.getDataProvider().refreshData() }");
+        wait();
+        auto& input = dynamic_cast<InputFileView&>(*activePage()->viewsById.views(newString("f")).back());
+        input.setCacheValue({"", {file("data/docs/a\" b&c.PDF")}});
+        input.click();
+        wait();
+        tapText("notes.txt");
+        EXPECT_TRUE(input.filePath().ends_with("/a\" b&c.PDF")) << empty << ": " << input.filePath();
+    }
 }
 
 TEST_F(FileViews, APageCannotNameAnyFileForUpload) {

@@ -246,10 +246,11 @@ void PhotoUploadView::askForSource() {
 }
 
 /// The page may have loaded the same folder again meanwhile, and described its photos.
-void PhotoUploadView::addMissing(const PhotoCollection& gathered) {
-    for (const PhotoUpLoadImageAttribute& photo : gathered.pics)
-        if (!std::ranges::count(photos_->pics, photo.fileName, &PhotoUpLoadImageAttribute::fileName))
-            photos_->pics.push_back(photo);
+void PhotoUploadView::take(const std::shared_ptr<PhotoCollection>& gathered) {
+    for (const PhotoUpLoadImageAttribute& described : photos_->pics)
+        for (PhotoUpLoadImageAttribute& photo : gathered->pics)
+            if (photo.fileName == described.fileName) photo.fileDescription = described.fileDescription;
+    photos_ = gathered;
 }
 
 void PhotoUploadView::gather(PhotoScreen::Kind from) {
@@ -263,7 +264,7 @@ void PhotoUploadView::gather(PhotoScreen::Kind from) {
     const auto closed = [self = WeakRef<PhotoUploadView>(this), photos = photos_, folder = folderName_,
                          appId = getAppId(), copies](bool isConfirmed) {
         if (isConfirmed && !store(folder, *photos)) CapturedFiles::tellNotSaved();
-        if (self && self->folderName_ == folder) self->addMissing(*photos);
+        if (self && self->folderName_ == folder) self->take(photos);
         for (const std::string& path : photos->paths())
             CapturedFiles::keepFor(self ? self->getPage() : nullptr, path);
         if (self) self->reloadStrip(self->getCurrentIndex());

@@ -49,7 +49,7 @@ class PhotoUploadView : public View, public Field {
     std::string newFolderName() const;
     void askForSource();
     void gather(PhotoScreen::Kind from);
-    void addMissing(const PhotoCollection& gathered);
+    void take(const std::shared_ptr<PhotoCollection>& gathered);
     void keepCopyOf(const std::string& path);
     void reloadStrip(int index);
     void runLink(int attributeId);
