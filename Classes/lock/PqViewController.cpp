@@ -24,7 +24,7 @@
 namespace {
 
 constexpr double SuccessDelay = 1.0;  // seconds in which the user sees that the pattern was right
-constexpr double ScriptDelay = 0.1;   // in which a script that has waited for an answer comes to its end
+constexpr double ScriptDelay = 0.3;   // in which a script that has waited for an answer comes to its end
 
 std::weak_ptr<PqViewController> shown;
 
