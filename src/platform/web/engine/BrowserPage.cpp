@@ -8,6 +8,7 @@
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInterceptor>
+#include <QWebEngineView>
 
 #include "platform/web/Browser.h"
 #include "platform/web/engine/ClientsWay.h"
@@ -218,7 +219,10 @@ bool BrowserPage::javaScriptPrompt(const QUrl& origin, const QString& message, c
 QStringList BrowserPage::chooseFiles(FileSelectionMode mode, const QStringList& before,
                                      const QStringList& types) {
     QStringList chosen;
-    if (owner_) owner_->stayDuring([&] { chosen = QWebEnginePage::chooseFiles(mode, before, types); });
+    // A page that was covered since its click would show the user's files over the pattern lock.
+    const auto* const view = QWebEngineView::forPage(this);
+    if (owner_ && view && view->isEnabled())
+        owner_->stayDuring([&] { chosen = QWebEnginePage::chooseFiles(mode, before, types); });
     return chosen;
 }
 

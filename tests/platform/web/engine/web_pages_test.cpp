@@ -9,19 +9,35 @@
 #include "platform/web/UIWebView.h"
 #include "support/TestScreen.h"
 
-using WebPages = TestScreen;
+namespace {
 
-TEST_F(WebPages, StayWhenALinkIsDroppedOnThem) {
+struct ShownWebPages : TestScreen {
+    ShownWebPages() {
+        stage.resize(320, 480);
+        HostedWidget::setStage(&stage, 1);
+    }
+    ~ShownWebPages() override { HostedWidget::setStage(nullptr, 1); }
+
+    std::shared_ptr<UIWebView> load(const std::string& markup) {
+        const auto web = add<UIWebView>({0, 0, 320, 300});
+        web->loadHTMLString("<title>form</title>" + markup);
+        EXPECT_TRUE(RunLoop::main().runWhile([&] { return titleOf(*web) != "form"; }, 120));
+        return web;
+    }
+    static std::string titleOf(UIWebView& web) {
+        return web.stringByEvaluatingJavaScriptFromString("document.title");
+    }
+    static void wait(double seconds) {
+        RunLoop::main().runWhile([] { return true; }, seconds);
+    }
+
     QWidget stage;
-    stage.resize(320, 480);
-    HostedWidget::setStage(&stage, 1);
-    const auto web = add<UIWebView>({0, 0, 320, 300});
-    const auto isShown = [&] {
-        return web->stringByEvaluatingJavaScriptFromString("document.title") == "form";
-    };
-    web->loadHTMLString("<title>form</title><input>");
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !isShown(); }, 120));
+};
 
+}  // namespace
+
+TEST_F(ShownWebPages, StayWhenALinkIsDroppedOnThem) {
+    const auto web = load("<input>");
     QMimeData link;
     link.setUrls({QUrl("http://127.0.0.1:9/")});
     const QPointF at(200, 200);
@@ -31,39 +47,46 @@ TEST_F(WebPages, StayWhenALinkIsDroppedOnThem) {
         QCoreApplication::sendEvent(widget, &enter);
         QDragMoveEvent move(at.toPoint(), Qt::CopyAction, &link, Qt::LeftButton, {});
         QCoreApplication::sendEvent(widget, &move);
-        RunLoop::main().runWhile([] { return true; }, 0.3);  // until the page has answered
+        wait(0.3);  // until the page has answered
         QDropEvent drop(at, Qt::CopyAction, &link, Qt::LeftButton, {});
         QCoreApplication::sendEvent(widget, &drop);
     }
-    RunLoop::main().runWhile(isShown, 2);
-    EXPECT_TRUE(isShown());
-    HostedWidget::setStage(nullptr, 1);
+    EXPECT_FALSE(RunLoop::main().runWhile([&] { return titleOf(*web) == "form"; }, 2));
 }
 
-TEST_F(WebPages, MayCloseWhileTheUserChoosesAFile) {
-    QWidget stage;
-    stage.resize(320, 480);
-    HostedWidget::setStage(&stage, 1);
-    auto web = add<UIWebView>({0, 0, 320, 300});
-    web->loadHTMLString("<title>form</title><input type='file' style='position:fixed;inset:0'>");
-    const auto isShown = [&] {
-        return web->stringByEvaluatingJavaScriptFromString("document.title") == "form";
-    };
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !isShown(); }, 120));
-    bool hasClosed = false;
+TEST_F(ShownWebPages, MayCloseWhileTheUserChoosesAFile) {
+    auto web = load("<input type='file' style='position:fixed;inset:0'>");
     QTimer look;
     look.callOnTimeout([&] {
-        if (hasClosed || stage.findChildren<QDialog*>().isEmpty()) return;
+        if (!web || stage.findChildren<QDialog*>().isEmpty()) return;
         web->removeFromSuperview();
         web.reset();
-        hasClosed = true;
         Display::main().drawIfNeeded();
     });
     look.start(50);
-    Display::main().touch(UITouchPhase::Began, {50, 50});
-    Display::main().touch(UITouchPhase::Ended, {50, 50});
-    EXPECT_TRUE(RunLoop::main().runWhile([&] { return !hasClosed; }, 60));
-    RunLoop::main().runWhile([] { return true; }, 0.3);
+    tap({50, 50});
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return web != nullptr; }, 60));
+    wait(0.3);
     EXPECT_TRUE(stage.findChildren<QWidget*>().isEmpty());
-    HostedWidget::setStage(nullptr, 1);
+}
+
+TEST_F(ShownWebPages, OpenNoFileChooserOnceTheyAreCovered) {
+    const auto web = load(
+        "<input type='file' id='f'><div style='position:fixed;inset:0' onclick='setTimeout(() => { "
+        "document.title = `late`; f.click() }, 300)'>");
+    bool hasOpened = false;
+    QTimer look;
+    look.callOnTimeout([&] {
+        for (QDialog* const open : stage.findChildren<QDialog*>()) {
+            hasOpened = true;
+            open->reject();
+        }
+    });
+    look.start(50);
+    tap({50, 50});
+    web->setHidden(true);
+    Display::main().drawIfNeeded();
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return titleOf(*web) != "late"; }, 60));
+    wait(0.3);
+    EXPECT_FALSE(hasOpened);
 }
