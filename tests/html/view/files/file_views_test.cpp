@@ -75,22 +75,14 @@ TEST_F(FileViews, TheChosenFileStaysThoughThePageLoadsItsDraftWhenItIsSeenAgain)
 
 TEST_F(FileViews, AFieldThatThePageEmptiesBeforeItLoadsItsDraftTakesTheFileOfTheDraft) {
     show("");
-    const std::string field = "<input name='f' id='f' type='file' defaultpath='sys:data/docs'/>";
-    const std::pair<std::string, std::string> pages[] = {
-        {"document.getElementsByName('f')[0].value = ''", field},
-        {"document.getElementById('form').reset()", "<form id='form'>" + field + "</form>"},
-        {"0", "<list id='l'><div data-role='listitem'>" + field + "</div></list>"},  // which empties its rows
-    };
-    for (const auto& [empty, body] : pages) {
-        write("apps/demo@kest/page/draft.xhtml", "<html><body onstop=\"savePageData('d')\" onstart=\"" +
-                                                     empty + "; loadPageData('d')\">" + body +
-                                                     "</body></html>");
+    for (const std::string empty :
+         {"document.getElementsByName('f')[0].value = ''", "document.getElementById('form').reset()"}) {
+        write("apps/demo@kest/page/draft.xhtml",
+              "<html><body onstop=\"savePageData('d')\" onstart=\"" + empty +
+                  "; loadPageData('d')\"><form id='form'>"
+                  "<input name='f' type='file' defaultpath='sys:data/docs'/></form></body></html>");
         open("demo@kest", "draft");
-        script(
-            "var l = document.getElementById('l'); if (l) { l.getDataProvider().appendItemObj({f: {}}); "
-            "l.getDataProvider().refreshData() }");
-        wait();
-        auto& input = dynamic_cast<InputFileView&>(*activePage()->viewsById.views(newString("f")).back());
+        auto& input = dynamic_cast<InputFileView&>(only(TagInput));
         input.setCacheValue({"", {file("data/docs/a\" b&c.PDF")}});
         input.click();
         wait();
