@@ -24,7 +24,7 @@
 namespace {
 
 constexpr double SuccessDelay = 1.0;  // seconds in which the user sees that the pattern was right
-constexpr double ScriptDelay = 0.3;   // in which a script that has waited for an answer comes to its end
+constexpr double ScriptDelay = 0.1;   // in which scripts that have waited for an answer come to their end
 
 std::weak_ptr<PqViewController> shown;
 
@@ -257,7 +257,8 @@ void PqViewController::clearPassword() {
     view()->setUserInteractionEnabled(false);
     // First, as scripts may wait for an answer: what they open or tell next ends with the session.
     UIAlertView::dismissAll();
-    RunLoop::main().callAfter(ScriptDelay, this, [this] { leaveLoggedOut(); });
+    RunLoop::main().callAfter(ScriptDelay, this,
+                              [this] { JScript::isRunning() ? clearPassword() : leaveLoggedOut(); });
 }
 
 void PqViewController::leaveLoggedOut() {

@@ -37,6 +37,9 @@ JSContext* JScript::getContext() const {
 JSObject* JScript::getGlobalObj() const {
     return realm_->global ? realm_->global.held()->object.get() : nullptr;
 }
+bool JScript::isRunning() {
+    return ScriptEngine::get().isRunning();
+}
 void JScript::keepForCallers(const JRef<Object*>& used) {
     ScriptEngine::get().keepForCallers(used);
 }

@@ -54,6 +54,8 @@ class JScript : public Object {
     ScriptObject namedFunction(const JRef<String*>& name);
 
     HtmlPage* getPage() const { return page_.get(); }
+    /// Whether a script of any page runs, or waits for an answer.
+    static bool isRunning();
     /// Whoever has called the scripts that run now may go on with this when they end.
     static void keepForCallers(const JRef<Object*>& used);
     /// It may be there a little longer, while its picture slides away.

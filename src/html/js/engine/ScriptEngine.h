@@ -66,6 +66,7 @@ class ScriptEngine {
     /// A page has gone: what native code kept of its objects is empty from now on.
     void forget(JScript& script);
 
+    bool isRunning() const { return depth_ > 0; }
     /// Whether a script has called the one that runs.
     bool isNested() const { return depth_ > 1; }
 
