@@ -214,6 +214,18 @@ TEST_F(Sound, AMemoStaysInTheListThoughThePageLoadsItsDraftUnderTheRecorder) {
     EXPECT_EQ(field().recordings()->back(), field().getSelectInfo());
 }
 
+TEST_F(Sound, ADeletedMemoIsGoneThoughThePageHasLoadedItsDraftUnderTheList) {
+    openRecorder();
+    for (const char* step : {"Record", "Stop", "Choose", "OK"}) tap(step);
+    field().onTap(View::WholeView);
+    wait();
+    tap("Choose");
+    expect({{"[savePageData('draft'), loadPageData('draft'), f.recordtime]", "true,true,1"}});
+    for (const char* step : {"Delete", "Back", "Back"}) tap(step);
+    expect({{"[f.value, f.recordtime]", ",0"}});
+    EXPECT_TRUE(field().recordings()->empty());
+}
+
 TEST_F(Sound, LeavingARunningRecordingIsAskedAndDropsIt) {
     openRecorder();
     script("f.maxtime = 99");

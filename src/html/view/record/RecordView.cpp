@@ -50,8 +50,16 @@ const std::shared_ptr<Recordings>& RecordView::recordings() {
     return recordings_;
 }
 
+std::shared_ptr<Recording> RecordView::own(const std::shared_ptr<Recording>& listed) const {
+    if (std::ranges::count(*recordings_, listed)) return listed;
+    const auto name = [](const auto& memo) { return memo->filePath.substr(memo->filePath.rfind('/') + 1); };
+    const auto found = std::ranges::find(*recordings_, name(listed), name);
+    return found == recordings_->end() ? listed : *found;
+}
+
 void RecordView::add(const std::shared_ptr<Recording>& memo) {
     if (std::ranges::count(*recordings_, memo)) return;
+    std::erase(*recordings_, own(memo));
     for (const auto& other : *recordings_) other->isSelected = false;
     recordings_->push_back(memo);
 }
@@ -97,7 +105,9 @@ int RecordView::handleOtherEvent(EventObj& event) {
         setFilePath(chosen_->filePath);
         add(chosen_);
     } else if (event.typeId == EventDeleteRecord) {
-        if (chosen_ == static_cast<DeleteRecordEvent&>(event).recordInfo) clearInput();
+        const auto deleted = static_cast<DeleteRecordEvent&>(event).recordInfo, memo = own(deleted);
+        if (chosen_ == memo) clearInput();
+        if (memo != deleted) std::erase(*recordings_, memo);  // the list takes out its own
     } else {
         return CaptureField::handleOtherEvent(event);
     }

@@ -44,6 +44,8 @@ class RecordView : public CaptureField {
     void fetch() override;
     void onContentTap() override;
     bool createFolder(const std::string& link);
+    /// The field's copy of a memo from an open list, if the page has loaded its draft meanwhile.
+    std::shared_ptr<Recording> own(const std::shared_ptr<Recording>& listed) const;
     void present(const std::shared_ptr<UIViewController>& screen);
 
     std::shared_ptr<Recordings> recordings_ = std::make_shared<Recordings>();
