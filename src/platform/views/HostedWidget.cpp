@@ -1,6 +1,5 @@
 #include "platform/views/HostedWidget.h"
 
-#include <QDialog>
 #include <QPainter>
 #include <algorithm>
 #include <cmath>
@@ -109,8 +108,10 @@ void HostedWidget::place() {
             // What an input method still showed is typed then, and a script that hears of it may end the
             // edit.
             if (std::ranges::count(all(), this) == 0) return;
-            // A web page's file chooser would let nobody at what has come, and couldn't be used itself.
-            for (QDialog* const open : widget_->findChildren<QDialog*>()) open->reject();
+            // A web page's file chooser would let nobody at what has come, and couldn't be used itself. A
+            // field's open list would lie over it.
+            for (QWidget* const part : widget_->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+                if (part->isWindow()) part->close();
         }
         widget_->setEnabled(hears);
         if (hears && view_.isFirstResponder()) widget_->setFocus();

@@ -90,3 +90,20 @@ TEST_F(ShownWebPages, OpenNoFileChooserOnceTheyAreCovered) {
     wait(0.3);
     EXPECT_FALSE(hasOpened);
 }
+
+TEST_F(ShownWebPages, LeaveNoListOpenOverWhatCoversThem) {
+    const auto web = load("<select style='position:fixed;inset:0'><option>a<option>b</select>");
+    const auto hasList = [&] {
+        return std::ranges::any_of(stage.findChildren<QWidget*>(),
+                                   [](const QWidget* part) { return part->isWindow() && part->isVisible(); });
+    };
+    for (const char* const time : {"first", "second"}) {
+        tap({50, 50});
+        EXPECT_TRUE(RunLoop::main().runWhile([&] { return !hasList(); }, 30)) << time;
+        web->setHidden(true);
+        Display::main().drawIfNeeded();
+        EXPECT_FALSE(hasList()) << time;
+        web->setHidden(false);
+        Display::main().drawIfNeeded();
+    }
+}
