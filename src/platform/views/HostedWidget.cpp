@@ -55,6 +55,12 @@ bool mayHearKeys(const UIView& view) {
     return windows.empty() || windows.back()->windowLevel() <= UIWindowLevelAlert;
 }
 
+/// A web page's list of choices, or a menu: windows of their own, which would stay above whatever has come.
+void closeOpenLists(const QWidget& widget) {
+    for (QWidget* const part : widget.findChildren<QWidget*>())
+        if (part->windowType() == Qt::Popup && part->isVisible()) return void(part->close());
+}
+
 }  // namespace
 
 HostedWidget::HostedWidget(UIView& view, QWidget* widget, std::function<CGRect()> place)
@@ -150,6 +156,7 @@ void HostedWidget::place() {
     if (widget_->isHidden()) widget_->show();
     const QRegion covered = (whole - free).translated(-pixels.topLeft());
     if (covered != std::exchange(covered_, covered)) view_.setNeedsDisplay();
+    if (free.isEmpty()) closeOpenLists(*widget_);  // last: who hears of it may end the edit
 }
 
 /// In the stage's pixels: all that is painted after the view.

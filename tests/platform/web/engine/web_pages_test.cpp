@@ -4,6 +4,7 @@
 #include <QMimeData>
 #include <QTimer>
 #include <QWidget>
+#include <algorithm>
 
 #include "platform/views/HostedWidget.h"
 #include "platform/web/UIWebView.h"
@@ -106,4 +107,35 @@ TEST_F(ShownWebPages, LeaveNoListOpenOverWhatCoversThem) {
         web->setHidden(false);
         Display::main().drawIfNeeded();
     }
+}
+
+TEST_F(WebPages, CloseTheirOpenListWhenTheyAreCovered) {
+    QWidget stage;
+    stage.resize(320, 480);
+    stage.show();
+    HostedWidget::setStage(&stage, 1);
+    const auto web = add<UIWebView>({0, 0, 320, 300});
+    web->loadHTMLString("<title>form</title><select style='position:fixed;inset:0'><option>one</select>");
+    const auto isShown = [&] {
+        return web->stringByEvaluatingJavaScriptFromString("document.title") == "form";
+    };
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !isShown(); }, 120));
+    const auto hasList = [&] {
+        const auto parts = stage.findChildren<QWidget*>();
+        return std::ranges::any_of(
+            parts, [](const QWidget* part) { return part->windowType() == Qt::Popup && part->isVisible(); });
+    };
+    for (const double level : {UIWindowLevelAlert, UIWindowLevelAlert + 1}) {
+        tap({50, 50});
+        EXPECT_TRUE(RunLoop::main().runWhile([&] { return !hasList(); }, 20)) << level;
+        const auto above = std::make_shared<UIWindow>(CGRect(0, 0, 320, 480));
+        above->setBackgroundColor(UIColor::whiteColor());
+        above->setWindowLevel(level);
+        above->makeKeyAndVisible();
+        Display::main().drawIfNeeded();
+        EXPECT_TRUE(RunLoop::main().runWhile(hasList, 5)) << level;
+        above->close();
+        Display::main().drawIfNeeded();
+    }
+    HostedWidget::setStage(nullptr, 1);
 }
