@@ -1,5 +1,6 @@
 #include "platform/views/HostedWidget.h"
 
+#include <QDialog>
 #include <QPainter>
 #include <algorithm>
 #include <cmath>
@@ -114,10 +115,8 @@ void HostedWidget::place() {
             // What an input method still showed is typed then, and a script that hears of it may end the
             // edit.
             if (std::ranges::count(all(), this) == 0) return;
-            // A web page's file chooser would let nobody at what has come, and couldn't be used itself. A
-            // field's open list would lie over it.
-            for (QWidget* const part : widget_->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
-                if (part->isWindow()) part->close();
+            // A web page's file chooser would let nobody at what has come, and couldn't be used itself.
+            for (QDialog* const open : widget_->findChildren<QDialog*>()) open->reject();
         }
         widget_->setEnabled(hears);
         if (hears && view_.isFirstResponder()) widget_->setFocus();

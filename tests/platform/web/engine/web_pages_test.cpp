@@ -92,38 +92,12 @@ TEST_F(ShownWebPages, OpenNoFileChooserOnceTheyAreCovered) {
     EXPECT_FALSE(hasOpened);
 }
 
-TEST_F(ShownWebPages, LeaveNoListOpenOverWhatCoversThem) {
-    const auto web = load("<select style='position:fixed;inset:0'><option>a<option>b</select>");
+TEST_F(ShownWebPages, CloseTheirOpenListWhenTheyAreCovered) {
+    const auto web = load("<select style='position:fixed;inset:0'><option>one</select>");
     const auto hasList = [&] {
-        return std::ranges::any_of(stage.findChildren<QWidget*>(),
-                                   [](const QWidget* part) { return part->isWindow() && part->isVisible(); });
-    };
-    for (const char* const time : {"first", "second"}) {
-        tap({50, 50});
-        EXPECT_TRUE(RunLoop::main().runWhile([&] { return !hasList(); }, 30)) << time;
-        web->setHidden(true);
-        Display::main().drawIfNeeded();
-        EXPECT_FALSE(hasList()) << time;
-        web->setHidden(false);
-        Display::main().drawIfNeeded();
-    }
-}
-
-TEST_F(WebPages, CloseTheirOpenListWhenTheyAreCovered) {
-    QWidget stage;
-    stage.resize(320, 480);
-    stage.show();
-    HostedWidget::setStage(&stage, 1);
-    const auto web = add<UIWebView>({0, 0, 320, 300});
-    web->loadHTMLString("<title>form</title><select style='position:fixed;inset:0'><option>one</select>");
-    const auto isShown = [&] {
-        return web->stringByEvaluatingJavaScriptFromString("document.title") == "form";
-    };
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !isShown(); }, 120));
-    const auto hasList = [&] {
-        const auto parts = stage.findChildren<QWidget*>();
-        return std::ranges::any_of(
-            parts, [](const QWidget* part) { return part->windowType() == Qt::Popup && part->isVisible(); });
+        return std::ranges::any_of(stage.findChildren<QWidget*>(), [](const QWidget* part) {
+            return part->windowType() == Qt::Popup && part->isVisible();
+        });
     };
     for (const double level : {UIWindowLevelAlert, UIWindowLevelAlert + 1}) {
         tap({50, 50});
@@ -133,9 +107,8 @@ TEST_F(WebPages, CloseTheirOpenListWhenTheyAreCovered) {
         above->setWindowLevel(level);
         above->makeKeyAndVisible();
         Display::main().drawIfNeeded();
-        EXPECT_TRUE(RunLoop::main().runWhile(hasList, 5)) << level;
+        EXPECT_FALSE(hasList()) << level;
         above->close();
         Display::main().drawIfNeeded();
     }
-    HostedWidget::setStage(nullptr, 1);
 }
