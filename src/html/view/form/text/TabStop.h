@@ -14,7 +14,8 @@ class TabStop {
     virtual void startTyping() = 0;
 
     /// Goes on from the control that is being edited to the next or the previous one. Stays among those that
-    /// are seen together: a dialog, one of several pages, a side panel. False when there is no other.
+    /// are seen together, side panels included: in a dialog, or on one of several pages. False when there is
+    /// no other.
     static bool leave(const WeakRef<Module>& edited, bool forward);
     /// Whether the user sees the control, or gets to it by scrolling alone: it isn't hidden, and on no other
     /// tab.
