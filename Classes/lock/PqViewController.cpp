@@ -256,9 +256,11 @@ void PqViewController::callbackfun() {
 void PqViewController::clearPassword() {
     view()->setUserInteractionEnabled(false);
     // First, as scripts may wait for an answer: what they open or tell next ends with the session.
+    const bool waits = JScript::isRunning();  // and may end late: what it asks for needs its turn, too
     UIAlertView::dismissAll();
-    RunLoop::main().callAfter(ScriptDelay, this,
-                              [this] { JScript::isRunning() ? clearPassword() : leaveLoggedOut(); });
+    RunLoop::main().callAfter(ScriptDelay, this, [this, waits] {
+        waits || JScript::isRunning() ? clearPassword() : leaveLoggedOut();
+    });
 }
 
 void PqViewController::leaveLoggedOut() {
