@@ -25,9 +25,10 @@
 
 namespace {
 
-constexpr double FarewellTime = 1;  // seconds that the server has to hear that the client ends
-std::optional<bool> answerForAll;   // to what apps ask of the device
-std::set<std::string> refusals;     // the keys of those answers; the next start asks again
+constexpr double FarewellTime = 1;    // seconds that the server has to hear that the client ends
+std::optional<bool> answerForAll;     // to what apps ask of the device
+std::set<std::string> refusals;       // the keys of those answers; the next start asks again
+std::set<std::string> openQuestions;  // the keys of those that the user hasn't answered yet
 
 /// The keys of the questions' texts, in the order of AccessType.
 constexpr const char* AccessQuestions[] = {"access.position", "access.camera", "access.microphone",
@@ -179,11 +180,14 @@ bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     if (kept.objectForKey(key).boolean()) return true;
     if (refusals.contains(key)) return false;
     if (!hasDevice(accessType)) return true;
+    // A page's timers run on while the user reads. Each would ask once more, faster than anybody answers.
+    if (!openQuestions.insert(key).second) return false;
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
     const std::string question = NSLocalizedString(questionKey);
     const int answer =
         UIAlertView::askAndWait("", NSString::format(question, {cText(app ? app->name : appId)}),
                                 {NSLocalizedString("access.grant"), NSLocalizedString("access.refuse")});
+    openQuestions.erase(key);
     if (answer == 0) kept.setObject(true, key);
     if (answer == 1) refusals.insert(key);
     return answer == 0;

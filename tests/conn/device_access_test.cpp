@@ -30,3 +30,21 @@ TEST_F(DeviceAccess, isAskedOnceForEachAppAndKind) {
     EXPECT_FALSE(ask(AccessContacts, "Don’t allow"));
     EXPECT_TRUE(ask(AccessAlbum, "Allow"));
 }
+
+TEST_F(DeviceAccess, oneAnswerIsEnoughWhenTimersAskMeanwhile) {
+    install("notes", {{"index", "<body>Notes</body>"}});
+    start();
+    Utils::setDeviceAccess(std::nullopt);
+    const auto ask = [] { return Utils::isDeviceAccessDo(AccessContacts, newString("notes")); };
+    for (const int second : {1, 2}) RunLoop::main().callAfter(second, [ask] { ask(); });
+    int questions = 0;
+    for (const int second : {3, 5, 7})
+        RunLoop::main().callAfter(second, [&] {
+            if (paintedTexts().find("Allow") == std::string::npos) return;
+            ++questions;
+            tap("Allow");
+        });
+    EXPECT_TRUE(ask());
+    wait(6000);
+    EXPECT_EQ(questions, 1);
+}
