@@ -5,9 +5,10 @@
 #include "platform/screens/UIViewController.h"
 #include "platform/views/Display.h"
 
-/// Toasts, progress boxes and screens go into the key window. One above the alerts is there to hide them.
+/// Toasts, progress boxes and screens go into the key window. An alert would take them along when it closes,
+/// and a window above the alerts is there to hide them.
 static bool canBeKey(const UIWindow& window) {
-    return window.windowLevel() <= UIWindowLevelAlert;
+    return window.windowLevel() < UIWindowLevelAlert;
 }
 
 UIWindow::UIWindow(const CGRect& frame) : UIView(frame) {

@@ -33,7 +33,7 @@ TEST_F(Dialogs, AlertsWaitForEachOtherAndCoverTheScreen) {
     step(1);
     EXPECT_FALSE(StyledAlertView::isAnimating());
     EXPECT_EQ(shown(), "100");
-    EXPECT_NE(UIApplication::sharedApplication().keyWindow(), window);
+    EXPECT_EQ(UIApplication::sharedApplication().keyWindow(), window);
     EXPECT_NE(window->window(), alerts[0]->containerView()->window());
     alerts[1]->dismissAnimated(true);  // it never came
     alerts[0]->dismissAnimated(true);

@@ -49,6 +49,14 @@ TEST_F(WindowObject, ChangesWhatIsOnTheScreen) {
     EXPECT_TRUE(shows("Popped up")) << paintedTexts();
 }
 
+TEST_F(WindowObject, AWaitingBoxOutlivesTheQuestionThatLedToIt) {
+    script("confirm('Send?', function() { showNetConnectView('Asking') }, function() {})");
+    wait();
+    tap("OK");
+    wait();
+    EXPECT_TRUE(shows("Asking")) << paintedTexts();
+}
+
 TEST_F(WindowObject, EachPageThatAScriptOpensCallsItsOwnFunction) {
     script(
         "var order = ''; for (const name of ['gone', 'second', 'index'])"
