@@ -13,6 +13,7 @@ namespace {
 std::shared_ptr<UIImage> testPicture;
 bool missing = false;
 
+/// Answers on the loop's next turn: who hears may let the camera go, which is in the middle of telling us.
 class MachineCamera : public Camera {
   public:
     bool open(MachineMedia& media, CameraPosition position) {
@@ -25,16 +26,21 @@ class MachineCamera : public Camera {
     void stop() override { device_->stop(); }
     bool switchTorch(bool on) override { return device_->switchTorch(on); }
     void takePicture(Picture done) override {
-        device_->takePicture([done = std::move(done)](const QImage& picture) {
+        device_->takePicture([this, done = std::move(done)](const QImage& picture) {
             QByteArray bytes;
             QBuffer buffer(&bytes);
-            done(picture.save(&buffer, "JPEG", 95) ? NSData(bytes.toStdString()) : NSData());
+            const NSData jpeg = picture.save(&buffer, "JPEG", 95) ? NSData(bytes.toStdString()) : NSData();
+            RunLoop::main().callAfter(0, this, [done, jpeg] { done(jpeg); });
         });
     }
     bool startRecording(const std::string& path, int quality) override {
         return device_->startRecording(path, quality);
     }
-    void stopRecording(std::function<void(bool)> done) override { device_->stopRecording(std::move(done)); }
+    void stopRecording(std::function<void(bool)> done) override {
+        device_->stopRecording([this, done = std::move(done)](bool written) {
+            RunLoop::main().callAfter(0, this, [done, written] { done(written); });
+        });
+    }
 
   private:
     std::unique_ptr<CameraDevice> device_;
