@@ -99,6 +99,19 @@ class FieldEditor::Line : public QLineEdit {
   private:
     bool isInUse() const { return editor_ && editor_->isActive(); }
 
+    /// Return ends the edit, and a script that hears of it may ask the user something. Then the loop runs in
+    /// the middle of this key, and would delete the line that is still at work.
+    bool event(QEvent* event) override {
+        if (event->type() == QEvent::DeferredDelete) {
+            isLetGo_ = eventsUnderWay_ > 0;
+            return isLetGo_ || QLineEdit::event(event);
+        }
+        ++eventsUnderWay_;
+        const bool isTaken = QLineEdit::event(event);
+        if (--eventsUnderWay_ == 0 && isLetGo_) deleteLater();
+        return isTaken;
+    }
+
     void inputMethodEvent(QInputMethodEvent* event) override {
         if (!isInUse()) return;
         editor_->noteComposing(*event);
@@ -115,6 +128,8 @@ class FieldEditor::Line : public QLineEdit {
         return true;
     }
 
+    int eventsUnderWay_ = 0;
+    bool isLetGo_ = false;
     WeakRef<FieldEditor> editor_;
 };
 

@@ -1,5 +1,7 @@
 #include <QCoreApplication>
+#include <QLineEdit>
 #include <QMouseEvent>
+#include <QPointer>
 #include <QScrollBar>
 #include <QTextEdit>
 
@@ -17,13 +19,17 @@ namespace {
 struct Editor : Weakable, UITextFieldDelegate {
     std::string name, *heard;
     std::function<bool(UITextField&, NSRange, const std::string&)> change;
+    std::function<void()> onEnd;
     bool textFieldShouldBeginEditing(UITextField&) override { return say("may begin"), true; }
     void textFieldDidBeginEditing(UITextField&) override { say("began"); }
     bool textFieldShouldChangeCharactersInRange(UITextField& field, NSRange range,
                                                 const std::string& text) override {
         return !change || change(field, range, text);
     }
-    void textFieldDidEndEditing(UITextField& field) override { say("ended " + field.text()); }
+    void textFieldDidEndEditing(UITextField& field) override {
+        say("ended " + field.text());
+        if (onEnd) onEnd();
+    }
     void say(const std::string& word) { *heard += name + " " + word + ", "; }
 };
 
@@ -67,6 +73,23 @@ TEST_F(Editing, OneFieldAtATimeHoldsTheKeyboard) {
     tap({20, 110});
     field->removeFromSuperview();
     EXPECT_EQ(heard, "one may begin, keyboard, one began, one ended ab, ");
+}
+
+TEST_F(Editing, ALineOutlivesTheKeyThatEndsItThoughTheUserIsAskedMeanwhile) {
+    QWidget stage;
+    HostedWidget::setStage(&stage, 1);
+    tap({20, 110});
+    const QPointer<QLineEdit> line = stage.findChild<QLineEdit*>();
+    bool isThere = false;
+    editor.onEnd = [&] {
+        RunLoop::main().runUntilIdle();  // as a question does
+        isThere = !line.isNull();
+    };
+    key("Return");
+    EXPECT_TRUE(isThere);
+    step(1);
+    EXPECT_TRUE(line.isNull());
+    HostedWidget::setStage(nullptr, 1);
 }
 
 TEST_F(Editing, TheDelegateAcceptsRefusesOrReplacesEachChange) {
