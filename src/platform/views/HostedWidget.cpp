@@ -102,6 +102,15 @@ void HostedWidget::placeAll() {
         if (std::ranges::count(all(), hosted) > 0) hosted->place();  // one before may have ended it
 }
 
+bool HostedWidget::hasKeyboard() {
+    return std::ranges::any_of(all(), [](const HostedWidget* hosted) {
+        const QWidget* const widget = hosted->widget_;
+        const QWidget* const typed = widget ? widget->window()->focusWidget() : nullptr;
+        const bool isSeen = typed && (widget->mask().isEmpty() || widget->mask().intersects(widget->rect()));
+        return isSeen && (typed == widget || widget->isAncestorOf(typed));
+    });
+}
+
 void HostedWidget::redrawAll() {
     for (HostedWidget* hosted : all()) hosted->view_.setNeedsDisplay();
 }

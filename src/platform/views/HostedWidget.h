@@ -35,6 +35,8 @@ class HostedWidget {
     static void setStage(QWidget* stage, double scale);
     /// After each drawing: moves widgets with their views.
     static void placeAll();
+    /// Whether what is typed goes to a widget that is seen, such as a web page in a dialog.
+    static bool hasKeyboard();
     /// Their content may have changed since the last drawing.
     static void redrawAll();
 

@@ -6,6 +6,7 @@
 
 #include "platform/animation/ViewAnimator.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/views/HostedWidget.h"
 #include "platform/views/TouchDispatcher.h"
 #include "platform/views/UIView.h"
 
@@ -69,7 +70,7 @@ bool KeyAnswers::press(const std::string& key) {
         if (isCovered(*box)) continue;
         const bool isMeantForAField =
             !UIResponder::firstResponder() && RunLoop::main().now() < lastTyped + TypingPause;
-        if (isMeantForAField) return true;
+        if (isMeantForAField) return !HostedWidget::hasKeyboard();
         if (isTab && !answer.takesTab) break;
         return std::function(answer.onKey)(key);  // a copy: the call may end this answer
     }

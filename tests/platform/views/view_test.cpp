@@ -4,6 +4,7 @@
 #include "platform/controls/UILabel.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/HostedWidget.h"
+#include "platform/views/KeyAnswers.h"
 #include "support/TestScreen.h"
 
 using View = TestScreen;
@@ -134,4 +135,29 @@ TEST_F(View, NoWidgetHearsKeysThatIsntOnTheScreen) {
     tabs->setHidden(false);
     tabs->removeFromSuperview();
     EXPECT_FALSE(hears()) << "another page is shown";
+}
+
+TEST_F(View, AWebPageInADialogKeepsItsKeysHoweverFastTheyAreTyped) {
+    const auto dialog = add<UIView>({0, 0, 320, 200});
+    const auto takes = [](const std::string&) { return false; };
+    KeyAnswers::set(*dialog, takes, true);
+    QWidget stage;
+    HostedWidget::setStage(&stage, 1);
+    {
+        auto* const widget = new QWidget;
+        HostedWidget page(*dialog, widget, [&] { return dialog->bounds(); });
+        widget->setFocus();
+        KeyAnswers::typed();
+        EXPECT_FALSE(KeyAnswers::press("Tab"));
+        const auto alert = std::make_shared<UIWindow>(window->frame());
+        alert->setWindowLevel(UIWindowLevelAlert);
+        alert->setBackgroundColor(UIColor::whiteColor());
+        alert->makeKeyAndVisible();
+        KeyAnswers::set(*alert, takes, true);
+        step(1);
+        KeyAnswers::typed();
+        EXPECT_TRUE(KeyAnswers::press("Return")) << "it has come while somebody types";
+        alert->close();
+    }
+    HostedWidget::setStage(nullptr, 1);
 }
