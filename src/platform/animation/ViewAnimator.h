@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/animation/CAAnimation.h"
@@ -90,6 +91,22 @@ class ViewAnimator {
     /// Takes the picture of what the group's view shows before the change.
     void startTransition(const std::shared_ptr<AnimationGroup>& group);
     void commit();
+    /// For whoever lets the run loop go on inside a block, as a script that asks the user: what comes and
+    /// changes meanwhile is no part of the block, and would stay unseen until its end.
+    class Pause {
+      public:
+        Pause() : open_(std::exchange(shared().open_, {})), recorded_(std::exchange(recording_, false)) {}
+        ~Pause() {
+            shared().open_ = std::move(open_);
+            recording_ = recorded_;
+        }
+        Pause(const Pause&) = delete;
+        Pause& operator=(const Pause&) = delete;
+
+      private:
+        std::vector<std::shared_ptr<AnimationGroup>> open_;
+        bool recorded_;
+    };
     bool enabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/animation/ViewAnimator.h"
 #include "platform/controls/UITextField.h"
 #include "platform/dialogs/DialogBox.h"
 #include "platform/dialogs/StyledAlertView.h"
@@ -76,6 +77,7 @@ int UIAlertView::askAndWait(const std::string& title, const std::string& message
     // The script whose question was taken away goes on, and may have the next one.
     static bool isNobodyToAsk = false;
     if (isNobodyToAsk) return -1;
+    const ViewAnimator::Pause outsideOfBlocks;
     int answer = -1;
     const auto alert = std::make_shared<UIAlertView>(
         title, message, [&answer](int index) { answer = index; }, "", buttonTitles);

@@ -1,4 +1,6 @@
 // What lies beyond the edges of a container's content: strips for pulling to refresh, and hidden panels.
+#include "platform/dialogs/UIAlertView.h"
+#include "platform/loop/RunLoop.h"
 #include "support/PageClient.h"
 
 namespace {
@@ -99,6 +101,21 @@ TEST_F(Pulling, PanelsActEachTimeTheyArePulledOutWholly) {
     }
     expectValues({{"[$('up').isup, $('up').onscroll = 'a.xhtml', $('up').onscroll, new hdiv().objName]",
                    "true,a.xhtml,a.xhtml,hdiv"}});
+}
+
+TEST_F(Pulling, APanelMayAskTheUser) {
+    showPage(
+        "<body><hdiv isup='true' style='height:60' onscroll='util.getVcards(); hear(1)'>upper</hdiv>"
+        "<div style='height:600'>row</div></body>");
+    feed("permissions", "null");
+    bool isSeen = false;
+    RunLoop::main().callAfter(2, [&] {
+        isSeen = paintedTexts().find("Allow") != std::string::npos;
+        isSeen ? RunningClient::tap("Allow") : UIAlertView::dismissAll();
+    });
+    drag(100, 100, 100, 400);
+    EXPECT_TRUE(isSeen);
+    EXPECT_EQ(heard(), "1");
 }
 
 TEST_F(Pulling, PanelsOfShortContentKeepOutOfSight) {
