@@ -183,7 +183,8 @@ void RunLoop::waitForCalls(Ticks atMost) {
 bool RunLoop::runWhile(const std::function<bool()>& condition, NSTimeInterval atMost) {
     const Ticks end = ticks() + toTicks(atMost);
     for (;;) {
-        runUntilIdle();
+        // Not until nothing is due: a timer whose work takes longer than its pause always is.
+        runAllUntil(ticks());
         if (!condition()) return true;
         const Ticks left = end - ticks();
         if (left <= 0) return false;

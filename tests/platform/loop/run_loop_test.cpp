@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdlib>
 #include <thread>
 
 #include "platform/loop/NSNotificationCenter.h"
@@ -65,6 +66,24 @@ TEST_F(RunLoopTest, AWorkerHandsItsResultOverAndMayWaitForIt) {
     EXPECT_TRUE(loop.settle(120));
     EXPECT_TRUE(onMain);
     EXPECT_EQ(log, std::vector<std::string>{"after"});
+}
+
+TEST(RunLoopOfTheMachine, EndsAWaitAlsoWhileATimerTakesLongerThanItsPause) {
+    // In a process of its own: the other tests have stopped the clock.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto wait = [] {
+        constexpr int Enough = 3, Most = 200;
+        int runs = 0;
+        const auto work = [&runs](NSTimer& timer) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            if (++runs == Most) timer.invalidate();
+        };
+        NSTimer::scheduledTimerWithTimeInterval(0.001, nullptr, work, true);
+        const bool hasEnded = RunLoop::main().runWhile([&runs] { return runs < Enough; }, 60);
+        const bool isInTime = !RunLoop::main().runWhile([] { return true; }, 0.05);
+        std::_Exit(hasEnded && isInTime && runs < Most ? 0 : 1);
+    };
+    EXPECT_EXIT(wait(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(RunLoopTest, ATimerKeepsItsRhythmUntilItIsStopped) {
