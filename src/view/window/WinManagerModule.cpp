@@ -142,7 +142,7 @@ int WinManagerModule::handleEvent(EventObj& event) {
         }
         case EventPushCallback: {
             auto& news = static_cast<onPushcallbackEvent&>(event);
-            const JRef<String*> appId = news.message->appid;
+            const JRef<String*> appId = Utils::appIdFrom(news.message->appid);
             const JRef<Window*> window = isEmpty(appId) ? getActiveWindow() : findWindow(appId);
             if (window) window->handlePushbackEvent(news);
             return 0;

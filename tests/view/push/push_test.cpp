@@ -469,7 +469,8 @@ TEST_F(Push, everyMessageIsTold) {
     EXPECT_EQ(arrive("e", false), "");
     open(App, "group");
     EXPECT_EQ(arrive("f", false), "");
-    EXPECT_EQ(script("getStringSession('heard')"), "a b d e f ");
+    EXPECT_EQ(arrive("g", false, "News@Acme"), "") << "as its server writes the app's id";
+    EXPECT_EQ(script("getStringSession('heard')"), "a b d e f g ");
 }
 
 TEST_F(Push, aStartAppsOwnListIsOpenedOnce) {
