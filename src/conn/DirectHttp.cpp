@@ -46,15 +46,20 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
         NSFileManager::removeItem(part);
     }
 
-    void requestStarted(HttpRequest& request) override {
+    /// At once, also while the request waits for those before it: who sees nothing happen sends it again.
+    void showProgress(const std::shared_ptr<HttpRequest>& request) {
         const auto window = UIApplication::sharedApplication().keyWindow();
-        if (!showsProgress || !window) return;
+        if (!window) return;
         indicator = ProgressIndicator::showInView(window);
         indicator->setCancelled(
-            [running = request.weak_from_this()] {
-                if (const auto operation = running.lock()) operation->cancel();
+            [waited = std::weak_ptr(request)] {
+                if (const auto operation = waited.lock()) operation->cancel();
             },
             ProgressIndicator::Cancel::ByButton);
+    }
+    void requestStarted(HttpRequest&) override {
+        // Of several boxes the user sees, and cancels, that of the request that runs.
+        if (indicator && indicator->superview()) indicator->superview()->bringSubviewToFront(indicator);
     }
     void requestReceivedData(HttpRequest& request, std::string_view bytes) override {
         received += long(bytes.size());
@@ -80,7 +85,6 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     const WeakRef<HtmlPage> page;
     const std::string part;  // what has come of a download
     std::string target;      // where the script wants it; empty: in the download folder
-    bool showsProgress = false;
     long received = 0;
     bool isLost = false;  // the file can't be written
     std::string body;
@@ -199,7 +203,7 @@ void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
         if (const std::string missing = missingFile(*event.storeParams); !missing.empty())
             return answerUnsent(event, HttpErrorFile, "The file " + missing + " is missing");
     const auto transfer = std::make_shared<ScriptTransfer>(event, ++lastNumber);
-    transfer->showsProgress = !event.background;
+    if (!event.background) transfer->showProgress(request);
     if (event.extra) transfer->target = cText(jrefCast<String*>(event.extra->get(TargetPath)));
     for (int i = 0; i < event.params->size(); ++i) {
         const std::string name = event.params->keyAt(i)->toString()->str();

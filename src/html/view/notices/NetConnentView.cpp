@@ -26,8 +26,9 @@ void NetConnentView::show(const std::string& caption) {
     if (!box_) box_ = ProgressIndicator::showInView(UIApplication::sharedApplication().keyWindow());
     if (!box_) return;
     box_->setLabelText(caption);
-    // A script that forgets to end the wait must not lock the user out.
-    box_->setCancelled([this] { hide(); });
+    // A script that forgets to end the wait must not lock the user out. Only by the button: who is impatient
+    // taps where "Send" was, and would send once more.
+    box_->setCancelled([this] { hide(); }, ProgressIndicator::Cancel::ByButton);
 }
 
 void NetConnentView::hide() {

@@ -1,4 +1,4 @@
-// The box that a direct request shows while it runs.
+// The box that a direct request shows until it has ended.
 #include "platform/loop/RunLoop.h"
 #include "server/StandInServer.h"
 #include "support/PageClient.h"
@@ -18,4 +18,16 @@ TEST_F(DirectProgress, tellsHowFarItIsAndOnlyItsButtonCancels) {
     tapAt(194, 184);
     command(R"({"do":"settle","ms":120000})");
     EXPECT_EQ(heard(), "1001");
+}
+
+// Requests to one server keep their order. The user, who doesn't see the first, would order twice.
+TEST_F(DirectProgress, comesAtOnceWhileTheServerIsBusyWithAnotherRequest) {
+    standin::StandInServer server(root());
+    server.addRule({.when = {{"path", "/list"}}, .silent = true});
+    showPage("<body><input type='button' value='Order' onclick='javascript:order()'/></body>");
+    script("function order() { hear('ordered'); new DirectFormSubmit({url: '" + server.address() +
+           "/order', data: [{name: 'tea', value: '1'}]}).send() } new DirectAjax({url: '" + server.address() +
+           "/list'}).send()");
+    for (int i = 0; i < 2; ++i) tap("Order");
+    EXPECT_EQ(heard(), "ordered");
 }

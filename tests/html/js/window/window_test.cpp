@@ -55,6 +55,8 @@ TEST_F(WindowObject, AWaitingBoxOutlivesTheQuestionThatLedToIt) {
     tap("OK");
     wait();
     EXPECT_TRUE(shows("Asking")) << paintedTexts();
+    tap("Asking");
+    EXPECT_TRUE(shows("Asking")) << "an impatient tap doesn't take it away";
 }
 
 TEST_F(WindowObject, EachPageThatAScriptOpensCallsItsOwnFunction) {
