@@ -303,14 +303,6 @@ void ProgressManager::hiddenProgressDialog() {
     leave(Script);
 }
 
-bool ProgressManager::isInUseBefore(HtmlPage* page) const {
-    const auto isSeen = [](HtmlPage& one) { return one.window && one.window->isSeen(one); };
-    HtmlPage* const owner = scriptPage_.get();
-    const bool isOthers = page && owner && owner != page &&
-                          std::ranges::find(entries_, int{Script}, &Entry::owner) != entries_.end();
-    return isOthers && isSeen(*owner) && !isSeen(*page);
-}
-
 void ProgressManager::beginTimeOutOf(HtmlPage* page) {
     if (timeOutPage_.get() == page) return;
     timeOutPage_ = page;

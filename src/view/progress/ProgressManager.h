@@ -53,9 +53,6 @@ class ProgressManager : public Weakable {
     void setMessage(const std::string& text);
     /// Takes a script's box away. Those of running requests end with their request.
     void hiddenProgressDialog();
-    /// Scripts share one box. Whether the page that the user sees has it now, and this one works on behind
-    /// that.
-    bool isInUseBefore(HtmlPage* page) const;
     /// True while no box is seen. Callers know it this way round.
     bool isShow() const;
     std::shared_ptr<UIView> getHostView() const;

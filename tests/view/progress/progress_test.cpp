@@ -92,24 +92,6 @@ TEST_F(ProgressBox, StaysWithThePageThatAsks) {
     EXPECT_TRUE(Http::getInstance()->getInfoByRequestID(5));
 }
 
-TEST_F(ProgressBox, OfThePageInUseStaysWhenOneBehindItShowsItsOwn) {
-    install("notes@acme", {{"a",
-                            "<head><script>setInterval(function () { var bar = new ProgressBar(); "
-                            "bar.setMessage('Board'); bar.show(); bar.cancel(); }, 3000)</script></head>"
-                            "<body>a</body>"},
-                           {"b", "<body>b</body>"}});
-    install("shop@acme", {{"c", "<body>c</body>"}});
-    open("notes@acme", "a");
-    for (const auto& [app, page] : {std::pair("notes@acme", "b"), std::pair("shop@acme", "c")}) {
-        open(app, page);
-        script("var bar = new ProgressBar(); bar.setMessage('Sending'); bar.show()");
-        wait(5000);
-        EXPECT_NE(texts().find("Sending"), std::string::npos) << page << ": " << texts();
-        script("bar.cancel()");
-        EXPECT_FALSE(isThere()) << page;
-    }
-}
-
 TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
     ProgressManager& box = *ProgressManager::getInstance();
     box.setTimeOutTime(2000, nullptr);

@@ -16,11 +16,6 @@ JSProgressBarValue* construct(ScriptCall&) {
     return new JSProgressBarValue;
 }
 
-/// A list that renews itself behind a form would take the form's box away, and that could be sent twice.
-bool isOthers(const ScriptCall& call) {
-    return box().isInUseBefore(call.page());
-}
-
 void setTimeoutCallback(ScriptCall& call) {
     if (const ScriptFunction function = call[0].function())
         box().setTimeOutCallBackFun(function, call.page());
@@ -49,22 +44,15 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
     .methods =
         {
             {"setStyle(ignored...) // has no effect", ignore},
-            {"setMessage(text)",
-             [](ScriptCall& call) {
-                 if (!isOthers(call)) box().setMessage(call[0].text()->str());
-             }},
+            {"setMessage(text)", [](ScriptCall& call) { box().setMessage(call[0].text()->str()); }},
             {"setIndeterminate(ignored...) // has no effect", ignore},
             {"setMax(ignored...) // has no effect", ignore},
             {"setProgress(ignored...) // has no effect", ignore},
             {"show(isBlocking?) // with false the user gets a button to close it",
              [](ScriptCall& call) {
                  // Of a page that has closed nobody would take the box away.
-                 HtmlPage* const page = call.page();
-                 if (page && !isOthers(call)) box().show(call[0].boolean(true), page);
+                 if (HtmlPage* page = call.page()) box().show(call[0].boolean(true), page);
              }},
-            {"cancel()",
-             [](ScriptCall& call) {
-                 if (!isOthers(call)) box().hiddenProgressDialog();
-             }},
+            {"cancel()", [](ScriptCall&) { box().hiddenProgressDialog(); }},
         },
 };
