@@ -165,7 +165,8 @@ constexpr Example examples[] = {
      "`Content-Type` says. So send one file in "
      "a "
      "job, as the last field, or its length in a field before it. `result` 0 is a success. After any "
-     "other one the client doesn't send the job again, unless the status is 408, 429, or 500 or above. The "
+     "other one the client doesn't send the job again, unless the status is 401, 407, 408, 429, or 500 or "
+     "above. The "
      "user reads "
      "`resulttext`. `showtype` 1 tells the user in a toast, 0 by a notice of the system.",
      JobWithFile},

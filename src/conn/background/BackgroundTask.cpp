@@ -32,7 +32,8 @@ struct BackgroundTask::Upload {
     int requestId = 0;
     std::string formSubmitId;
     std::string jobName;
-    std::vector<std::pair<std::string, std::string>> headers;
+    using Headers = std::vector<std::pair<std::string, std::string>>;
+    Headers headers, ownHeaders;
     std::vector<Entry> entries;
     bool hasPerhapsArrived = false;  // with a try whose answer the client has missed
 
@@ -53,6 +54,7 @@ struct BackgroundTask::Upload {
     std::optional<long> getSentLength() const;
     BgServiceStatus failure() const;
     std::shared_ptr<HttpRequest> createUploadRequest() const;
+    static void add(const Headers& headers, HttpRequest& request);
 };
 
 namespace {
@@ -139,6 +141,7 @@ std::optional<long> BackgroundTask::Upload::getSentLength() const {
     const std::shared_ptr<HttpRequest> query = HttpRequest::requestWithURL(*url);
     // The network that has lost an answer may be slow, and without this one the job would come twice.
     if (!hasPerhapsArrived) query->setTimeOutSeconds(QueryTime);
+    add(ownHeaders, *query);  // they may hold the job's login
     query->addRequestHeader("formsubmitid", formSubmitId);
     query->addRequestHeader("form-length", std::to_string(size));
     query->startSynchronous();
@@ -146,6 +149,7 @@ std::optional<long> BackgroundTask::Upload::getSentLength() const {
     if (query->error() || !reply.parse(newString(query->responseString()))) return std::nullopt;
     if (reply.has(newString("error")) && !unescapeJson(reply.getStr("error")->str()).starts_with("失败"))
         return std::nullopt;
+    if (!reply.has(newString("receivedlength"))) return std::nullopt;  // as when it asks for a login
     return reply.getStr("receivedlength")->parseToLong(0);
 }
 
@@ -163,12 +167,16 @@ std::shared_ptr<HttpRequest> BackgroundTask::Upload::createUploadRequest() const
     if (!url) return nullptr;
     std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
     request->setMethod("POST");
-    for (const auto& [name, value] : headers)
-        if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
+    add(headers, *request);
     request->addRequestHeader("formsubmitid", formSubmitId);
     request->addRequestHeader("Content-Range", "bytes " + std::to_string(received) + "-" +
                                                    std::to_string(size - 1) + "/" + std::to_string(size));
     return request;
+}
+
+void BackgroundTask::Upload::add(const Headers& headers, HttpRequest& request) {
+    for (const auto& [name, value] : headers)
+        if (isHeaderName(name) && isHeaderText(value)) request.addRequestHeader(name, value);
 }
 
 // ---- The queue
@@ -260,9 +268,12 @@ void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
     upload->formSubmitId = job->formSubmitId->toString()->str();
     upload->jobName = cText(job->jobName);
     upload->hasPerhapsArrived = job->hasPerhapsArrived;
-    for (int i = 0; i < job->requestHeaders->size(); ++i)
-        upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),
-                                     job->requestHeaders->valueAt(i)->toString()->str());
+    const auto copy = [](const LinkerHashMap& from, Upload::Headers& to) {
+        for (int i = 0; i < from.size(); ++i)
+            to.emplace_back(from.keyAt(i)->toString()->str(), from.valueAt(i)->toString()->str());
+    };
+    copy(*job->requestHeaders, upload->headers);
+    copy(*job->ownHeaders, upload->ownHeaders);
     for (int i = 0; i < job->dataList->length(); ++i) {
         const DirectFormSubmitInfo& field = *job->dataList->at<DirectFormSubmitInfo*>(i);
         upload->entries.push_back(
@@ -428,7 +439,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     }
     const std::string answer = request.responseString();
     const int code = request.responseStatusCode();
-    const bool canPass = code / 100 == 5 || code == 407 || code == 408 || code == 429 ||
+    // 401: the session has ended, as it does with each run of the client.
+    const bool canPass = code / 100 == 5 || code == 401 || code == 407 || code == 408 || code == 429 ||
                          request.hasLostItsBody() || isLoginPage(answer);
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
     // The server's own program has answered, not who stands before it or in its place. It holds this try now:

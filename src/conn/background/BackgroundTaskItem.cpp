@@ -52,8 +52,10 @@ JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JR
                 job->dataList->addElement(field);
             }
         if (isNamed(member, "requestHeader"))
-            for (const JsonNode& header : member.children)
+            for (const JsonNode& header : member.children) {
                 headers.put(header.label.c_str(), header.plainText().c_str());
+                job->ownHeaders->put(header.label.c_str(), header.plainText().c_str());
+            }
     }
     headers.put("Content-Type", DirectFormSubmitInfo::contentType(hasFile).c_str());
     DirectFormSubmitInfo::addDefaultHeaders(headers);

@@ -125,6 +125,7 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
     } cases[] = {{503, "busy", "0,1", true, true},
                  {500, R"({"result":"7"})", "0,7", true, true},
                  {404, "nobody here", "0,1", false, true},
+                 {401, R"({"result":"3","resulttext":"Log in"})", "0,3", true, true},
                  {200, R"({"result":"-1","resulttext":"no"})", "0,-1", false, false},
                  {200, R"({"result":"unknown"})", "0,-1", false, false},
                  {200, R"({"result":"1"})", "0,1", false, false},
@@ -345,7 +346,7 @@ TEST_F(Jobs, norIsOneWhoseConnectionEndsBeforeTheAnswer) {
 // The server has it, and is away when the client wants to know.
 TEST_F(Jobs, norIsOneThatIsTriedInVainAfterItsAnswerWasMissed) {
     int id = 0;
-    for (const int status : {503, 404, 407}) {
+    for (const int status : {503, 404, 407, 401}) {
         const std::string name = std::to_string(status);
         server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
         add(name);
@@ -364,6 +365,19 @@ TEST_F(Jobs, norIsOneThatIsTriedInVainAfterItsAnswerWasMissed) {
     BackgroundTask::releaseBackgroundTaskInstance();
     standing(1);
     EXPECT_FALSE(isStored(".private/jobs/1"));
+}
+
+// A server that asks for it answers any other question with a refusal.
+TEST_F(Jobs, norIsOneWithALoginOfItsOwn) {
+    server.addRule({.when = {{"path", "/jobs/query"}}, .status = 401, .hasBody = true, .body = "{}"});
+    server.addRule({.when = {{"path", "/jobs/query"}, {"Authorization", "Bearer x"}}});
+    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
+    add("Report", ", requestHeader: {Authorization: 'Bearer x'}");
+    settle();
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    EXPECT_EQ(standing(0), "Report,0,0");
+    EXPECT_EQ(uploads(), 1u);
 }
 
 TEST_F(Jobs, norIsOneWhoseServerTakesItsTimeToSayThatItHasIt) {
