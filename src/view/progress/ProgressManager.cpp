@@ -84,6 +84,7 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
         case ProgressFileData:  // the list of downloads tells of it from now on
         case ProgressEnded:
         case ProgressInterrupted:
+            if (request && request->isFollowedLink()) letUserLeave();  // no script hears of its end
             return leave(entry.owner);
         case ProgressFailed:
             leave(entry.owner);
@@ -291,9 +292,9 @@ void ProgressManager::show(bool isBlocking, HtmlPage* page) {
         timeOutCall_ = RunLoop::main().callAfter(timeOut_, this, [this] { timeOutForHidden(); });
 }
 
-void ProgressManager::letUserLeave(const HtmlPage& page) {
+void ProgressManager::letUserLeave() {
     Entry* box = find(Script);
-    if (!box || scriptPage_.get() != &page) return;
+    if (!box) return;
     box->cancel = Entry::CancelsByButton;
     refresh();
 }

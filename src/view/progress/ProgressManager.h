@@ -30,8 +30,9 @@ class ProgressManager : public Weakable {
     /// The box of page scripts; a blocking one can't be cancelled. Ends with the page, and after the
     /// time-out, if there is one.
     void show(bool isBlocking, HtmlPage* page);
-    /// A script of that page has failed: it may have been the one that would end the box.
-    void letUserLeave(const HtmlPage& page);
+    /// Gives that box its button. A script has failed, or hears nothing of how its request has ended: it may
+    /// have been the one that would take the box away.
+    void letUserLeave();
     /// The client's data are being removed.
     void showBombTip();
 

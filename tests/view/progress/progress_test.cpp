@@ -4,13 +4,18 @@
 #include "conn/Http.h"
 #include "conn/events/DownloadEvent.h"
 #include "event/EventManager.h"
+#include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "view/download/DownLoadManager.h"
 #include "view/window/WinManagerModule.h"
 
 class ProgressBox : public RunningClient {
   public:
-    ProgressBox() { start(); }
+    ProgressBox() {
+        LaunchArguments options;
+        options.server = server.address();
+        start(options);
+    }
     static JRef<HttpReqInfo*> request(int id, int type = 0, int about = -1) {
         const JRef<HttpReqInfo*> made = new HttpReqInfo();
         made->requestId = id;
@@ -26,6 +31,21 @@ class ProgressBox : public RunningClient {
         ProgressManager::getInstance()->showProgressDialogByProgressInfo(progress, request);
     }
     static bool isThere() { return !ProgressManager::getInstance()->isShow(); }
+    /// The button that ends the box in front; false without one.
+    bool tapCross() {
+        wait();
+        const std::vector<ScreenView> views = screenViews();
+        const auto cross = std::find_if(views.rbegin(), views.rend(), [](const ScreenView& view) {
+            return view.className == "UIButton" && view.frame.size.width == 24 && view.visible;
+        });
+        if (cross == views.rend()) return false;
+        const CGPoint at = cross->frame.center();
+        command("{\"do\":\"tap\",\"x\":" + std::to_string(at.x) + ",\"y\":" + std::to_string(at.y) + "}");
+        wait();
+        return true;
+    }
+
+    standin::StandInServer server{root()};
 };
 
 TEST_F(ProgressBox, TellsHowFarItsRequestIsAndGoesWithItAlone) {
@@ -147,6 +167,38 @@ TEST_F(ProgressBox, WhatFollowsSoonTakesThePlaceOfWhatItFollows) {
     EXPECT_NE(texts().find("Installed"), std::string::npos) << texts();
     wait(1500);
     EXPECT_EQ(texts().find("Installed"), std::string::npos) << texts();
+}
+
+// Most pages end their box in the function for success, and give no other.
+TEST_F(ProgressBox, OfAScriptHoldsNobodyWhenItsRequestHasEndedUnheard) {
+    install("notes@acme",
+            {{"a",
+              "<head><script>function done() { new ProgressBar().cancel() }</script></head><body>"
+              "<form id='f' action='http://x/f' method='post' success='done'/></body>"}});
+    open("notes@acme", "a");
+    const struct {
+        const char* request;
+        bool isCancelled;  // by the user, or refused by the server
+    } cases[] = {{"new Ajax('http://x/a', 'get', '', done).send()", false},
+                 {"new Ajax('http://x/a', 'get', '', done, done, '', true).send()", true},
+                 {"document.getElementById('f').submit()", false},
+                 {"document.getElementById('f').submit()", true},
+                 {"open('http://x/a.xhtml')", false},
+                 {"open('http://x/a.xhtml')", true},
+                 {"new DirectAjax({url: direct, successFunction: done}).send()", false},
+                 {"new DirectFormSubmit({url: direct, data: [], successFunction: done}).send()", true}};
+    for (const auto& [request, isCancelled] : cases) {
+        server.reset();
+        server.addRule({.status = 503, .silent = isCancelled});
+        script("var direct = '" + server.address() + "/a'; new ProgressBar().show(); " + request);
+        EXPECT_TRUE(!isCancelled || tapCross()) << request;
+        command(R"({"do":"settle","ms":5000})");
+        wait();
+        if (texts().find("OK") != std::string::npos) tap("OK");
+        EXPECT_TRUE(isThere()) << request;
+        EXPECT_TRUE(tapCross()) << request << isCancelled;
+        EXPECT_FALSE(isThere()) << request;
+    }
 }
 
 TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {

@@ -19,7 +19,7 @@ static std::string placeOf(HtmlPage* running, const ScriptError& error) {
 
 void showScriptError(HtmlPage* running, const ScriptError& error) {
     logScriptError(running, error);
-    if (running) ProgressManager::getInstance()->letUserLeave(*running);
+    ProgressManager::getInstance()->letUserLeave();
     Utils::showAlert(AlertError, newString("Javascript" + ResMng::getResVal(std::string("common.error"))),
                      newString(error.message + "!\r\n" + placeOf(running, error)));
 }

@@ -15,6 +15,7 @@
 #include "os/global/Global.h"
 #include "os/net/Network.h"
 #include "os/utils/Encodings.h"
+#include "view/progress/ProgressManager.h"
 
 class AjaxSession : public Object {
   public:
@@ -259,7 +260,9 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
         view->processAjaxResponse(info->status, info->responseText);
     else if (info->callScript(requestType))
         return;
-    if (info->status == 200 || info->isTold) return;
+    if (info->status == 200) return;
+    ProgressManager::getInstance()->letUserLeave();
+    if (info->isTold) return;
     if (const Fault fault(info->responseText); fault.found)
         Utils::showHtmlFault(fault.code, fault.text, info->page->appId, info->page->uniqueId);
     else if (view)  // it stays empty
@@ -269,5 +272,6 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
 void AjaxManager::processAjaxInterrupt(int sessionId) {
     const JRef<AjaxSession*> session = getSessionById(sessionId);
     if (!session || !session->valueInfo) return;
+    ProgressManager::getInstance()->letUserLeave();  // no script hears of it
     if (auto* view = dynamic_cast<AjaxView*>(session->valueInfo->view.get())) view->processAjaxInterrupt();
 }

@@ -6,6 +6,7 @@
 #include "html/view/form/FormView.h"
 #include "markup/AttributeSet.h"
 #include "os/utils/Encodings.h"
+#include "view/progress/ProgressManager.h"
 
 FormAnswer::FormAnswer(FormView& form)
     : form_(&form),
@@ -37,5 +38,7 @@ Hearer FormAnswer::callResultFunction(int status, const JRef<ByteStream*>& answe
     result->page = script->getPage();
     const JRef<String*> named = attributes_->getAttribute_Str(isSuccess ? AttrSuccess : AttrFail, "");
     const bool isCalled = JSFormCallBackValue::callHandler(*script, formObject(), isSuccess, named, result);
-    return isCalled ? Hearer::Script : Hearer::Client;
+    if (isCalled) return Hearer::Script;
+    ProgressManager::getInstance()->letUserLeave();
+    return Hearer::Client;
 }
