@@ -1,5 +1,6 @@
 #include "conn/Registration.h"
 
+#include "conn/ConnectDelegate.h"
 #include "conn/Http.h"
 #include "conn/Reports.h"
 #include "os/global/Global.h"
@@ -75,20 +76,24 @@ bool Registration::keep(const JRef<String*>& name, const JRef<String*>& phone,
 }
 
 bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
-                          const JRef<String*>& enterpriseCode, const WeakRef<Object>& caller) {
+                          const JRef<String*>& enterpriseCode, const WeakRef<HtmlPage>& asker,
+                          const WeakRef<Object>& caller) {
     const std::string before = Origin::inForce();
     const bool wasAnybody = !Origin::isNobody(before);
     if (!keep(name, phone, enterpriseCode)) return false;
+    const bool isOtherUser = wasAnybody && Origin::inForce() != before;
     // People hand their device on. A script may just have logged in the user whom it registers.
-    if (!caller && wasAnybody && Origin::inForce() != before) Http::getInstance()->forgetUser();
-    Utils::submitUserInfo(caller);
+    if (!caller && isOtherUser) Http::getInstance()->forgetUser();
+    // In the client's own screens people also say who they are while a form waits for them in an app.
+    const bool startsAppAnew = !asker && isOtherUser;
+    Utils::submitUserInfo(startsAppAnew ? ConnectDelegate::current()->activePage() : asker, caller);
     return true;
 }
 
 const char* Registration::save(const JRef<String*>& name, const JRef<String*>& phone,
-                               const JRef<String*>& enterpriseCode) {
+                               const JRef<String*>& enterpriseCode, const WeakRef<HtmlPage>& asker) {
     if (const char* fault = findFault(name, phone, enterpriseCode)) return fault;
-    return submit(name, phone, enterpriseCode) ? nullptr : "logic.savefailed";
+    return submit(name, phone, enterpriseCode, asker) ? nullptr : "logic.savefailed";
 }
 
 void Registration::answered(bool isAccepted) {

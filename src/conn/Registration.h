@@ -4,6 +4,8 @@
 #include "os/base/String.h"
 #include "platform/base/WeakRef.h"
 
+class HtmlPage;
+
 namespace Registration {
 
 // The key of the text that tells what is wrong with a value; null for a good one. Empty values are good.
@@ -16,11 +18,13 @@ const char* findFault(const JRef<String*>& name, const JRef<String*>& phone,
                       const JRef<String*>& enterpriseCode);
 /// Keeps the values in the settings; false, with nothing changed, when those can't be written.
 bool keep(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode);
-/// Keeps them and sends them to the server. The caller may be a RegistrationCaller.
+/// Keeps them and sends them to the server. The asker is the page that they come from, if any; the caller may
+/// be a RegistrationCaller of its script.
 bool submit(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
-            const WeakRef<Object>& caller = nullptr);
+            const WeakRef<HtmlPage>& asker = nullptr, const WeakRef<Object>& caller = nullptr);
 /// Checks them first. The key of the text that tells what went wrong, or null.
-const char* save(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode);
+const char* save(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
+                 const WeakRef<HtmlPage>& asker = nullptr);
 /// The server has taken what was sent last, or not.
 void answered(bool isAccepted);
 /// It hasn't, so that the same values are worth sending again.

@@ -121,14 +121,14 @@ JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText) {
     return whole.toString();
 }
 
-void submitUserInfo(const WeakRef<Object>& caller) {
+void submitUserInfo(const WeakRef<HtmlPage>& page, const WeakRef<Object>& caller) {
     auto* event = new HttpReqEvent(newString(HomeAppId), RequestUserRegister);
     event->params->put("cmd", "USERREGISTER");
     event->urlGiven = true;
     event->givenUrl = Global::getGlobal()->getServerUrl();
     event->method = 1;
     event->useOwnServer = true;
-    event->page = ConnectDelegate::current()->activePage();
+    event->page = page;
     event->formView = caller;
     event->sourceModule = ModuleWindows;
     EventManager::getInstance()->postEvent(ModuleConnect, event);

@@ -38,7 +38,8 @@ void LogicManagerModule::doRegister() {
 void LogicManagerModule::doSaveUserInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
     const char* fault = Registration::save(postedValue(event, "username"), postedValue(event, "phone"),
-                                           postedValue(event, "ec"));
+                                           postedValue(event, "ec"),
+                                           WinManagerModule::instance()->findPage(event.param).get());
     if (fault) Utils::showAlertTexts(AlertError, "common.tip", fault);
 }
 

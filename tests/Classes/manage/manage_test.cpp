@@ -397,6 +397,35 @@ TEST_F(Manage, APhoneRegistersWithTheSameDetailsAgain) {  // the server may have
     EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
 }
 
+TEST_F(Manage, WhoRegistersGoesOnWithWhatHeHasWrittenInAnApp) {
+    install("notes@acme", {{"index", "<body><input type='text' id='t'/></body>"}});
+    launchConnected();
+    open("notes@acme", "index");
+    script("document.getElementById('t').value = 'half a report'");
+    send("script:gohome");
+    go({"Enter", "More", "Register"});
+    fill("User name", "Li Lei");
+    go({"Save", "Register", "Save"});  // for the first time, and again with the same details
+    EXPECT_EQ(server.requests("USERREGISTER").size(), 2u);
+    ASSERT_TRUE(WinManagerModule::instance()->switchToApp(newString("notes@acme")));
+    EXPECT_EQ(script("document.getElementById('t').value"), "half a report");
+}
+
+TEST_F(Manage, AnAppThatRegistersItsUserStartsNoOtherOneAnew) {
+    install("login@acme", {{"index",
+                            "<head><script>setTimeout(function () { util.setRegister(util.getRegister()); }, "
+                            "5000)</script></head><body>Log in</body>"}});
+    install("notes@acme", {{"index", "<body><input type='text' id='t'/></body>"}});
+    launchConnected();
+    open("login@acme", "index");
+    open("notes@acme", "index");
+    script("document.getElementById('t').value = 'half a report'");
+    wait(5000);
+    settle();
+    EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
+    EXPECT_EQ(script("document.getElementById('t').value"), "half a report");
+}
+
 TEST_F(Manage, TheTabKeyGoesRoundTheFieldsOfAForm) {
     launchConnected();
     go({"Enter", "More", "Register"});

@@ -75,7 +75,7 @@ void setRegister(HtmlPage& page, ScriptCall& call) {
     caller->onSuccess = call[1].function();
     caller->onFailure = call[2].function();
     page.addCallBackObj(caller);
-    if (Registration::submit(user->name, user->phone, user->enterpriseCode, caller.get())) return;
+    if (Registration::submit(user->name, user->phone, user->enterpriseCode, &page, caller.get())) return;
     const JRef<String*> fault = ResMng::getResVal("logic.savefailed");
     if (!caller->registrationAnswered({-1, fault}))
         Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), fault);
