@@ -32,7 +32,9 @@ class AreaEditor::Page : public QTextEdit {
 
     /// Pasted lines look like typed ones, and are as far apart. At a zero the text would be cut later.
     void insertFromMimeData(const QMimeData* source) override {
-        textCursor().insertText(source->text().remove(QChar::Null));
+        const QString text = source->text().remove(QChar::Null);
+        if (text.isEmpty()) return;  // a picture, say, would only delete what is selected
+        textCursor().insertText(text);
         ensureCursorVisible();
     }
 
@@ -132,10 +134,10 @@ void AreaEditor::setSelectedRange(NSRange range) {
     page_->setTextCursor(cursor);
 }
 
-void AreaEditor::moveCaretTo(CGPoint point) {
+void AreaEditor::moveCaretTo(CGPoint point, bool beginsEdit) {
     const QPoint place = host_->inWidget(point);
-    isChanging_ = true;                     // the page stays where it is under the finger
-    page_->moveCursor(QTextCursor::Start);  // from where areas draw their text themselves
+    isChanging_ = true;                                     // the page stays where it is under the finger
+    if (beginsEdit) page_->moveCursor(QTextCursor::Start);  // from where areas draw their text themselves
     page_->setTextCursor(page_->cursorForPosition(place));
     isChanging_ = false;
 }

@@ -12,7 +12,7 @@ class AreaEditor : public EditorHost {
 
     void setText(const std::string& text) override;
     void setSelectedRange(NSRange range) override;
-    void moveCaretTo(CGPoint point) override;
+    void moveCaretTo(CGPoint point, bool beginsEdit) override;
     void updateLook() override;
 
   private:

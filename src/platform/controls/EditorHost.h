@@ -28,9 +28,9 @@ class EditorHost : public Weakable {
 
     virtual void setText(const std::string& text) = 0;
     virtual void setSelectedRange(NSRange range) = 0;
-    /// For a tap that begins the edit: the caret goes to the letters that were seen at that point of the
-    /// view.
-    virtual void moveCaretTo(CGPoint point) = 0;
+    /// The caret goes to the letters that were seen at that point of the view, before a tap that begins the
+    /// edit as the view draws them itself.
+    virtual void moveCaretTo(CGPoint point, bool beginsEdit) = 0;
     /// Font, colour and kind of the field may have changed.
     virtual void updateLook() = 0;
     void draw(CGContext& context);

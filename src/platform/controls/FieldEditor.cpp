@@ -7,9 +7,11 @@
 #include <QValidator>
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "platform/controls/TypedViews.h"
 #include "platform/controls/UITextField.h"
+#include "platform/services/UIPasteboard.h"
 #include "platform/views/HostedWidget.h"
 #include "platform/views/UIWindow.h"
 
@@ -112,6 +114,12 @@ class FieldEditor::Line : public QLineEdit {
         return isTaken;
     }
 
+    /// A picture, say, would only delete what is selected.
+    void keyPressEvent(QKeyEvent* event) override {
+        if (event->matches(QKeySequence::Paste) && UIPasteboard::generalPasteboard().string().empty()) return;
+        QLineEdit::keyPressEvent(event);
+    }
+
     void inputMethodEvent(QInputMethodEvent* event) override {
         if (!isInUse()) return;
         editor_->noteComposing(*event);
@@ -135,6 +143,7 @@ class FieldEditor::Line : public QLineEdit {
 
 FieldEditor::FieldEditor(UITextField& field) : EditorHost(field), field_(field), line_(new Line(*this)) {
     line_->setFrame(false);
+    line_->setMaxLength(std::numeric_limits<int>::max());  // it would cut the field's text
     if (field.isSecureTextEntry()) {
         auto* const dots = new SmallDots;
         dots->setParent(line_);
@@ -193,7 +202,7 @@ void FieldEditor::selectLine() {
     line_->selectAll();
 }
 
-void FieldEditor::moveCaretTo(CGPoint point) {
+void FieldEditor::moveCaretTo(CGPoint point, bool /*beginsEdit*/) {
     line_->setCursorPosition(line_->cursorPositionAt(host_->inWidget(point)));
 }
 

@@ -84,7 +84,7 @@ void UITextField::setSelectedRange(NSRange range) {
 }
 
 void UITextField::moveCaretTo(CGPoint point) {
-    if (editor_) editor_->moveCaretTo(point);
+    if (editor_) editor_->moveCaretTo(point, true);
 }
 
 bool UITextField::userReplaces(NSRange range, const std::string& replacement) {

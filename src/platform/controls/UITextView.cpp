@@ -106,11 +106,13 @@ void UITextView::touchesBegan(const UITouchSet& touches, UIEvent& event) {
 
 void UITextView::touchesEnded(const UITouchSet& touches, UIEvent& event) {
     if (!editable_) return UIScrollView::touchesEnded(touches, event);
-    if (!isEditing() && becomeFirstResponder()) moveCaretTo(touches.front()->locationInView(this));
+    const CGPoint at = touches.front()->locationInView(this);
+    if (isEditing()) return editor_->moveCaretTo(at, false);  // of a finger the editor hears nothing itself
+    if (becomeFirstResponder()) moveCaretTo(at);
 }
 
 void UITextView::moveCaretTo(CGPoint point) {
-    if (editor_) editor_->moveCaretTo(point);
+    if (editor_) editor_->moveCaretTo(point, true);
 }
 
 void UITextView::drawRect(const CGRect&, CGContext& context) {

@@ -182,6 +182,23 @@ TEST_F(Editing, TheButtonThatEmptiesAFieldIsSeenBeforeAClickThatEndsTheFirstWord
     EXPECT_TRUE(field->isOnClearButton(button));
 }
 
+TEST_F(Editing, ALongLineStaysWhole) {
+    field->setText(std::string(40'000, 'a'));
+    tap({20, 110});
+    type("b");
+    EXPECT_EQ(field->text().size(), 40'001u);
+}
+
+TEST_F(Editing, AFingerInAnAreaThatIsEditedPutsTheCaretThere) {
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    tap({50, 215});
+    type("abc");
+    step(1);
+    tap({19, 215});
+    type("x");
+    EXPECT_EQ(area->text(), "xabc");
+}
+
 TEST_F(Editing, APastedTextHasNoZeroAtWhichItWouldBeCutLater) {
     UIPasteboard::generalPasteboard().setString(std::string("one\0 two\0", 9));
     const auto area = add<UITextView>({10, 200, 200, 100});
@@ -192,6 +209,19 @@ TEST_F(Editing, APastedTextHasNoZeroAtWhichItWouldBeCutLater) {
     }
     EXPECT_EQ(field->text(), "one two!");
     EXPECT_EQ(area->text(), "one two!");
+}
+
+TEST_F(Editing, WhatHoldsNoTextIsntPastedInPlaceOfTheSelectedOne) {
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    UIPasteboard::generalPasteboard().setString("");  // as with a picture
+    for (const CGPoint place : {CGPoint(20, 110), CGPoint(50, 220)}) {
+        tap(place);
+        type("kept");
+        key("SelectAll");
+        key("Paste");
+    }
+    EXPECT_EQ(field->text(), "kept");
+    EXPECT_EQ(area->text(), "kept");
 }
 
 TEST_F(Editing, AFieldThatHearsNoKeysKeepsItsEdit) {
