@@ -151,10 +151,11 @@ class Stage : public QWidget {
             goOnWhenAllKeysHaveCome();
         }
         const bool isInput = event->spontaneous() && receiver == window()->windowHandle();
+        const bool isDown = event->type() == QEvent::MouseButtonPress ||
+                            event->type() == QEvent::MouseButtonDblClick ||
+                            event->type() == QEvent::TouchBegin;
+        if (isInput && isDown && keys_.mayStillCome()) keysToCome_.start(keyPatience);
         if (isInput && isOfMouse(*event)) {
-            const bool isPress =
-                event->type() != QEvent::MouseMove && event->type() != QEvent::MouseButtonRelease;
-            if (isPress && keys_.mayStillCome()) keysToCome_.start(keyPatience);
             if (waiting_ == 0 && !keysToCome_.isActive()) return false;
             // Not a clone: its place would follow the mouse.
             const auto& click = static_cast<QMouseEvent&>(*event);
@@ -244,12 +245,15 @@ class Stage : public QWidget {
 
     void touch(UITouchPhase phase, QPointF at, const QInputEvent& event, int finger = 0) {
         const double time = static_cast<double>(event.timestamp()) / 1000;
-        later(event, [phase, point = toPoints(at), finger, time] {
+        const bool begins = phase == UITouchPhase::Began;
+        const bool waitsForKeys = keysToCome_.isActive() && !isPassingOn_;  // the word may not be whole yet
+        later(event, [phase, point = toPoints(at), finger, time, acceptsWord = begins && waitsForKeys] {
+            if (acceptsWord) EditorHost::acceptComposed();
             Display::main().touch(phase, point, finger, time);
         });
         // What a field says of its new text comes after the press, which is meant for what was seen: a search
         // may show other rows then. But it must come before the end of a quick click.
-        if (phase == UITouchPhase::Began) EditorHost::acceptComposed();
+        if (begins && !waitsForKeys) EditorHost::acceptComposed();
     }
 
     void fit() {

@@ -1,0 +1,82 @@
+#include "platform/views/DeviceWindow.h"
+
+#include <qtestsupport_gui.h>
+#include <QAbstractEventDispatcher>
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QMainWindow>
+#include <QPointingDevice>
+#include <QWindow>
+#include <array>
+#include <cstring>
+
+#include "platform/controls/EditorHost.h"
+#include "platform/controls/UITextField.h"
+#include "support/TestScreen.h"
+
+/// Qt lets this class make events that count as the window system's.
+class QSpontaneKeyEvent {
+  public:
+    static void mark(QEvent& event) { event.m_spont = true; }
+};
+
+namespace {
+
+class WindowFinder : public QObject {
+  public:
+    WindowFinder() { QCoreApplication::instance()->installEventFilter(this); }
+    QMainWindow* found = nullptr;
+
+  private:
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        if (event->type() == QEvent::Show && !found) found = qobject_cast<QMainWindow*>(receiver);
+        return false;
+    }
+};
+
+class TouchedWindow : public TestScreen {};
+
+}  // namespace
+
+TEST_F(TouchedWindow, LettersThatAnInputMethodAnswersLateStayInTheFieldThatTheyWereTypedInto) {
+    DeviceWindow device("");
+    WindowFinder finder;
+    device.show();
+    const auto turn = [] {
+        for (int i = 0; i < 5; ++i) QCoreApplication::processEvents(), step(0.01);
+    };
+    turn();
+    QWindow* const system = finder.found->windowHandle();
+    const auto one = add<UITextField>({10, 100, 200, 30}), two = add<UITextField>({10, 200, 200, 30});
+    const auto touch = [&](CGPoint at) {
+        static QPointingDevice* const screen = QTest::createTouchDevice();
+        const QPoint place = finder.found->centralWidget()->mapTo(finder.found, QPoint(int(at.x), int(at.y)));
+        for (const auto state : {QEventPoint::State::Pressed, QEventPoint::State::Released})
+            qt_handleTouchEvent(system, screen, {{1, state, place, system->mapToGlobal(QPointF(place))}});
+    };
+    touch({20, 110});
+    turn();
+    ASSERT_TRUE(one->isEditing());
+
+    EditorHost::composeText("n");
+    std::array<uint32_t, 8> pressed = {2, 1};  // as X11 tells of a key: its kind and its time
+    qintptr result = 0;
+    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", pressed.data(), &result);
+    touch({20, 210});
+    turn();
+    EditorHost::composeText("你");
+    turn();
+    EXPECT_EQ(one->text() + "|" + two->text(), "你|");
+
+    pressed[1] = 2;
+    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", pressed.data(), &result);
+    touch({20, 110});
+    turn();
+    QKeyEvent late(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, "a");
+    late.setTimestamp(2);
+    QSpontaneKeyEvent::mark(late);
+    QCoreApplication::instance()->notify(system, &late);
+    turn();
+    EXPECT_EQ(one->text() + "|" + two->text(), "你|a");
+    EXPECT_TRUE(one->isEditing());
+}
