@@ -52,6 +52,9 @@ bool QtCamera::startRecording(const std::string& path, int quality) {
 }
 
 void QtCamera::stopRecording(std::function<void(bool)> done) {
+    // A full disk or a camera that was unplugged has ended it, and nothing more will be told.
+    if (recorder_.recorderState() == QMediaRecorder::StoppedState)
+        return done(recorder_.error() == QMediaRecorder::NoError);
     recorded_ = std::move(done);
     recorder_.stop();
 }
