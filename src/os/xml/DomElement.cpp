@@ -1,5 +1,6 @@
 #include "os/xml/DomElement.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "os/base/Texts.h"
@@ -164,6 +165,10 @@ static bool isMarkup(const std::string& text) {
 JRef<String*> DomElement::toXml() const {
     std::string xml;
     write(xml);
+    // XML has no way to write them, and strict readers refuse the whole document. Slides, for one, break
+    // their lines with one.
+    const auto isControl = [](unsigned char c) { return c < 0x20 && c != '\t' && c != '\n' && c != '\r'; };
+    std::ranges::replace_if(xml, isControl, ' ');
     return newString(isEmpty(name) ? xml : xml + "\r\n");
 }
 void DomElement::write(std::string& to) const {

@@ -74,10 +74,17 @@ TEST(DomElement, whatItWritesCanBeReadAgain) {
         EXPECT_EQ(again->getText()->str(), read);
         EXPECT_EQ(again->getAttribute("x")->str(), read);
     }
-    // Strict readers, as on servers, take a line break in an attribute for a blank, and refuse "]]>".
+    // Strict readers, as on servers, take a line break in an attribute for a blank, and refuse "]]>" and
+    // control characters.
     const JRef<DomElement*> note = DomParser::parseXmlText(newString("<r/>"));
     note->text = newString("a[b[0]]>1");
     note->attributes.put("x", "milk\n\ttea");
+    const JRef<DomElement*> slide = DomParser::parseXmlText(newString("<r/>"));
+    for (const std::string text : {"1\v2", "<b>1\v2</b>"}) {
+        slide->text = newString(text);
+        slide->attributes.put("x", "3\x01\x1F");
+        EXPECT_EQ(slide->toXml()->str(), "<r x=\"3  \" >" + replaced(text, "\v", " ") + "</r>\r\n");
+    }
     EXPECT_EQ(note->toXml()->str(), "<r x=\"milk&#10;&#9;tea\" >a[b[0]]&gt;1</r>\r\n");
     EXPECT_EQ(DomParser::parseXmlText(note->toXml())->getAttribute("x")->str(), "milk\n\ttea");
     // Whole elements and CDATA sections are written as they are held.
