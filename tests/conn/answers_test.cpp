@@ -314,6 +314,7 @@ TEST_F(Answers, aServerThatCouldNotSayWhoItIsIsAskedWithTheNextRequest) {
                  {200, "<!DOCTYPE html><html><p>Room?</html>", 1},
                  {200, "<?xml version='1.0'?><html>Room?</html>", 1},
                  {200, Fault, 0},
+                 {200, "\r\n", 0},
                  {200, "<c/>", 0}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.body);

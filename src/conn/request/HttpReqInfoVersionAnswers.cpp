@@ -145,7 +145,7 @@ bool HttpReqInfo::processClientUpdateRsp() {
         if (!background) Utils::showToast(resource("common.noupdate"), 2);
         return true;
     };
-    const JRef<String*> text = responseText->toString();
+    const JRef<String*> text = responseText->toString()->trim();
     if (isEmpty(text)) return versionOnly || tellNoUpdate();
     parseQuerylatestClientRsp(text);
 

@@ -52,7 +52,9 @@ void DomElement::setText(const JRef<String*>& newText) {
     text = newText;
     int place = 0;
     for (int i = children.length() - 1; i >= 0; --i) {
-        if (children.at<DomElement*>(i)->name) continue;
+        auto* piece = children.at<DomElement*>(i);
+        if (piece->name) continue;
+        if (piece->parent == this) piece->parent = nullptr;  // a script may hold it longer
         children.removeAt(i);
         place = i;
     }

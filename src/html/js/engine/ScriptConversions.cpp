@@ -9,6 +9,7 @@
 
 #include <cmath>
 
+#include "html/js/engine/ScriptErrors.h"
 #include "os/base/ByteStream.h"
 
 namespace Utils {
@@ -41,6 +42,7 @@ JRef<String*> jsvalToString(JSContext* context, JS::HandleValue value) {
 }
 
 JRef<ArrayList*> jsvalToStringArrayList(JSContext* context, JS::HandleValue value) {
+    constexpr uint32_t Most = 1'000'000;  // an array may claim any length without holding anything
     JRef<ArrayList*> texts = new ArrayList;
     if (!value.isObject()) return texts;
     JS::RootedObject array(context, &value.toObject());
@@ -50,7 +52,8 @@ JRef<ArrayList*> jsvalToStringArrayList(JSContext* context, JS::HandleValue valu
         JS_ClearPendingException(context);
         return texts;
     }
-    for (uint32_t i = 0; i < length; i++) {
+    if (length > Most) noteScriptFault("This list is too long: only its first 1000000 elements count");
+    for (uint32_t i = 0; i < std::min(length, Most); i++) {
         if (!JS_GetElement(context, array, i, &element)) {
             JS_ClearPendingException(context);
             element.setUndefined();

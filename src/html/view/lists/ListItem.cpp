@@ -1,6 +1,7 @@
 #include "html/view/lists/ListItem.h"
 
 #include "html/view/lists/ListRow.h"
+#include "markup/Element.h"
 
 namespace {
 bool isItem(const JsonNode& node) {
@@ -82,5 +83,6 @@ void ListItem::dropRow() {
     if (!row) return;
     row->removeView();
     row->parent = nullptr;
+    row->content().element->parent = nullptr;  // a script may hold a part of it longer than the list lives
     row = nullptr;
 }

@@ -88,6 +88,7 @@ void RecordView::setCacheValue(const KeptValue& kept) {
     for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 3 * (i + 1); ++i) {
         const std::string* const detail = &kept.details[3 * i];
         const std::string& file = kept.files[i];
+        if (file.empty()) continue;  // a page can write the table of the drafts
         recordings_->push_back(std::make_shared<Recording>(Recording{
             file, "sys:" + file.substr(Utils::rootPath().size()), newString(detail[0])->parseToInt(0),
             detail[1], detail[2], kept.text == std::to_string(i)}));

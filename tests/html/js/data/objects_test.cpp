@@ -110,6 +110,9 @@ TEST_F(Objects, xml) {
         {"(function() { var e = d.createElement('n'), p = d.createElement('p'); p.appendChild(e);"
          "p.removeChild(e); p = null; return e.parentNode })()",
          "null"},
+        {"(function() { var t = new XMLDocument(); t.parseXmlText('<r>a<s/>b</r>'); var r = t.rootElement,"
+         "piece = r.childNodes[0]; r.setText('new'); return piece.parentNode })()",
+         "null"},
     });
     // After some questions an index answers, until the tree changes.
     prepare(

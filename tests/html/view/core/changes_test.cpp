@@ -343,4 +343,18 @@ TEST_F(Changes, ThatAreMeantToHarmDoNot) {
     run("$('d').hide()");
 }
 
+TEST_F(Changes, PartsOutliveWhatHeldThem) {
+    show(
+        "<body><div id='a'><list id='l'><div data-role='listitem'><div id='t'>x</div></div></list></div>"
+        "<div id='b'><slidingcontainer id='s'><slidingitem id='one'>1</slidingitem>"
+        "<slidingitem id='two'>2</slidingitem></slidingcontainer></div></body>");
+    run("var rows = $('l').getDataProvider(); rows.addItemObj({listitem: {listid: '7'}}); "
+        "rows.refreshData()");
+    wait();
+    run("var parts = [$('t'), $('s').getSlidingItem('one')]; $('s').removeSlidingItemAt(0);"
+        "$('a').innerHTML = ''; $('b').innerHTML = ''");
+    command(R"({"do":"gc"})");
+    run("for (var i = 0; i < 2; i++) parts[i].innerHTML = '<b>y</b>'");
+}
+
 }  // namespace

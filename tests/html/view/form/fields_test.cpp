@@ -545,4 +545,14 @@ TEST_F(Drafts, OfEarlierReleasesKeepTheirPicturesThoughTheFirstStartWasCutShort)
     EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480");
 }
 
+TEST_F(Drafts, WithoutTheirRecordingsLeaveTheFieldEmpty) {
+    showForm("");
+    visit(App, "<body><input type='record' id='r'/></body>");
+    EXPECT_EQ(script("savePageData('k')"), "true");
+    DatabaseManager::getInstance()->executeUpdate(
+        newString("update PageDataInfoTab set files='x'||char(30), "
+                  "details='1'||char(30)||'2'||char(30)||'3'||char(30)"));
+    EXPECT_EQ(script("[loadPageData('k'), $('r').value].join()"), "true,");
+}
+
 }  // namespace

@@ -102,6 +102,7 @@ bool SlidingContainerView::removeSlidingItemAt(int index) {
     SlidingItemView& item = itemAt(index);
     item.removeView();
     item.parent = nullptr;
+    item.element->parent = nullptr;  // a script may hold it longer
     element->children.remove(item.element);
     element->noteChange();
     refresh();
