@@ -96,14 +96,14 @@ void NSHTTPCookieStorage::setCookie(NSHTTPCookie cookie, const NSURL& url) {
     if (cookie.domain.empty()) cookie.domain = url.host();
     if (cookie.path.empty()) cookie.path = "/";
     Handle().command(writeLine(cookie));
-    if (changed_) changed_(cookie, false);
+    reportChange();
 }
 
 void NSHTTPCookieStorage::deleteCookie(const NSHTTPCookie& cookie) {
     NSHTTPCookie expired = cookie;
     expired.expires = 1;
     Handle().command(writeLine(expired));
-    if (changed_) changed_(cookie, true);
+    reportChange();
 }
 
 void NSHTTPCookieStorage::deleteCookiesForURL(const NSURL& url) {
@@ -111,10 +111,8 @@ void NSHTTPCookieStorage::deleteCookiesForURL(const NSURL& url) {
 }
 
 void NSHTTPCookieStorage::clearSession() {
-    const std::vector<NSHTTPCookie> all = cookies();
     Handle().command("ALL");
-    if (changed_)
-        for (const NSHTTPCookie& cookie : all) changed_(cookie, true);
+    if (changed_) changed_(true);
 }
 
 void NSHTTPCookieStorage::endSession() {
@@ -122,6 +120,10 @@ void NSHTTPCookieStorage::endSession() {
     HttpNetwork::shared().shareAnew();
 }
 
-void NSHTTPCookieStorage::setChangeHandler(std::function<void(const NSHTTPCookie&, bool)> handler) {
+void NSHTTPCookieStorage::setChangeHandler(std::function<void(bool)> handler) {
     changed_ = std::move(handler);
+}
+
+void NSHTTPCookieStorage::reportChange() {
+    if (changed_) changed_(false);
 }

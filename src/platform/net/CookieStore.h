@@ -34,10 +34,13 @@ class NSHTTPCookieStorage {
     /// The same, also with what they answer to requests that are under way.
     void endSession();
 
-    /// The web view's own store is told of what changes here; answers of servers are not reported.
-    void setChangeHandler(std::function<void(const NSHTTPCookie&, bool removed)> handler);
+    /// For the web view's own store, which follows this one: some may have come or gone, or the whole session
+    /// has ended.
+    void setChangeHandler(std::function<void(bool hasEnded)> handler);
+    /// Called after each answer, as servers change cookies with it.
+    void reportChange();
 
   private:
     NSHTTPCookieStorage() = default;
-    std::function<void(const NSHTTPCookie&, bool)> changed_;
+    std::function<void(bool)> changed_;
 };

@@ -40,12 +40,13 @@ class BrowserOwner {
     ~BrowserOwner() = default;
 };
 
-/// The cookies that the client's own requests use; the browser's are kept the same, host by host.
+/// The cookies that the client's own requests use; the browser's follow them.
 class BrowserCookies {
   public:
     virtual std::vector<NSHTTPCookie> all() = 0;
     virtual void add(const NSHTTPCookie& cookie) = 0;
-    virtual void setChangeHandler(std::function<void(const NSHTTPCookie&, bool removed)> handler) = 0;
+    /// See NSHTTPCookieStorage.
+    virtual void setChangeHandler(std::function<void(bool hasEnded)> handler) = 0;
     /// A request of the client's own, and so with them. The type is empty when it has failed.
     using Fetched = std::function<void(const std::string& contentType, const std::string& body)>;
     virtual void fetch(const std::string& url, Fetched done) = 0;

@@ -47,7 +47,7 @@ class Cookies : public BrowserCookies {
     void add(const NSHTTPCookie& cookie) override {
         store().setCookie(cookie, *NSURL::URLWithString("http:"));  // the cookie knows its domain
     }
-    void setChangeHandler(std::function<void(const NSHTTPCookie&, bool)> handler) override {
+    void setChangeHandler(std::function<void(bool)> handler) override {
         store().setChangeHandler(std::move(handler));
     }
     void fetch(const std::string& url, Fetched done) override {

@@ -74,8 +74,8 @@ class UIWebView : public UIView {
     std::string stringByEvaluatingJavaScriptFromString(const std::string& script);
     /// The same without waiting.
     void evaluateJavaScript(const std::string& script);
-    /// Whether pages have the client's cookies for a host. If not, all that the browser has for it is
-    /// forgotten, and what it gets from there stays its own. Holds for all web views.
+    /// Whether pages have the client's cookies for a host. If not, they have a session of their own there,
+    /// until the client's ends. Holds for all web views.
     void shareCookies(const std::string& host, bool shared);
     /// Local pages can read local files, so by default they can't tell anybody.
     void setLocalPagesReachNetwork(bool reach);

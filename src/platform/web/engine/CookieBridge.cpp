@@ -44,37 +44,48 @@ QUrl addressOf(const NSHTTPCookie& cookie) {
     return QUrl(QString::fromStdString((cookie.secure ? "https://" : "http://") + host + cookie.path));
 }
 
+/// So that one takes the other's place.
+bool isInPlaceOf(const NSHTTPCookie& one, const NSHTTPCookie& other) {
+    return one.name == other.name && one.domain == other.domain && one.path == other.path;
+}
+
 bool isSame(const NSHTTPCookie& one, const NSHTTPCookie& other) {
-    return one.name == other.name && one.value == other.value && one.domain == other.domain &&
-           one.path == other.path;
+    return isInPlaceOf(one, other) && one.value == other.value;
 }
 
 bool isOf(const NSHTTPCookie& cookie, const std::string& host) {
     return cookie.domain == host || (cookie.domain.starts_with('.') && ("." + host).ends_with(cookie.domain));
 }
 
+bool has(const std::vector<NSHTTPCookie>& cookies, const NSHTTPCookie& one) {
+    return std::ranges::any_of(cookies, std::bind_front(isSame, one));
+}
+
 class Bridge {
   public:
-    Bridge(QWebEngineCookieStore& browser, BrowserCookies& client) : browser_(browser), client_(client) {
-        client.setChangeHandler([this](const NSHTTPCookie& cookie, bool removed) {
-            if (removed)
-                take(cookie);
-            else if (isShared(cookie))
-                give(cookie);
+    Bridge(QWebEngineCookieStore& browser, BrowserCookies& client)
+        : browser_(browser), client_(client), user_(client.user()) {
+        client.setChangeHandler([this](bool hasEnded) {
+            if (hasEnded) forget();
+            follow();
         });
         QObject::connect(&browser, &QWebEngineCookieStore::cookieAdded,
                          [this](const QNetworkCookie& added) { onAdded(fromQt(added)); });
         QObject::connect(&browser, &QWebEngineCookieStore::cookieRemoved, [this](const QNetworkCookie& gone) {
             std::erase_if(inBrowser_, std::bind_front(isSame, fromQt(gone)));
         });
-        for (const NSHTTPCookie& cookie : client.all()) give(cookie);
+        follow();
     }
     ~Bridge() { browser_.disconnect(); }
 
     void share(const std::string& host, bool shared) {
-        hosts_[host] = shared;
-        for (const NSHTTPCookie& cookie : shared ? client_.all() : inBrowser_)
-            if (isOf(cookie, host)) shared ? give(cookie) : take(cookie);
+        const bool wasShared = std::exchange(hosts_.try_emplace(host, true).first->second, shared);
+        // A half-filled form of the page before may still need what that one has got.
+        if (wasShared && !shared) replace(host, own_[host]);
+        if (!wasShared && shared) own_[host] = replace(host, {});
+        if (!shared) return;
+        for (const NSHTTPCookie& cookie : client_.all())
+            if (isOf(cookie, host)) give(cookie);
     }
 
     void set(const QUrl& url, const QByteArray& cookies) {
@@ -92,15 +103,37 @@ class Bridge {
 
   private:
     bool isShared(const NSHTTPCookie& cookie) const {
-        return std::ranges::none_of(
-            hosts_, [&](const auto& host) { return !host.second && isOf(cookie, host.first); });
+        return user_ == client_.user() && std::ranges::none_of(hosts_, [&](const auto& host) {
+                   return !host.second && isOf(cookie, host.first);
+               });
     }
-    bool isInBrowser(const NSHTTPCookie& cookie) const {
-        return std::ranges::any_of(inBrowser_, std::bind_front(isSame, cookie));
+    /// Only what has changed: a page may have ended a session that the client still has.
+    void follow() {
+        const std::vector<NSHTTPCookie> before = std::exchange(known_, client_.all());
+        for (const NSHTTPCookie& cookie : before)
+            if (isShared(cookie) && std::ranges::none_of(known_, std::bind_front(isInPlaceOf, cookie)))
+                take(cookie);
+        for (const NSHTTPCookie& cookie : known_)
+            if (isShared(cookie) && !has(before, cookie)) give(cookie);
+    }
+    void forget() {
+        browser_.deleteAllCookies();
+        inBrowser_.clear();
+        known_.clear();
+        own_.clear();
+    }
+    /// Answers what the browser has had for the host.
+    std::vector<NSHTTPCookie> replace(const std::string& host, const std::vector<NSHTTPCookie>& next) {
+        std::vector<NSHTTPCookie> before = inBrowser_;
+        std::erase_if(before, [&](const NSHTTPCookie& cookie) { return !isOf(cookie, host); });
+        for (const NSHTTPCookie& cookie : before) take(cookie);
+        for (const NSHTTPCookie& cookie : next) give(cookie);
+        return before;
     }
     void give(const NSHTTPCookie& cookie) {
-        if (isInBrowser(cookie)) return;
+        if (has(inBrowser_, cookie)) return;
         inBrowser_.push_back(cookie);
+        given_.push_back(cookie);
         browser_.setCookie(toQt(cookie), addressOf(cookie));
     }
     void take(const NSHTTPCookie& cookie) {
@@ -108,15 +141,24 @@ class Bridge {
         std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
     }
     void onAdded(const NSHTTPCookie& cookie) {
-        if (isInBrowser(cookie)) return;
-        inBrowser_.push_back(cookie);
-        if (isShared(cookie)) client_.add(cookie);
+        if (!has(inBrowser_, cookie)) inBrowser_.push_back(cookie);
+        // The client may have lost its own meanwhile, and mustn't get it back.
+        const auto own = std::ranges::find_if(given_, std::bind_front(isSame, cookie));
+        if (own != given_.end())
+            given_.erase(own);
+        else if (isShared(cookie))
+            client_.add(cookie);
     }
 
     QWebEngineCookieStore& browser_;
     BrowserCookies& client_;
+    const int user_;
     std::vector<NSHTTPCookie> inBrowser_;
+    std::vector<NSHTTPCookie> given_;    // on their way there
+    std::vector<NSHTTPCookie> known_;    // the client's, as they were last
     std::map<std::string, bool> hosts_;  // false: the browser has a session of its own there
+    /// That session, while the browser has the client's there.
+    std::map<std::string, std::vector<NSHTTPCookie>> own_;
 };
 
 Bridge* bridge = nullptr;  // of the latest profile

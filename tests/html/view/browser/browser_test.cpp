@@ -534,9 +534,38 @@ TEST_F(Browser, ADirectPageNeitherGetsNorSpoilsTheSession) {
     const std::string echo = quoted(server.address() + "/echo");
     script("b.loadData(''); b.setCookie(" + echo + ", 'k=v\\r\\nX: y'); b.loadUrl(" + echo + ")");
     ASSERT_TRUE(webSays("location.pathname", "/echo"));
-    EXPECT_EQ(cookieSentFor("/echo"), "POST k=vX: y");
+    EXPECT_EQ(cookieSentFor("/echo"), "POST session=web; k=vX: y");
     ASSERT_EQ(cookies.cookies().size(), 1u);
     EXPECT_EQ(cookies.cookies()[0].value, "client");
+}
+
+// A form that is sent after that would find nobody logged in, and be lost.
+TEST_F(Browser, ADirectPageStaysLoggedInWhileAnotherPageCoversIt) {
+    const std::string address = server.address();
+    hasSession = true;
+    serve("own.html", "<title>own</title><script>document.cookie = 'session=own; path=/'</script>");
+    serve("other.html", "<title>other</title>");
+    showBrowser("url='" + address + "/own.html'");
+    ASSERT_TRUE(shows("own"));
+    const auto sentBy = [&](const std::string& code) {
+        server.reset();
+        script(code);
+        EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
+        return cookieSentFor("/echo");
+    };
+    const std::string covers[] = {"", "<browser url='" + address + "/other.html'/>",
+                                  "<browser adapter='true'><![CDATA[<title>other</title>]]></browser>"};
+    for (const std::string& cover : covers) {
+        put(appFolder() + "/page/over.xhtml", "<html><body>" + cover + "</body></html>");
+        script("open('res:page/over.xhtml')");
+        wait();
+        paintedTexts();
+        script("close()");
+        wait();
+        EXPECT_EQ(sentBy("b.loadUrl('" + address + "/echo')"), "GET session=own") << cover;
+    }
+    NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+    EXPECT_EQ(sentBy("b.loadUrl('" + address + "/echo')"), "GET ") << "it ends with the client's";
 }
 
 TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
@@ -688,6 +717,37 @@ TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
     EXPECT_EQ(cookieSentFor("/echo"), "GET ");
 }
 
+TEST_F(Browser, GoesOnWithTheLoginOfTheApp) {
+    const std::string own = "http://localhost:" + std::to_string(server.port());
+    showBrowser("url='" + own + "/echo'");
+    ASSERT_TRUE(webSays("location.pathname", "/echo"));
+    const auto sentAfter = [&](const std::string& answer, const std::string& next) {
+        server.reset();
+        server.addRule({.when = {{"path", "/login"}},
+                        .status = 200,
+                        .headers = {{"Set-Cookie", answer + "; Path=/"}},
+                        .hasBody = true});
+        script("new DirectAjax({url: '" + own + "/login', successFunction: function () { " + next +
+               " }}).send()");
+        EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
+        return cookieSentFor("/echo");
+    };
+    EXPECT_EQ(sentAfter("session=ann", "b.loadUrl('" + own + "/echo')"), "GET session=ann");
+    EXPECT_EQ(sentAfter("session=bob", "b.refresh()"), "GET session=bob");
+    EXPECT_EQ(sentAfter("session=; Max-Age=0", "b.refresh()"), "GET ");
+    EXPECT_EQ(sentAfter("session=eve", "b.executeScript(\"fetch('/echo')\")"), "GET session=eve");
+    inWeb("document.cookie = 'session=; path=/; max-age=0'");
+    ASSERT_TRUE(webSays("document.cookie", ""));
+    EXPECT_EQ(sentAfter("x=1", "b.refresh()"), "GET x=1") << "what a page has ended isn't given back";
+
+    auto& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    cookies.setCookie({.name = "session", .value = "short", .domain = "localhost"},
+                      *NSURL::URLWithString(own));
+    cookies.clearSession();
+    RunLoop::main().runWhile([] { return true; }, 0.5);
+    EXPECT_TRUE(cookies.cookies().empty()) << "the browser brings it back";
+}
+
 TEST_F(Browser, AHandedOverSessionStaysWithItsHost) {
     const std::string port = std::to_string(server.port());
     showBrowser("");
@@ -714,6 +774,10 @@ TEST_F(Browser, KeepsNothingForTheNextUser) {
     open(App, "index");
     ASSERT_TRUE(shows("Anna=1"));
     Http::getInstance()->forgetUser();
+    inWeb("document.cookie = 'user=Ann'");
+    ASSERT_TRUE(webSays("document.cookie", "user=Ann"));
+    RunLoop::main().runWhile([] { return true; }, 0.5);
+    EXPECT_TRUE(NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies().empty());
     open(App, "index");
     EXPECT_TRUE(shows("nobody"));
     open(App, "index");
