@@ -144,7 +144,6 @@ void ProgressManager::putTip(Entry entry) {
 }
 
 void ProgressManager::leave(int owner) {
-    if (owner == Script) RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // it was in time
     if (std::erase_if(entries_, [owner](const Entry& entry) { return entry.owner == owner; })) refresh();
 }
 
@@ -164,8 +163,8 @@ std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
     };
     const WinManagerModule* windows = WinManagerModule::instance();
     if (entry.pageId) {
-        JRef<HtmlPage*> page = scriptPage_.get();  // one of a group can't be found while it loads
-        if (entry.owner != Script) page = windows ? windows->findPage(entry.pageId) : nullptr;
+        JRef<HtmlPage*> page = entry.page.get();  // one of a group can't be found while it loads
+        if (!page && windows) page = windows->findPage(entry.pageId);
         if (const auto screen = screenOf(page)) return screen;
         if (!entry.request) return nullptr;
     }
@@ -271,63 +270,81 @@ void ProgressManager::cancelled(int owner) {
 
 // ---- Boxes that stay
 
-void ProgressManager::setMessage(const std::string& text) {
-    scriptText_ = text;
-    if (entries_.empty()) return;
-    entries_.back().text = text;
-    if (Entry* own = find(Script)) own->text = text;  // which is seen again when a request's box has gone
+ProgressManager::ScriptBox& ProgressManager::boxOf(HtmlPage* page) {
+    std::erase_if(scriptBoxes_, [](const ScriptBox& box) { return box.page.isGone(); });
+    const auto known =
+        std::ranges::find_if(scriptBoxes_, [&](const ScriptBox& box) { return box.page == page; });
+    return known == scriptBoxes_.end() ? scriptBoxes_.emplace_back(lastScripts_--, page) : *known;
+}
+
+static bool isCovered(HtmlPage* page) {
+    return page && page->window && !page->window->isSeen(*page);
+}
+
+void ProgressManager::setMessage(const std::string& text, HtmlPage* page) {
+    ScriptBox& own = boxOf(page);
+    own.text = text;
+    if (Entry* shown = find(own.owner)) shown->text = text;  // seen again when a request's box has gone
+    if (!entries_.empty() && !isCovered(page)) entries_.back().text = text;
     refresh();
 }
 
 void ProgressManager::show(bool isBlocking, HtmlPage* page) {
-    scriptPage_ = page;
-    put({.owner = Script,
+    ScriptBox& own = boxOf(page);
+    scriptBoxes_.splice(scriptBoxes_.end(), scriptBoxes_,
+                        std::ranges::find(scriptBoxes_, own.owner, &ScriptBox::owner));
+    own.isAwaited = true;
+    put({.owner = own.owner,
+         .page = page,
          .pageId = page ? page->uniqueId : nullptr,
-         .text = scriptText_,
+         .text = own.text,
          .cancel = isBlocking ? Entry::Stays : Entry::CancelsByButton});
-    beginTimeOutOf(page);
-    PageGuests::add(page, this, [this] { hiddenProgressDialog(); });
-    RunLoop::main().cancel(std::exchange(timeOutCall_, 0));  // each box has its full time
-    if (timeOut_ > 0)
-        timeOutCall_ = RunLoop::main().callAfter(timeOut_, this, [this] { timeOutForHidden(); });
+    PageGuests::add(page, &own, [this, &own] { end(own); });
+    RunLoop::main().cancelCallsFor(&own);  // each box has its full time
+    if (own.timeOut > 0)
+        RunLoop::main().callAfter(own.timeOut, &own, [this, &own] {
+            if (find(own.owner)) timeOutForHidden(own);
+        });
 }
 
 void ProgressManager::letUserLeave() {
-    Entry* box = find(Script);
-    if (!box) return;
-    box->cancel = Entry::CancelsByButton;
+    for (const ScriptBox& box : scriptBoxes_)
+        if (Entry* shown = find(box.owner)) shown->cancel = Entry::CancelsByButton;
     refresh();
 }
 
-void ProgressManager::hiddenProgressDialog() {
-    scriptText_.clear();
-    leave(Script);
+void ProgressManager::hiddenProgressDialog(HtmlPage* page) {
+    ScriptBox& own = boxOf(page);
+    if (own.isAwaited) {
+        end(own);
+        // It may have meant that of the page above it, whose work it does.
+        return letUserLeave();
+    }
+    for (const ScriptBox& box : scriptBoxes_) leave(box.owner);
 }
 
-void ProgressManager::beginTimeOutOf(HtmlPage* page) {
-    if (timeOutPage_.get() == page) return;
-    timeOutPage_ = page;
-    timeOut_ = 0;
-    onTimeoutCallback_ = {};
-}
-
-void ProgressManager::setTimeOutTime(int milliseconds, HtmlPage* page) {
-    beginTimeOutOf(page);
-    timeOut_ = milliseconds / 1000;
+void ProgressManager::end(ScriptBox& own) {
+    own.isAwaited = false;
+    own.text.clear();
+    leave(own.owner);
+    // Who leads on to another page leaves it to that one to end the box.
+    for (const ScriptBox& older : scriptBoxes_) {
+        if (&older == &own) break;
+        if (isCovered(older.page.get())) leave(older.owner);
+    }
 }
 
 void ProgressManager::setTimeOutCallBackFun(const ScriptFunction& function, HtmlPage* page) {
-    beginTimeOutOf(page);
-    onTimeoutCallback_ = function;
+    boxOf(page).onTimeout = function;
 }
 
-void ProgressManager::timeOutForHidden() {
-    timeOut_ = 0;
-    const ScriptFunction function = std::exchange(onTimeoutCallback_, ScriptFunction());
+void ProgressManager::timeOutForHidden(ScriptBox& own) {
+    own.timeOut = 0;
+    const ScriptFunction function = std::exchange(own.onTimeout, ScriptFunction());
     if (function)
         function.call();
     else
-        hiddenProgressDialog();
+        hiddenProgressDialog(own.page.get());
 }
 
 void ProgressManager::showBombTip() {

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <functional>
+#include <list>
 #include <memory>
 #include <string>
 
@@ -27,11 +28,11 @@ class ProgressManager : public Weakable {
                                           const JRef<HttpReqInfo*>& request);
 
     // ---- Boxes that stay until they are taken away
-    /// The box of page scripts; a blocking one can't be cancelled. Ends with the page, and after the
+    /// The box of a page's scripts; a blocking one can't be cancelled. Ends with the page, and after the
     /// time-out, if there is one.
     void show(bool isBlocking, HtmlPage* page);
-    /// Gives that box its button. A script has failed, or hears nothing of how its request has ended: it may
-    /// have been the one that would take the box away.
+    /// Gives the boxes of scripts their button. A script has failed, or hears nothing of how its request has
+    /// ended: it may have been the one that would take the box away.
     void letUserLeave();
     /// The client's data are being removed.
     void showBombTip();
@@ -50,19 +51,20 @@ class ProgressManager : public Weakable {
     void setCancelModult(Module* module);
     void setFromObject(RunLoop::Target owner, std::function<void()> doCancel);
 
-    /// Changes the text of the box that is there, or of the next one.
-    void setMessage(const std::string& text);
-    /// Takes a script's box away. Those of running requests end with their request.
-    void hiddenProgressDialog();
+    /// Changes the text of the page's box, or of its next one; for the page in use also of any other that is
+    /// there.
+    void setMessage(const std::string& text, HtmlPage* page);
+    /// Takes the box of a page's scripts away; if they have shown none, those of all other pages, which leave
+    /// that to each other. What a page does behind the one in use doesn't open that one: people would send
+    /// twice what it sends. Those of running requests end with their request.
+    void hiddenProgressDialog(HtmlPage* page = nullptr);
     /// True while no box is seen. Callers know it this way round.
     bool isShow() const;
     std::shared_ptr<UIView> getHostView() const;
 
     // ---- For the boxes of that page's scripts. Milliseconds, kept as whole seconds; 0 is never.
-    void setTimeOutTime(int milliseconds, HtmlPage* page);
-    int getTimeOutTime(const HtmlPage* page) const {
-        return timeOutPage_.get() == page ? timeOut_ * 1000 : 0;
-    }
+    void setTimeOutTime(int milliseconds, HtmlPage* page) { boxOf(page).timeOut = milliseconds / 1000; }
+    int getTimeOutTime(HtmlPage* page) { return boxOf(page).timeOut * 1000; }
     void setTimeOutCallBackFun(const ScriptFunction& function, HtmlPage* page);
 
     static std::string getUpdatingValueByCurrentValue(double current, double total);
@@ -71,10 +73,11 @@ class ProgressManager : public Weakable {
     void followScreen();
 
   private:
-    /// Whose entry it is: the id of a request, or one of these.
-    enum Owner { Client = -1, Script = -2, Removal = -3, Tip = -4 };
+    /// Whose entry it is: the id of a request, or one of these. The scripts of each page have a number below.
+    enum Owner { Client = -1, Removal = -2, Tip = -3, Scripts = -4 };
     struct Entry {
         int owner = Client;
+        WeakRef<HtmlPage> page = {};      // whose scripts have asked
         JRef<String*> pageId = {};        // uniqueId of the page that has asked
         JRef<HttpReqInfo*> request = {};  // one that outlives its page: the user waits for what comes
         std::string text = {};
@@ -96,16 +99,23 @@ class ProgressManager : public Weakable {
     void refresh();
     void show(const Entry& entry, const std::shared_ptr<UIView>& host);
     void cancelled(int owner);
-    void timeOutForHidden();
-    /// What another page has set holds for its own boxes only.
-    void beginTimeOutOf(HtmlPage* page);
+    /// What a page's scripts have set for their box.
+    struct ScriptBox : Weakable {
+        ScriptBox(int owner, const WeakRef<HtmlPage>& page) : owner(owner), page(page) {}
+        const int owner;
+        const WeakRef<HtmlPage> page;
+        bool isAwaited = false;  // shown, and not yet taken away by the page itself
+        std::string text = {};
+        int timeOut = 0;  // seconds
+        ScriptFunction onTimeout = {};
+    };
+    ScriptBox& boxOf(HtmlPage* page);
+    void end(ScriptBox& own);
+    void timeOutForHidden(ScriptBox& own);
 
     std::vector<Entry> entries_;
     std::vector<std::shared_ptr<ProgressIndicator>> boxes_;  // what follows another there changes its text
-    std::string scriptText_;
-    WeakRef<HtmlPage> scriptPage_;  // that has asked for the box
-    WeakRef<HtmlPage> timeOutPage_;
-    int timeOut_ = 0;  // seconds
-    ScriptFunction onTimeoutCallback_;
-    RunLoop::CallId tipCall_ = 0, timeOutCall_ = 0;
+    std::list<ScriptBox> scriptBoxes_;                       // the latest last
+    int lastScripts_ = Scripts;
+    RunLoop::CallId tipCall_ = 0;
 };

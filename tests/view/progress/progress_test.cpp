@@ -112,6 +112,53 @@ TEST_F(ProgressBox, StaysWithThePageThatAsks) {
     EXPECT_TRUE(Http::getInstance()->getInfoByRequestID(5));
 }
 
+// The user, who no longer sees that his form is on its way, would send it again; and whoever can't end a box
+// is locked out.
+TEST_F(ProgressBox, OfOnePageStaysWhenAnotherEndsItsOwnButHoldsNobody) {
+    const std::string functions =
+        "<head><script>function show() { new ProgressBar().show() } function cancel() { "
+        "new ProgressBar().cancel() }</script></head><body>";
+    install("notes@acme", {{"list", functions + "list</body>"}, {"form", functions + "form</body>"}});
+    const struct {
+        std::vector<const char*> steps;
+        const char *overForm, *overList;  // once the form has closed
+    } cases[] = {
+        {{"open", "form shows", "list shows", "list cancels"}, "can be closed", "none"},
+        {{"open", "list shows", "form shows", "list cancels"}, "can be closed", "none"},
+        {{"open", "list shows", "form shows", "form cancels", "form shows", "list cancels"},
+         "can be closed",
+         "none"},
+        {{"open", "form shows", "list cancels"}, "none", "none"},
+        {{"open", "form shows", "list shows"}, "stays", "stays"},
+        {{"open", "form shows", "list shows", "form cancels"}, "none", "can be closed"},
+        {{"list shows", "open", "form cancels"}, "none", "none"},
+        {{"list shows", "open", "form shows", "form cancels"}, "none", "none"},
+        {{"list shows", "open", "form shows"}, "stays", "none"},
+    };
+    const auto look = [this] { return !isThere() ? "none" : tapCross() ? "can be closed" : "stays"; };
+    for (const auto& [steps, overForm, overList] : cases) {
+        std::string all;
+        open("notes@acme", "list");
+        for (const std::string step : steps) {
+            const std::string call = step.ends_with("shows") ? "show()" : "cancel()";
+            all += step + ", ";
+            if (step == "open")
+                script("open('form.xhtml')");
+            else if (step.starts_with("list") && all.starts_with("open"))
+                script("openner.callFunction('" + call + "')");
+            else
+                script(call);
+            wait();
+        }
+        EXPECT_STREQ(look(), overForm) << all;
+        script("close()");
+        wait();
+        EXPECT_STREQ(look(), overList) << all;
+        script("close()");
+        wait();
+    }
+}
+
 TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
     ProgressManager& box = *ProgressManager::getInstance();
     box.setTimeOutTime(2000, nullptr);
@@ -127,7 +174,10 @@ TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
 }
 
 TEST_F(ProgressBox, WhatAPageSetsHoldsForItsOwnBoxes) {
-    install("notes@acme", {{"a", "<body>a</body>"}, {"b", "<body>b</body>"}});
+    install("notes@acme", {{"a",
+                            "<head><script>function work() { bar.timeout = 1000; bar.onTimeoutCallback = "
+                            "function() {}; bar.show() }</script></head><body>a</body>"},
+                           {"b", "<body>b</body>"}});
     open("notes@acme", "a");
     script("bar = new ProgressBar(); bar.timeout = 2000; bar.setMessage('first'); bar.show()");
     const auto form = request(5);
@@ -137,9 +187,12 @@ TEST_F(ProgressBox, WhatAPageSetsHoldsForItsOwnBoxes) {
     EXPECT_NE(texts().find("second"), std::string::npos) << texts();
     script("bar.cancel()");
     open("notes@acme", "b");
-    script("new ProgressBar().show()");
+    script("bar = new ProgressBar(); bar.timeout = 5000; bar.show()");
+    script("openner.callFunction('work()')");
     wait(3000);
     EXPECT_TRUE(isThere());
+    wait(3000);
+    EXPECT_FALSE(isThere());
 }
 
 TEST_F(ProgressBox, TheWheelTurnsOnlyWhileSomethingIsAwaited) {

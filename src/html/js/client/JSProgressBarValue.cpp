@@ -44,7 +44,8 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
     .methods =
         {
             {"setStyle(ignored...) // has no effect", ignore},
-            {"setMessage(text)", [](ScriptCall& call) { box().setMessage(call[0].text()->str()); }},
+            {"setMessage(text)",
+             [](ScriptCall& call) { box().setMessage(call[0].text()->str(), call.page()); }},
             {"setIndeterminate(ignored...) // has no effect", ignore},
             {"setMax(ignored...) // has no effect", ignore},
             {"setProgress(ignored...) // has no effect", ignore},
@@ -53,6 +54,6 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
                  // Of a page that has closed nobody would take the box away.
                  if (HtmlPage* page = call.page()) box().show(call[0].boolean(true), page);
              }},
-            {"cancel()", [](ScriptCall&) { box().hiddenProgressDialog(); }},
+            {"cancel()", [](ScriptCall& call) { box().hiddenProgressDialog(call.page()); }},
         },
 };
