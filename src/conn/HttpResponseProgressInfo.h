@@ -5,6 +5,9 @@
 #include "os/base/ByteStream.h"
 #include "os/base/JRef.h"
 #include "os/base/String.h"
+#include "platform/base/WeakRef.h"
+
+class HtmlPage;
 
 enum HttpProgressKind {
     ProgressStarted = 1,
@@ -35,4 +38,5 @@ class HttpResponseProgressInfo : public Object {
     int requestId = -1;                 // by which the request can be interrupted
     JRef<String*> text = new String();  // shown when not empty
     bool showPage = true;
+    WeakRef<HtmlPage> page;  // whose script tells of it
 };

@@ -270,27 +270,27 @@ void ProgressManager::cancelled(int owner) {
 
 // ---- Boxes that stay
 
-ProgressManager::ScriptBox& ProgressManager::boxOf(HtmlPage* page) {
+ProgressManager::ScriptBox& ProgressManager::boxOf(HtmlPage* page, ByScript kind) {
     std::erase_if(scriptBoxes_, [](const ScriptBox& box) { return box.page.isGone(); });
-    const auto known =
-        std::ranges::find_if(scriptBoxes_, [&](const ScriptBox& box) { return box.page == page; });
-    return known == scriptBoxes_.end() ? scriptBoxes_.emplace_back(lastScripts_--, page) : *known;
+    const auto known = std::ranges::find_if(
+        scriptBoxes_, [&](const ScriptBox& box) { return box.page == page && box.kind == kind; });
+    return known == scriptBoxes_.end() ? scriptBoxes_.emplace_back(lastScripts_--, page, kind) : *known;
 }
 
 static bool isCovered(HtmlPage* page) {
     return page && page->window && !page->window->isSeen(*page);
 }
 
-void ProgressManager::setMessage(const std::string& text, HtmlPage* page) {
-    ScriptBox& own = boxOf(page);
+void ProgressManager::setMessage(const std::string& text, HtmlPage* page, ByScript kind) {
+    ScriptBox& own = boxOf(page, kind);
     own.text = text;
     if (Entry* shown = find(own.owner)) shown->text = text;  // seen again when a request's box has gone
     if (!entries_.empty() && !isCovered(page)) entries_.back().text = text;
     refresh();
 }
 
-void ProgressManager::show(bool isBlocking, HtmlPage* page) {
-    ScriptBox& own = boxOf(page);
+void ProgressManager::show(bool isBlocking, HtmlPage* page, ByScript kind) {
+    ScriptBox& own = boxOf(page, kind);
     scriptBoxes_.splice(scriptBoxes_.end(), scriptBoxes_,
                         std::ranges::find(scriptBoxes_, own.owner, &ScriptBox::owner));
     own.isAwaited = true;
@@ -313,14 +313,15 @@ void ProgressManager::letUserLeave() {
     refresh();
 }
 
-void ProgressManager::hiddenProgressDialog(HtmlPage* page) {
-    ScriptBox& own = boxOf(page);
+void ProgressManager::hiddenProgressDialog(HtmlPage* page, ByScript kind) {
+    ScriptBox& own = boxOf(page, kind);
     if (own.isAwaited) {
         end(own);
         // It may have meant that of the page above it, whose work it does.
         return letUserLeave();
     }
-    for (const ScriptBox& box : scriptBoxes_) leave(box.owner);
+    for (const ScriptBox& box : scriptBoxes_)
+        if (box.kind == kind) leave(box.owner);
 }
 
 void ProgressManager::end(ScriptBox& own) {
@@ -330,7 +331,7 @@ void ProgressManager::end(ScriptBox& own) {
     // Who leads on to another page leaves it to that one to end the box.
     for (const ScriptBox& older : scriptBoxes_) {
         if (&older == &own) break;
-        if (isCovered(older.page.get())) leave(older.owner);
+        if (older.kind == own.kind && isCovered(older.page.get())) leave(older.owner);
     }
 }
 

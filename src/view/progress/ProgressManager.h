@@ -28,9 +28,11 @@ class ProgressManager : public Weakable {
                                           const JRef<HttpReqInfo*>& request);
 
     // ---- Boxes that stay until they are taken away
+    /// Scripts show two, each by functions of its own.
+    enum class ByScript { ProgressBar, NetConnectView };
     /// The box of a page's scripts; a blocking one can't be cancelled. Ends with the page, and after the
     /// time-out, if there is one.
-    void show(bool isBlocking, HtmlPage* page);
+    void show(bool isBlocking, HtmlPage* page, ByScript kind = ByScript::ProgressBar);
     /// Gives the boxes of scripts their button. A script has failed, or hears nothing of how its request has
     /// ended: it may have been the one that would take the box away.
     void letUserLeave();
@@ -53,11 +55,11 @@ class ProgressManager : public Weakable {
 
     /// Changes the text of the page's box, or of its next one; for the page in use also of any other that is
     /// there.
-    void setMessage(const std::string& text, HtmlPage* page);
+    void setMessage(const std::string& text, HtmlPage* page, ByScript kind = ByScript::ProgressBar);
     /// Takes the box of a page's scripts away; if they have shown none, those of all other pages, which leave
     /// that to each other. What a page does behind the one in use doesn't open that one: people would send
     /// twice what it sends. Those of running requests end with their request.
-    void hiddenProgressDialog(HtmlPage* page = nullptr);
+    void hiddenProgressDialog(HtmlPage* page = nullptr, ByScript kind = ByScript::ProgressBar);
     /// True while no box is seen. Callers know it this way round.
     bool isShow() const;
     std::shared_ptr<UIView> getHostView() const;
@@ -101,15 +103,17 @@ class ProgressManager : public Weakable {
     void cancelled(int owner);
     /// What a page's scripts have set for their box.
     struct ScriptBox : Weakable {
-        ScriptBox(int owner, const WeakRef<HtmlPage>& page) : owner(owner), page(page) {}
+        ScriptBox(int owner, const WeakRef<HtmlPage>& page, ByScript kind)
+            : owner(owner), page(page), kind(kind) {}
         const int owner;
         const WeakRef<HtmlPage> page;
+        const ByScript kind;
         bool isAwaited = false;  // shown, and not yet taken away by the page itself
         std::string text = {};
         int timeOut = 0;  // seconds
         ScriptFunction onTimeout = {};
     };
-    ScriptBox& boxOf(HtmlPage* page);
+    ScriptBox& boxOf(HtmlPage* page, ByScript kind = ByScript::ProgressBar);
     void end(ScriptBox& own);
     void timeOutForHidden(ScriptBox& own);
 

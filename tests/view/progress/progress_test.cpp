@@ -116,8 +116,9 @@ TEST_F(ProgressBox, StaysWithThePageThatAsks) {
 // is locked out.
 TEST_F(ProgressBox, OfOnePageStaysWhenAnotherEndsItsOwnButHoldsNobody) {
     const std::string functions =
-        "<head><script>function show() { new ProgressBar().show() } function cancel() { "
-        "new ProgressBar().cancel() }</script></head><body>";
+        "<head><script>function show(server) { server ? showNetConnectView() : new ProgressBar().show() } "
+        "function cancel(server) { server ? closeNetConnectView() : new ProgressBar().cancel() }"
+        "</script></head><body>";
     install("notes@acme", {{"list", functions + "list</body>"}, {"form", functions + "form</body>"}});
     const struct {
         std::vector<const char*> steps;
@@ -136,27 +137,34 @@ TEST_F(ProgressBox, OfOnePageStaysWhenAnotherEndsItsOwnButHoldsNobody) {
         {{"list shows", "open", "form shows"}, "stays", "none"},
     };
     const auto look = [this] { return !isThere() ? "none" : tapCross() ? "can be closed" : "stays"; };
-    for (const auto& [steps, overForm, overList] : cases) {
-        std::string all;
-        open("notes@acme", "list");
-        for (const std::string step : steps) {
-            const std::string call = step.ends_with("shows") ? "show()" : "cancel()";
-            all += step + ", ";
-            if (step == "open")
-                script("open('form.xhtml')");
-            else if (step.starts_with("list") && all.starts_with("open"))
-                script("openner.callFunction('" + call + "')");
-            else
-                script(call);
+    for (const auto& [steps, overForm, overList] : cases)
+        for (const bool isForServer : {false, true}) {
+            std::string all = isForServer ? "NetConnectView: " : "";
+            bool isCovered = false;
+            const auto expected = [isForServer](const std::string& box) {
+                return isForServer && box == "stays" ? "can be closed" : box;  // always
+            };
+            open("notes@acme", "list");
+            for (const std::string step : steps) {
+                const std::string call =
+                    std::string(step.ends_with("shows") ? "show(" : "cancel(") + (isForServer ? "1)" : ")");
+                all += step + ", ";
+                isCovered |= step == "open";
+                if (step == "open")
+                    script("open('form.xhtml')");
+                else if (step.starts_with("list") && isCovered)
+                    script("openner.callFunction('" + call + "')");
+                else
+                    script(call);
+                wait();
+            }
+            EXPECT_EQ(look(), expected(overForm)) << all;
+            script("close()");
+            wait();
+            EXPECT_EQ(look(), expected(overList)) << all;
+            script("close()");
             wait();
         }
-        EXPECT_STREQ(look(), overForm) << all;
-        script("close()");
-        wait();
-        EXPECT_STREQ(look(), overList) << all;
-        script("close()");
-        wait();
-    }
 }
 
 TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {

@@ -362,6 +362,7 @@ TEST_F(PageLife, whatAPageShowsIsSeenHoweverEarlyItAsks) {
     for (const auto& [show, seen] : std::vector<std::pair<const char*, const char*>>{
              {"document.getElementById('d').show()", "Hello"},
              {"var box = new ProgressBar(); box.setMessage('Busy'); box.show()", "Busy"},
+             {"showNetConnectView('Busy')", "Busy"},
              {"new FileChoice().start()", "Please choose"},
              {"document.getElementById('m').open()", "Tea"},
              {"document.getElementById('l').open()", "Milk"}})

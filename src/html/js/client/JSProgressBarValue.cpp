@@ -49,11 +49,14 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
             {"setIndeterminate(ignored...) // has no effect", ignore},
             {"setMax(ignored...) // has no effect", ignore},
             {"setProgress(ignored...) // has no effect", ignore},
-            {"show(isBlocking?) // with false the user gets a button to close it",
+            {"show(isBlocking?) // with false the user gets a button to close it; else only when a request "
+             "has "
+             "failed and no function hears of it",
              [](ScriptCall& call) {
                  // Of a page that has closed nobody would take the box away.
                  if (HtmlPage* page = call.page()) box().show(call[0].boolean(true), page);
              }},
-            {"cancel()", [](ScriptCall& call) { box().hiddenProgressDialog(call.page()); }},
+            {"cancel() // the page's own box; of a page that has shown none, those of the others",
+             [](ScriptCall& call) { box().hiddenProgressDialog(call.page()); }},
         },
 };

@@ -1,7 +1,6 @@
 #include "conn/HttpResponseProgressInfo.h"
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
-#include "html/PageGuests.h"
 #include "html/js/engine/JsCallBack.h"
 #include "html/js/window/WindowMethods.h"
 #include "os/base/Logger.h"
@@ -43,15 +42,13 @@ static void confirm(HtmlPage&, ScriptCall& call) {
 }
 
 /// The box that tells that the client waits for a server.
-static void tellWaitingBox(int kind, const JRef<String*>& caption, HtmlPage* page = nullptr) {
+static void tellWaitingBox(int kind, ScriptCall& call) {
     WinManagerModule* windows = WinManagerModule::instance();
     if (!windows) return;
     JRef<HttpResponseProgressInfo*> info = new HttpResponseProgressInfo(kind);
-    if (!isEmpty(caption)) info->text = caption;
+    if (kind != ProgressEnded) info->text = call.text(0, 1);
+    info->page = call.page();
     windows->processHttpResponseProgressInfo(info);
-    if (page)
-        PageGuests::add(page, windows->sysPage(SysPageNetConnect),
-                        [] { tellWaitingBox(ProgressEnded, nullptr); });
 }
 
 static void writeLog(ScriptCall& call) {
@@ -77,13 +74,11 @@ std::vector<ScriptMethod> windowDialogMethods() {
          confirm},
         {"log(text) // into kestclient.log, if that takes the level 'debug'. Log.i always writes", writeLog},
         {"showNetConnectView(text?) // the box that waits for a server",
-         [](HtmlPage& page, ScriptCall& call) {
-             // Whoever is in another app doesn't wait.
-             if (Utils::isInFront(page)) tellWaitingBox(ProgressStarted, call.text(0, 1), &page);
-         }},
-        {"closeNetConnectView()", [](ScriptCall&) { tellWaitingBox(ProgressEnded, nullptr); }},
+         [](HtmlPage&, ScriptCall& call) { tellWaitingBox(ProgressStarted, call); }},
+        {"closeNetConnectView() // the page's own; of a page that has shown none, those of the others",
+         [](ScriptCall& call) { tellWaitingBox(ProgressEnded, call); }},
         {"changeNetConnectViewCaption(text)",
-         [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call.text(0, 1)); }},
+         [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call); }},
         {"callFunction(call) -> value // callFunction('save(1,draft)'): all arguments arrive as texts",
          callByText},
         {"beignPreferenceChange() // from here to endPreferenceChange the page isn't drawn anew",
