@@ -348,14 +348,22 @@ double BackgroundTask::ageOf(const BgServiceStatus& job) const {
 bool BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
     const std::string address = addressOf(job);
     if (!UnderWay::begin(address + '\0' + job.formSubmitId->toString()->str())) return true;
-    return std::ranges::any_of(
-        store().openJobsOf(job.formSubmitId->toString()), [&](const JRef<BgServiceStatus*>& other) {
-            const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
-            const JRef<BackgroundTaskItem*> item = itemOf(*other);
-            // The digest knows a file's date to the second only.
-            return item && ((request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap) &&
-                   addressOf(*item) == address && JobFiles::areEqual(job, other->requestId);
-        });
+    const auto others = store().openJobsOf(job.formSubmitId->toString());
+    const auto same = std::ranges::find_if(others, [&](const JRef<BgServiceStatus*>& other) {
+        const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
+        const JRef<BackgroundTaskItem*> item = itemOf(*other);
+        // The digest knows a file's date to the second only.
+        const bool isMeantAgain = (request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap ||
+                                  takenForLost_.contains(other->requestId);
+        return item && isMeantAgain && addressOf(*item) == address &&
+               JobFiles::areEqual(job, other->requestId);
+    });
+    if (same == others.end()) return false;
+    const int id = (*same)->requestId;
+    // The server may have refused it because the user's session had ended, and he has logged in again.
+    JobFiles::passOn(job, id);
+    if (takenForLost_.erase(id)) told_.erase(id);  // he wants to hear of this try, too
+    return true;
 }
 
 void BackgroundTask::addProgress(BgServiceStatus& job) {
@@ -367,12 +375,17 @@ void BackgroundTask::addProgress(BgServiceStatus& job) {
     job.totalByte = before + long(request->postLength());
 }
 
+void BackgroundTask::forget(int requestId) {
+    told_.erase(requestId);
+    takenForLost_.erase(requestId);
+    made_.erase(requestId);
+}
+
 bool BackgroundTask::removeJob(int requestId) {
     if (!store().removeBackgroundTask(requestId)) return false;
     cancelRequest(requestId);
     JobFiles::remove(requestId);
-    told_.erase(requestId);
-    made_.erase(requestId);
+    forget(requestId);
     return true;
 }
 
@@ -478,8 +491,10 @@ void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int n
     if (watcher_) watcher_->uploadTableViewCell(status, false);
     // A failure is no news when the same job has met it before.
     const std::string news = std::to_string(status.result) + status.resultText->str();
-    if (std::exchange(told_[upload.requestId], news) != news) tellUser(status, noticeKind);
+    if (std::exchange(told_[upload.requestId], news) != news) {
+        tellUser(status, noticeKind);
+        if (status.result != 0 && noticeKind != NoNotice) takenForLost_.insert(upload.requestId);
+    }
     if (status.isOpen()) return;
-    told_.erase(upload.requestId);
-    made_.erase(upload.requestId);
+    forget(upload.requestId);
 }

@@ -42,7 +42,8 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
     /// The same contents are on their way to the same address now, or wait since this very moment: the user
-    /// has tapped twice. The job has its own files already, and isn't stored yet.
+    /// has tapped twice. The job has its own files already, and isn't stored yet; the other one takes over
+    /// its headers for the next try.
     bool isProcessing(const BackgroundTaskItem& job);
     /// Writes into a stored job's record whether it runs now, and how far it has come.
     void addProgress(BgServiceStatus& job);
@@ -66,6 +67,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void requestFailed(HttpRequest& request) override { requestBackgroundTaskDone(request); }
     void holdBack(const NSURL& server);
     void requestBackgroundTaskDone(HttpRequest& request);
+    void forget(int requestId);
     void finish(const Upload& upload, BgServiceStatus& status, int noticeKind);
     std::shared_ptr<HttpRequest> findRequest(int requestId);
 
@@ -75,6 +77,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     std::deque<JRef<BackgroundTaskItem*>> waiting_;
     std::map<int, JRef<BackgroundTaskItem*>> preparing_;
     std::set<int> givenUp_;
+    std::set<int> takenForLost_;       // by the user, who was told so: the same again is no second order
     std::map<int, Moment> made_;       // the jobs of this run
     std::map<int, std::string> told_;  // of each job, so that its next failure isn't news
     bool hasOneArrived_ = false;       // since the others were tried

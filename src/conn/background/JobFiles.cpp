@@ -88,6 +88,10 @@ bool JobFiles::areEqual(const BackgroundTaskItem& job, int otherRequestId) {
     return isEqual;
 }
 
+void JobFiles::passOn(const BackgroundTaskItem& job, int otherRequestId) {
+    NSFileManager::putInPlace(parametersFile(job.requestId), parametersFile(otherRequestId));
+}
+
 void JobFiles::remove(int requestId) {
     NSFileManager::removeItem(folderOf(requestId));
 }

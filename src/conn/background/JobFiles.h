@@ -18,6 +18,8 @@ JRef<String*> parametersOf(const BgServiceStatus& job);
 void find(BackgroundTaskItem& job);
 /// Whether the own files of two jobs with the same fields hold the same.
 bool areEqual(const BackgroundTaskItem& job, int otherRequestId);
+/// The other job goes on with the headers of this one, which has the same fields and isn't needed any more.
+void passOn(const BackgroundTaskItem& job, int otherRequestId);
 void remove(int requestId);
 /// Those of jobs that the client was killed over.
 void removeAllBut(const std::set<int>& requestIds);

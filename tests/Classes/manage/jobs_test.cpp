@@ -165,6 +165,35 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
     EXPECT_EQ(uploads(), 2u);
 }
 
+// His session had ended, and he has logged in again.
+TEST_F(Jobs, thatTheUserSendsAgainGoWithHisNewLogin) {
+    answer("/jobs/upload", R"({"error":"log in"})", 401);
+    server.addRule({.when = {{"path", "/jobs/upload"}, {"Authorization", "Bearer new"}}});
+    EXPECT_EQ(add("Order", ", requestHeader: {Authorization: 'Bearer old'}"), "0");
+    settle();
+    wait(20000);
+    EXPECT_EQ(standing(0), "Order,0,1");
+    EXPECT_EQ(add("Order", ", requestHeader: {Authorization: 'Bearer new'}"), "-1");
+    settle();
+    EXPECT_EQ(standing(0), "Order,0,0");
+}
+
+// He was told that it could not be sent.
+TEST_F(Jobs, thatTheUserSendsAgainLaterArriveOnce) {
+    answer("/jobs/upload", "busy", 503);
+    EXPECT_EQ(add("Order"), "0");
+    settle();
+    wait(90000);
+    EXPECT_EQ(add("Order"), "-1");
+    settle();
+    EXPECT_EQ(uploads(), 2u);
+    server.reset();
+    EXPECT_EQ(add("Another order"), "1");
+    settle();
+    EXPECT_EQ(standing(0), "Order,0,0");
+    EXPECT_EQ(add("Order"), "2") << "the first has arrived: this is a second one";
+}
+
 // Each would take half a minute to find out.
 TEST_F(Jobs, forAServerThatIsAwayDontKeepOthersWaiting) {
     feed("network", R"("none")");

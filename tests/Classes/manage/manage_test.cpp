@@ -411,6 +411,26 @@ TEST_F(Manage, WhoRegistersGoesOnWithWhatHeHasWrittenInAnApp) {
     EXPECT_EQ(script("document.getElementById('t').value"), "half a report");
 }
 
+// The server was away when he registered for the first time.
+TEST_F(Manage, AnotherUserFindsNothingHalfWrittenAfterHisSecondTryEither) {
+    install("notes@acme", {{"index", "<body><input type='text' id='t'/></body>"}});
+    launchConnected();
+    open("notes@acme", "index");
+    send("script:gohome");
+    go({"Enter", "More", "Register"});
+    fill("User name", "Li Lei");
+    go({"Save"});
+    script("document.getElementById('t').value = 'half a report'");
+    rule("USERREGISTER", [](standin::Rule& one) { one.status = 500; });
+    go({"Register"});
+    fill("User name", "Han Meimei");
+    go({"Save", "OK"});
+    EXPECT_EQ(script("document.getElementById('t').value"), "half a report");
+    server.reset();
+    go({"Register", "Save"});
+    EXPECT_EQ(script("document.getElementById('t').value"), "");
+}
+
 TEST_F(Manage, AnAppThatRegistersItsUserStartsNoOtherOneAnew) {
     install("login@acme", {{"index",
                             "<head><script>setTimeout(function () { util.setRegister(util.getRegister()); }, "
