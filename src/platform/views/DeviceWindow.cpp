@@ -16,9 +16,11 @@
 #include <QTouchEvent>
 #include <QTranslator>
 #include <QWindow>
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <map>
+#include <vector>
 
 #include "platform/controls/EditorHost.h"
 #include "platform/device/MachineSleep.h"
@@ -34,7 +36,8 @@ namespace {
 constexpr double wheelStep = 40;  // points for a notch
 constexpr int zooms[] = {50, 60, 75, 100, 125, 150, 200};
 constexpr double mostOfTheDesktop = 0.85;
-constexpr int keyPatience = 500;  // milliseconds
+constexpr int keyPause = 20;  // milliseconds
+constexpr int mostKeyPauses = 25;
 
 /// Qt's editors bring a menu of their own; it speaks the client's language.
 class EditMenuTexts : public QTranslator {
@@ -57,10 +60,21 @@ class EditMenuTexts : public QTranslator {
 class AskedKeys : public QAbstractNativeEventFilter {
   public:
     AskedKeys() { QCoreApplication::instance()->installNativeEventFilter(this); }
-    void noteAnswer(const QKeyEvent& key) { answered_ = static_cast<uint32_t>(key.timestamp()); }
+    void noteAnswer(const QKeyEvent& key) {
+        const auto answered = std::ranges::find_if(asked_, [&key](const Asked& one) {
+            return key.timestamp() ? one.time == key.timestamp() : one.code == key.nativeScanCode();
+        });
+        if (answered == asked_.end()) return;
+        lastAnswered_ = answered->time;
+        asked_.erase(asked_.begin(), answered + 1);  // those before it were for the input method
+    }
     /// It keeps the letters of a word that it shows.
-    void noteComposing() { answered_ = asked_; }
-    bool haveAllCome() const { return asked_ == answered_; }
+    void noteComposing() { asked_.clear(); }
+    bool haveAllCome() const { return asked_.empty(); }
+    /// Some input methods forget the time of the keys that they leave to us.
+    quint64 timeOf(const QInputEvent& event) const {
+        return event.timestamp() ? event.timestamp() : lastAnswered_;
+    }
     /// Unless the client was busy, nobody is as fast between a letter and a click.
     bool mayStillCome() const { return !haveAllCome() && since_.isValid() && since_.elapsed() < 100; }
 
@@ -69,11 +83,18 @@ class AskedKeys : public QAbstractNativeEventFilter {
         constexpr uint8_t KeyPress = 2, WithoutSender = 0x7f;
         const auto* const bytes = static_cast<const uint8_t*>(event);
         if (kind != "xcb_generic_event_t" || (bytes[0] & WithoutSender) != KeyPress) return false;
-        std::memcpy(&asked_, bytes + 4, sizeof asked_);
+        Asked key{bytes[1], 0};
+        std::memcpy(&key.time, bytes + 4, sizeof key.time);
+        asked_.push_back(key);
         since_.start();
         return false;
     }
-    uint32_t asked_ = 0, answered_ = 0;  // times of the window system
+    struct Asked {
+        uint8_t code;
+        uint32_t time;  // of the window system
+    };
+    std::vector<Asked> asked_;
+    uint32_t lastAnswered_ = 0;
     QElapsedTimer since_;
 };
 
@@ -83,7 +104,9 @@ class Stage : public QWidget {
     Stage() {
         QCoreApplication::instance()->installEventFilter(this);
         keysToCome_.setSingleShot(true);
+        // Many short pauses: a long one may be over before a busy client has looked for the keys.
         keysToCome_.callOnTimeout(this, [this] {
+            if (!keys_.haveAllCome() && ++keyPauses_ < mostKeyPauses) return keysToCome_.start(keyPause);
             for (auto& [time, turn] : std::exchange(inOrder_, {})) RunLoop::main().post(std::move(turn));
         });
         setAttribute(Qt::WA_OpaquePaintEvent);
@@ -154,7 +177,10 @@ class Stage : public QWidget {
         const bool isDown = event->type() == QEvent::MouseButtonPress ||
                             event->type() == QEvent::MouseButtonDblClick ||
                             event->type() == QEvent::TouchBegin;
-        if (isInput && isDown && keys_.mayStillCome()) keysToCome_.start(keyPatience);
+        if (isInput && isDown && keys_.mayStillCome()) {
+            keyPauses_ = 0;
+            keysToCome_.start(keyPause);
+        }
         if (isInput && isOfMouse(*event)) {
             if (waiting_ == 0 && !keysToCome_.isActive()) return false;
             // Not a clone: its place would follow the mouse.
@@ -238,7 +264,7 @@ class Stage : public QWidget {
             call();
         };
         if (keysToCome_.isActive())
-            inOrder_.emplace(event.timestamp(), std::move(turn));
+            inOrder_.emplace(keys_.timeOf(event), std::move(turn));
         else
             RunLoop::main().post(std::move(turn));
     }
@@ -270,6 +296,7 @@ class Stage : public QWidget {
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;
     AskedKeys keys_;
+    int keyPauses_ = 0;
     QTimer keysToCome_;                              // while it runs, all input waits here:
     std::multimap<quint64, RunLoop::Call> inOrder_;  // by the time at which the user made it
 };

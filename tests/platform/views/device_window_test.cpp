@@ -79,4 +79,16 @@ TEST_F(TouchedWindow, LettersThatAnInputMethodAnswersLateStayInTheFieldThatTheyW
     turn();
     EXPECT_EQ(one->text() + "|" + two->text(), "你|a");
     EXPECT_TRUE(one->isEditing());
+
+    constexpr quint32 code = 38;
+    pressed = {2 | code << 8, 3};
+    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", pressed.data(), &result);
+    touch({20, 210});
+    turn();
+    QKeyEvent withoutTime(QEvent::KeyPress, Qt::Key_B, Qt::NoModifier, code, 0, 0, "b");
+    QSpontaneKeyEvent::mark(withoutTime);
+    QCoreApplication::instance()->notify(system, &withoutTime);
+    turn();
+    EXPECT_EQ(one->text() + "|" + two->text(), "你b|a");
+    EXPECT_TRUE(two->isEditing()) << "the tap waits no longer than for its key";
 }
