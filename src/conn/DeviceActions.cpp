@@ -1,5 +1,6 @@
 #include "conn/DeviceActions.h"
 
+#include <map>
 #include <set>
 
 #include "conn/Http.h"
@@ -25,10 +26,11 @@
 
 namespace {
 
-constexpr double FarewellTime = 1;    // seconds that the server has to hear that the client ends
-std::optional<bool> answerForAll;     // to what apps ask of the device
-std::set<std::string> refusals;       // the keys of those answers; the next start asks again
-std::set<std::string> openQuestions;  // the keys of those that the user hasn't answered yet
+constexpr double FarewellTime = 1;  // seconds that the server has to hear that the client ends
+constexpr int MostWhoWait = 4;      // for one answer
+std::optional<bool> answerForAll;   // to what apps ask of the device
+std::set<std::string> refusals;     // the keys of those answers; the next start asks again
+std::map<std::string, int> askers;  // how many wait for the answer of a key
 
 /// The keys of the questions' texts, in the order of AccessType.
 constexpr const char* AccessQuestions[] = {"access.position", "access.camera", "access.microphone",
@@ -180,14 +182,15 @@ bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     if (kept.objectForKey(key).boolean()) return true;
     if (refusals.contains(key)) return false;
     if (!hasDevice(accessType)) return true;
-    // A page's timers run on while the user reads. Each would ask once more, faster than anybody answers.
-    if (!openQuestions.insert(key).second) return false;
+    // A page's timers run on while the user reads, and each time somebody more would wait.
+    if (askers[key] == MostWhoWait) return false;
+    ++askers[key];
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
     const std::string question = NSLocalizedString(questionKey);
     const int answer =
-        UIAlertView::askAndWait("", NSString::format(question, {cText(app ? app->name : appId)}),
-                                {NSLocalizedString("access.grant"), NSLocalizedString("access.refuse")});
-    openQuestions.erase(key);
+        UIAlertView::askOnceAndWait(NSString::format(question, {cText(app ? app->name : appId)}),
+                                    {NSLocalizedString("access.grant"), NSLocalizedString("access.refuse")});
+    --askers[key];
     if (answer == 0) kept.setObject(true, key);
     if (answer == 1) refusals.insert(key);
     return answer == 0;

@@ -32,9 +32,9 @@ void leaveClient();
 /// Asks before it leaves; without a question of the caller's it is the client's own.
 void askToLeaveClient(const JRef<String*>& question = nullptr);
 /// Whether an app may use a service of the device (AccessType). The user is asked once for each app and kind,
-/// while the client runs on; until he has answered, it is a no to whoever asks meanwhile. A yes is kept;
-/// after a no the client asks again when it has been started anew. Nobody is asked about what the device
-/// hasn't: whoever goes on to use it tells that it is missing.
+/// while the client runs on; who asks meanwhile waits for the same answer. A yes is kept; after a no the
+/// client asks again when it has been started anew. Nobody is asked about what the device hasn't: whoever
+/// goes on to use it tells that it is missing.
 bool isDeviceAccessDo(int accessType, const JRef<String*>& appId);
 /// An app that comes under the id of a removed one asks anew.
 void forgetDeviceAccess(const JRef<String*>& appId);

@@ -36,8 +36,8 @@ TEST_F(DeviceAccess, oneAnswerIsEnoughWhenTimersAskMeanwhile) {
     start();
     Utils::setDeviceAccess(std::nullopt);
     const auto ask = [] { return Utils::isDeviceAccessDo(AccessContacts, newString("notes")); };
-    for (const int second : {1, 2}) RunLoop::main().callAfter(second, [ask] { ask(); });
-    int questions = 0;
+    int questions = 0, heard = 0;
+    for (const int second : {1, 2}) RunLoop::main().callAfter(second, [&] { heard += ask(); });
     for (const int second : {3, 5, 7})
         RunLoop::main().callAfter(second, [&] {
             if (paintedTexts().find("Allow") == std::string::npos) return;
@@ -47,4 +47,5 @@ TEST_F(DeviceAccess, oneAnswerIsEnoughWhenTimersAskMeanwhile) {
     EXPECT_TRUE(ask());
     wait(6000);
     EXPECT_EQ(questions, 1);
+    EXPECT_EQ(heard, 2) << "a map and a script may ask at once";
 }

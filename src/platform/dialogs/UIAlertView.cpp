@@ -63,6 +63,7 @@ void UIAlertView::dismissWithClickedButtonIndex(int index, bool animated) {
     if (!host_) return;
     const auto self = std::exchange(kept_, nullptr);
     std::erase(openAlerts(), this);
+    answer_ = index;
     std::exchange(host_, nullptr)->dismissAnimated(animated);
     if (clicked_) clicked_(index);
 }
@@ -72,31 +73,45 @@ void UIAlertView::dismissAll() {
         if (!openAlerts().empty()) openAlerts().front()->dismissWithClickedButtonIndex(-1, false);
 }
 
+/// The script whose question was taken away goes on, and may have the next one.
+static bool isNobodyToAsk = false;
+
 int UIAlertView::askAndWait(const std::string& title, const std::string& message,
                             const std::vector<std::string>& buttonTitles, std::string* text) {
-    // The script whose question was taken away goes on, and may have the next one.
-    static bool isNobodyToAsk = false;
     if (isNobodyToAsk) return -1;
-    const ViewAnimator::Pause outsideOfBlocks;
-    int answer = -1;
-    const auto alert = std::make_shared<UIAlertView>(
-        title, message, [&answer](int index) { answer = index; }, "", buttonTitles);
+    const auto alert = std::make_shared<UIAlertView>(title, message, nullptr, "", buttonTitles);
     if (text) {
         alert->field_ = std::make_shared<UITextField>(CGRect(0, 0, 0, FieldHeight));
         alert->field_->setText(*text);
     }
+    const ViewAnimator::Pause outsideOfBlocks;
     alert->show();
     if (text) alert->field_->becomeFirstResponder();
-    const auto isOpen = [&alert] {
-        while (alert->host_ && whileAsking) whileAsking();
-        return alert->host_ != nullptr;
+    const int answer = alert->waitForAnswer();
+    if (text) *text = alert->field_->text();
+    return answer;
+}
+
+int UIAlertView::askOnceAndWait(const std::string& message, const std::vector<std::string>& buttonTitles) {
+    const auto isSame = [&](const UIAlertView* open) {
+        return open->title_.empty() && open->message_ == message && open->buttons_ == buttonTitles;
+    };
+    const auto same = std::ranges::find_if(openAlerts(), isSame);
+    if (same == openAlerts().end()) return askAndWait("", message, buttonTitles);
+    const ViewAnimator::Pause outsideOfBlocks;
+    return (*same)->waitForAnswer();
+}
+
+int UIAlertView::waitForAnswer() {
+    const auto self = shared_from_this();
+    const auto isOpen = [this] {
+        while (host_ && whileAsking) whileAsking();
+        return host_ != nullptr;
     };
     RunLoop::main().runWhile(isOpen, 1e7);
-    if (text) *text = alert->field_->text();
-    alert->clicked_ = nullptr;
-    if (answer < 0) {
+    if (answer_ < 0) {
         isNobodyToAsk = true;
         RunLoop::main().post([] { isNobodyToAsk = false; });
     }
-    return answer;
+    return answer_;
 }

@@ -31,14 +31,18 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     /// and -1 is no answer. With a text there is a field to change it.
     static int askAndWait(const std::string& title, const std::string& message,
                           const std::vector<std::string>& buttonTitles, std::string* text = nullptr);
+    /// The same for a question that may be asked again before it is answered: one answer is for all.
+    static int askOnceAndWait(const std::string& message, const std::vector<std::string>& buttonTitles);
     /// Called meanwhile, again and again, by who has stopped the clock: it brings the user's next touch.
     inline static std::function<void()> whileAsking;
 
   private:
     std::shared_ptr<UIView> makeBox();
+    int waitForAnswer();
     std::string title_, message_;
     std::vector<std::string> buttons_;
     Clicked clicked_;
+    int answer_ = -1;
     bool hasCancel_;
     std::shared_ptr<UITextField> field_;
     std::shared_ptr<StyledAlertView> host_;  // while it is shown or waits
