@@ -147,10 +147,26 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
             // A message leads nowhere; what is blocked becomes a page that the client itself can load again.
             return request.redirect(QUrl("webkitlog:refused"));
     }
+    if (wouldSendFormAgain(request)) {
+        request.redirect(QUrl("webkitlog:fetched instead"));
+        QMetaObject::invokeMethod(
+            this, [this, url] { load(url); }, Qt::QueuedConnection);
+        return;
+    }
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
     if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
         CookieBridge::hasSessionAt(url))
         request.redirect(WebSchemes::throughClient(url, request.initiator()));
+}
+
+/// To reload the answer to a form is to send the form again, which may be an order. The engine doesn't ask.
+bool BrowserPage::wouldSendFormAgain(const QWebEngineUrlRequestInfo& request) {
+    using Info = QWebEngineUrlRequestInfo;
+    if (!isForMainFrame(request) || request.requestMethod() != "POST") return false;
+    const auto type = request.navigationType();
+    if (type == Info::NavigationTypeReload) return request.requestUrl() != posted_;
+    posted_ = type == Info::NavigationTypeTyped ? request.requestUrl() : QUrl();
+    return false;
 }
 
 void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {

@@ -38,6 +38,7 @@ class BrowserPage : public QWebEnginePage {
                                   const QString& source) override;
 
     void watch(QWebEngineUrlRequestInfo& request);
+    bool wouldSendFormAgain(const QWebEngineUrlRequestInfo& request);
     void noteVisit(const QUrl& url, NavigationType type, bool isMainFrame);
     QUrl askingPage(const QWebEngineUrlRequestInfo& request) const;
     QUrl senderOf(const QWebEngineUrlRequestInfo& request);
@@ -47,6 +48,7 @@ class BrowserPage : public QWebEnginePage {
     BrowserOwner* owner_;
     Watcher* const watcher_;
     QUrl asked_;                                        // the last address whose answer may be a file
+    QUrl posted_;                                       // by the client itself, which hands over a session
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
     /// frame.

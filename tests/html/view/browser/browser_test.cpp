@@ -765,6 +765,45 @@ TEST_F(Browser, AHandedOverSessionStaysWithItsHost) {
     }
 }
 
+TEST_F(Browser, LoadingAPageAgainSendsNoFormASecondTime) {
+    const auto answer = [&](const standin::Headers& when, const std::string& title) {
+        server.addRule({.when = when,
+                        .status = 200,
+                        .headers = {{"Content-Type", "text/html"}},
+                        .hasBody = true,
+                        .body = "<title>" + title + "</title>"});
+    };
+    answer({{"path", "/order"}}, "your orders");
+    answer({{"path", "/order"}, {"Content-Type", "application/x-www-form-urlencoded"}}, "ordered");
+    const std::string order = "'" + server.address() + "/order'";
+    const auto posts = [&] {
+        const auto requests = server.requests();
+        return std::ranges::count(requests, "POST", &standin::Request::method);
+    };
+    showBrowser("", "<title>shop</title><form method='post' action=" + order + "></form>");
+    ASSERT_TRUE(shows("shop"));
+    const auto sendForm = [&] {
+        inWeb("document.forms[0].submit()");
+        return shows("ordered");
+    };
+    ASSERT_TRUE(sendForm());
+    script("b.refresh()");
+    EXPECT_TRUE(shows("your orders"));
+    script("b.loadData('<title>shop</title><form method=post action=' + " + quoted(order) + " + '></form>')");
+    ASSERT_TRUE(shows("shop") && sendForm());
+    endPageProcesses();
+    ASSERT_TRUE(soon([&] { return texts().find("Load it again") != std::string::npos; }));
+    tap("Load it again");
+    EXPECT_TRUE(shows("your orders"));
+    EXPECT_EQ(posts(), 2);
+    // What hands over a session is no form.
+    const std::string session = "'" + server.address() + "/echo'";
+    script("b.setCookie(" + session + ", 'a=1'); b.loadUrl(" + session + ")");
+    ASSERT_TRUE(webSays("document.readyState + location.pathname", "complete/echo"));
+    script("b.refresh()");
+    EXPECT_TRUE(soon([&] { return posts() == 4; }));
+}
+
 TEST_F(Browser, KeepsNothingForTheNextUser) {
     serve("mail.html",
           "<script>document.title = (localStorage.user || 'nobody') + document.cookie;"
