@@ -118,6 +118,10 @@ struct UIWebView::Private : BrowserOwner {
         view.refused_ = true;
         if (view.delegate_) view.delegate_->webViewDidMeetFile(view, url);
     }
+    void keptPage() override {
+        const auto self = view.shared_from_this();
+        if (view.delegate_) view.delegate_->webViewDidKeepPage(view);
+    }
     void loadStarted() override {
         const auto self = view.shared_from_this();
         view.loading_ = true;

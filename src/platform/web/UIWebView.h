@@ -32,6 +32,8 @@ class UIWebViewDelegate {
     }
     /// A page led to a file that isn't shown here, such as an archive.
     virtual void webViewDidMeetFile(UIWebView&, const std::string& /*url*/) {}
+    /// A page can't be had. The one before is still there, with all that is typed, and the user waits.
+    virtual void webViewDidKeepPage(UIWebView&) {}
     virtual void webViewDidStartLoad(UIWebView&) {}
     virtual void webViewDidFinishLoad(UIWebView&) {}
     virtual void webViewDidFailLoad(UIWebView&, const std::string& /*error*/) {}

@@ -16,3 +16,8 @@ void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address, cons
         Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), newString(message));
     });
 }
+
+void reportMissingPage(const JRef<String*>& appId) {
+    WinManagerModule::instance()->tellInApp(
+        appId, [] { Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail"); });
+}

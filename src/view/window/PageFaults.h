@@ -1,4 +1,4 @@
-// Tells the author of a page what is wrong with its markup, and where.
+// Tells what is wrong with a page: its author, or whoever waits for it.
 #pragma once
 
 #include "os/base/String.h"
@@ -8,3 +8,5 @@ class HtmlDocument;
 /// For a document that could not be loaded: the reason in the log, and an alert with file and line, when its
 /// app is seen.
 void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address, const JRef<String*>& appId);
+/// For a page that couldn't be had at all: an alert, when its app is seen.
+void reportMissingPage(const JRef<String*>& appId);

@@ -19,6 +19,7 @@
 #include "platform/device/NSString.h"
 #include "platform/device/NSURL.h"
 #include "platform/loop/RunLoop.h"
+#include "view/window/PageFaults.h"
 
 namespace {
 
@@ -111,6 +112,10 @@ void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
 
 void HtmlViewDelegate::keep(const std::string& link) {
     view_.getPage()->handleLinkOpen(new AttributeLink(newString(link), LinkTargetBlank), &view_, false);
+}
+
+void HtmlViewDelegate::webViewDidKeepPage(UIWebView&) {
+    later([this] { reportMissingPage(view_.getAppId()); });
 }
 
 void HtmlViewDelegate::webViewDidStartLoad(UIWebView&) {

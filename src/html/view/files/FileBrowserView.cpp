@@ -10,6 +10,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "platform/device/NSURL.h"
+#include "view/window/PageFaults.h"
 
 FileBrowserView::FileBrowserView(Element* of) : View(of) {
     parseBaseAttribute();
@@ -55,6 +56,10 @@ void FileBrowserView::placeWebView() {
     if (!webView_ || !sysView) return;
     webView_->setFrame(CGRect(0, 0, rect.width, rect.height));
     if (webView_->superview() != sysView.get()) sysView->addSubview(webView_);
+}
+
+void FileBrowserView::webViewDidKeepPage(UIWebView&) {
+    reportMissingPage(getAppId());
 }
 
 // ---- Files that no browser shows

@@ -1,9 +1,11 @@
 #include "platform/web/engine/BrowserPage.h"
 
 #include <QAuthenticator>
+#include <QPointer>
 #include <QUuid>
 #include <QWebEngineCertificateError>
 #include <QWebEngineHistory>
+#include <QWebEngineLoadingInfo>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
@@ -104,6 +106,10 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     connect(this, &QWebEnginePage::certificateError, [this](QWebEngineCertificateError error) {
         if (owner_ && ClientsWay::isVouchedFor(error, owner_->authorityFile())) error.acceptCertificate();
     });
+    connect(this, &QWebEnginePage::loadingChanged, [this](const QWebEngineLoadingInfo& load) {
+        if (load.status() == QWebEngineLoadingInfo::LoadFailedStatus) loadFailed(load);
+    });
+    connect(this, &QWebEnginePage::renderProcessTerminated, [this] { keepPage(false); });
     QWebEngineScript greeting;
     greeting.setSourceCode("console.log('" + greeting_ + "')");
     greeting.setInjectionPoint(QWebEngineScript::DocumentCreation);
@@ -136,6 +142,8 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (!owner_ || !mayRead(url)) return request.block(true);
     if (mayBeFile(request)) asked_ = url;
+    if (isForMainFrame(request))
+        isReloaded_ = request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeReload;
     const bool isNavigation =
         isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
     if (isNavigation) {
@@ -167,6 +175,28 @@ bool BrowserPage::wouldSendFormAgain(const QWebEngineUrlRequestInfo& request) {
     if (type == Info::NavigationTypeReload) return request.requestUrl() != posted_;
     posted_ = type == Info::NavigationTypeTyped ? request.requestUrl() : QUrl();
     return false;
+}
+
+/// Whether the page stays when the next one can't be had, with all that is typed there. Else the engine puts
+/// its own page about the error in its place.
+void BrowserPage::keepPage(bool keeps) {
+    settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, !keeps);
+}
+
+void BrowserPage::loadFailed(const QWebEngineLoadingInfo& load) {
+    if (load.isErrorPage()) return keepPage(false);  // nothing to keep
+    const auto tell = [this] {
+        if (owner_) owner_->keptPage();
+    };
+    if (load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) {
+        if (!isReloaded_) tell();  // apps do that by a timer, and what was wanted is there
+        return;
+    }
+    // The server's own words stand there, if it has any.
+    runJavaScript("!document.body?.firstChild", QWebEngineScript::ApplicationWorld,
+                  [page = QPointer(this), tell](const QVariant& isEmpty) {
+                      if (page && isEmpty.toBool()) tell();
+                  });
 }
 
 void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {
@@ -210,7 +240,10 @@ QUrl BrowserPage::senderOf(const QWebEngineUrlRequestInfo& request) {
 
 void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message,
                                            int line, const QString& source) {
-    if (message == greeting_) return visited_.clear();  // the frames of before are gone
+    if (message == greeting_) {
+        keepPage(true);
+        return visited_.clear();  // the frames of before are gone
+    }
     QWebEnginePage::javaScriptConsoleMessage(level, message, line, source);
 }
 

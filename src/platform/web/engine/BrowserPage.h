@@ -8,6 +8,7 @@
 #include <QWebEnginePage>
 
 class BrowserOwner;
+class QWebEngineLoadingInfo;
 class QWebEngineUrlRequestInfo;
 
 class BrowserPage : public QWebEnginePage {
@@ -39,6 +40,8 @@ class BrowserPage : public QWebEnginePage {
 
     void watch(QWebEngineUrlRequestInfo& request);
     bool wouldSendFormAgain(const QWebEngineUrlRequestInfo& request);
+    void keepPage(bool keeps);
+    void loadFailed(const QWebEngineLoadingInfo& load);
     void noteVisit(const QUrl& url, NavigationType type, bool isMainFrame);
     QUrl askingPage(const QWebEngineUrlRequestInfo& request) const;
     QUrl senderOf(const QWebEngineUrlRequestInfo& request);
@@ -49,6 +52,7 @@ class BrowserPage : public QWebEnginePage {
     Watcher* const watcher_;
     QUrl asked_;                                        // the last address whose answer may be a file
     QUrl posted_;                                       // by the client itself, which hands over a session
+    bool isReloaded_ = false;                           // the page on its way
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
     /// frame.

@@ -804,6 +804,35 @@ TEST_F(Browser, LoadingAPageAgainSendsNoFormASecondTime) {
     EXPECT_TRUE(soon([&] { return posts() == 4; }));
 }
 
+TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
+    auto shop = std::make_unique<standin::StandInServer>(site);
+    const int port = shop->port();
+    const std::string address = shop->address();
+    serve("form.html", "<title>form</title><form method='post' action='/order'><input name='what'></form>");
+    const auto goAway = [&] { shop.reset(); };
+    const auto comeBack = [&] { shop = std::make_unique<standin::StandInServer>(site, port); };
+    goAway();
+    showBrowser("url='" + address + "/form.html'");
+    ASSERT_TRUE(soon([&] { return inWeb("document.title") == "127.0.0.1"; })) << "the engine tells it";
+    EXPECT_EQ(texts().find("could not be read"), std::string::npos);
+    comeBack();
+    script("b.refresh()");
+    ASSERT_TRUE(shows("form"));
+
+    inWeb("document.forms[0].what.value = '30 chairs'");
+    for (int times = 0; times < 2; ++times) {
+        goAway();
+        inWeb("document.forms[0].submit()");
+        ASSERT_TRUE(soon([&] { return texts().find("The page could not be read.") != std::string::npos; }));
+        tap("OK");
+        EXPECT_EQ(inWeb("document.forms[0].what.value"), "30 chairs");
+        comeBack();
+    }
+    inWeb("document.forms[0].submit()");
+    ASSERT_TRUE(soon([&] { return !shop->requests().empty(); }));
+    EXPECT_EQ(shop->requests()[0].method + shop->requests()[0].body, "POSTwhat=30+chairs");
+}
+
 TEST_F(Browser, KeepsNothingForTheNextUser) {
     serve("mail.html",
           "<script>document.title = (localStorage.user || 'nobody') + document.cookie;"

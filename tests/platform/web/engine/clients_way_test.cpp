@@ -8,9 +8,9 @@ using WebPages = TestScreen;
 
 TEST_F(WebPages, GoThroughTheProxyWithItsLoginToServersThatTheDeploymentVouchesFor) {
     struct : Weakable, UIWebViewDelegate {
-        void webViewDidFinishLoad(UIWebView&) override { ++ended; }
-        void webViewDidFailLoad(UIWebView&, const std::string&) override { ++ended; }
-        int ended = 0;
+        void webViewDidFinishLoad(UIWebView&) override { result = "shown"; }
+        void webViewDidFailLoad(UIWebView&, const std::string&) override { result = "failed"; }
+        std::string result;
     } delegate;
     const Identity identity("DNS:own.test"), ofUser("DNS:own.test", "clientAuth");
     SecureProxy proxy(identity, [](const QByteArray&) {
@@ -35,24 +35,23 @@ TEST_F(WebPages, GoThroughTheProxyWithItsLoginToServersThatTheDeploymentVouchesF
         std::string address, authority;
         Identity identity;
         QByteArray login;
-        std::string title;
-    } cases[] = {{"https://own.test/", "", identity, proxy.login, ""},
-                 {"https://own.test/", authority, identity, proxy.login, "own"},
-                 {"https://other.test/", authority, identity, proxy.login, ""},
-                 {"https://own.test/", authority, ofUser, proxy.login, ""},
-                 {"https://own.test/", authority, identity, "none is right", ""},
-                 {"https://own.test/", authority, identity, proxy.login, "own"}};
+        std::string result;
+    } cases[] = {{"https://own.test/", "", identity, proxy.login, "failed"},
+                 {"https://own.test/", authority, identity, proxy.login, "shown"},
+                 {"https://other.test/", authority, identity, proxy.login, "failed"},
+                 {"https://own.test/", authority, ofUser, proxy.login, "failed"},
+                 {"https://own.test/", authority, identity, "none is right", "failed"},
+                 {"https://own.test/", authority, identity, proxy.login, "shown"}};
     for (const auto& row : cases) {
         HttpRequest::setExtraAuthorityFile(row.authority);
         proxy.identity = row.identity;
         proxy.login = row.login;
-        delegate.ended = 0;
+        delegate.result.clear();
         NSURLRequest request;
         request.url = row.address;
         web->loadRequest(request);
-        ASSERT_TRUE(RunLoop::main().runWhile([&] { return delegate.ended == 0; }, 120));
-        const std::string title = web->stringByEvaluatingJavaScriptFromString("document.title");
-        EXPECT_EQ(title == "own", row.title == "own") << row.address << " is called " << title;
+        ASSERT_TRUE(RunLoop::main().runWhile([&] { return delegate.result.empty(); }, 120));
+        EXPECT_EQ(delegate.result, row.result) << row.address;
     }
     EXPECT_EQ(proxy.refusals, 3) << "the login is known, but at first, and while and after it is refused";
     HttpRequest::setExtraAuthorityFile("");
