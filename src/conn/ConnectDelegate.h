@@ -55,6 +55,8 @@ class ConnectDelegate {
     virtual void showNetConnectPage(const JRef<HttpResponseProgressInfo*>&) {}
     /// Offers the file to other programs under that name.
     virtual void openFileByOtherApp(const JRef<String*>& /*path*/, const JRef<String*>& /*name*/) {}
+    /// At once or, while the pattern lock guards the client, when it has been opened.
+    virtual void showUnlocked(std::function<void()> show) { show(); }
     /// Leaves the screen of the demo centre.
     virtual void popTopScreen() {}
     /// True when this entered the app that the client was loading to run alone.

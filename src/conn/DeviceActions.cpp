@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "conn/ConnectDelegate.h"
 #include "conn/Http.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
@@ -55,13 +56,20 @@ bool canOpen(const std::string& address) {
     return url && application().canOpenURL(*url);
 }
 
+/// A script may come to this when the user has left the device. True also for what waits until he is back.
+bool openUnlocked(const NSURL& url) {
+    const auto isOpen = std::make_shared<bool>(true);
+    ConnectDelegate::current()->showUnlocked([url, isOpen] { *isOpen = application().openURL(url); });
+    return *isOpen;
+}
+
 bool open(const JRef<String*>& address) {
     if (isEmpty(address)) return false;
     std::optional<NSURL> url = webAddress(address->str());
     if (!url) url = NSURL::URLWithString(address->str());
     // A page may show its own files, not those of the device.
     if (!url || (url->isFileURL() && Utils::allowedPath(url->path()).empty())) return false;
-    return application().openURL(*url);
+    return openUnlocked(*url);
 }
 
 }  // namespace
@@ -70,7 +78,7 @@ namespace Utils {
 
 bool makeCall(const JRef<String*>& number, UIView*) {
     const auto url = NSURL::URLWithString("tel:" + NSString::addPercentEscapes(cText(number)));
-    if (url && application().canOpenURL(*url) && application().openURL(*url)) return true;
+    if (url && application().canOpenURL(*url) && openUnlocked(*url)) return true;
     showAlertTexts(AlertPlain, "common.tip", "common.makecallfail");
     return false;
 }

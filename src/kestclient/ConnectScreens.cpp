@@ -22,6 +22,7 @@
 #include "view/progress/ProgressManager.h"
 #include "view/screens/EngineBridge.h"
 #include "view/screens/ScreenUtils.h"
+#include "view/screens/Screens.h"
 #include "view/screens/documentController.h"
 #include "view/screens/kestViewController.h"
 #include "view/usage/UsageAgent.h"
@@ -178,6 +179,10 @@ void ConnectScreens::openFileByOtherApp(const JRef<String*>& path, const JRef<St
     const WinManagerModule* windows = WinManagerModule::instance();
     const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
     documentController::openFileOrTell(cText(path), Utils::rectOfFocusedView(), screen, cText(name));
+}
+
+void ConnectScreens::showUnlocked(std::function<void()> show) {
+    Screens::showUnlocked(std::move(show));
 }
 
 void ConnectScreens::popTopScreen() {

@@ -31,6 +31,7 @@ class ConnectScreens : public ConnectDelegate {
                             const JRef<HttpReqInfo*>& request) override;
     void showNetConnectPage(const JRef<HttpResponseProgressInfo*>& progress) override;
     void openFileByOtherApp(const JRef<String*>& path, const JRef<String*>& name) override;
+    void showUnlocked(std::function<void()> show) override;
     void popTopScreen() override;
     bool tryloadDirectLoadApp() override;
     void processUpgradeResponse(const JRef<String*>& newest, const JRef<String*>& running) override;

@@ -15,6 +15,7 @@
 #include "platform/loop/NSThread.h"
 #include "view/cache/CacheManager.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/device/location/PassiveLocateManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
@@ -50,6 +51,7 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
     CacheManager::getInstance()->deleteApp(appId);
     Utils::countermandPush(appId);
     Utils::forgetDeviceAccess(appId);
+    PassiveLocateManager::appRemoved(appId);
     Utils::refreshHomePage();
     if (windows && windows->findWindow(appId))
         LogicManagerModule::instance()->aSend(ModuleWindows, new CloseApplicationEvent(appId));

@@ -236,6 +236,22 @@ TEST_F(Lock, WhatTheUserStillWaitsForIsNotForWhoeverGetsPastIt) {
         }
 }
 
+TEST_F(Lock, MailsCallsAndAddressesOfALateScriptWaitForTheUser) {
+    for (const bool forgets : {true, false}) {
+        const size_t before = OtherPrograms::shared().opened().size();
+        open("a@b", "main");
+        script(
+            "setTimeout(function () { var mail = new MailObject(); mail.subject = 'Salary'; mail.show();"
+            "Util.browser('http://x/salary'); Util.tel('10086') }, 500);"
+            "Util.setPatternPassword('0125'); Util.openPattern()");
+        wait(1000);
+        EXPECT_EQ(OtherPrograms::shared().opened().size(), before);
+        forgets ? tap("Forgot your pattern?") : draw("0125");
+        wait(1000);
+        EXPECT_EQ(OtherPrograms::shared().opened().size(), before + (forgets ? 0 : 3));
+    }
+}
+
 TEST_F(Lock, NothingOfTheAppShowsOnItOrHearsKeysAndShakes) {
     open("a@b", "form");
     script("Util.setPatternPassword('0125'); Util.openPattern(); alert('Private')");

@@ -1,6 +1,8 @@
 // The background location task, steered by a page and talking to a stand-in for its server.
 #include <zlib.h>
 
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
 #include "os/json/JsonMembers.h"
 #include "platform/device/DeviceRecord.h"
 #include "support/PlacesClient.h"
@@ -236,6 +238,18 @@ TEST_F(LocationTask, anAppWithoutAccessGetsNothing) {
     EXPECT_EQ(script("Util.setBgLocationUrl({uploadUrl: host + '/mine'})"), "false");
     EXPECT_EQ(run("Util.immediateLocation('9', told)", 6000), "2,2");
     EXPECT_TRUE(requestsTo("/upload").empty());
+}
+
+TEST_F(LocationTask, theServerOfARemovedAppHearsNoMore) {
+    connect();
+    query();
+    wait(3 * Minute);
+    ASSERT_FALSE(LocationRecords::all().empty());
+    ASSERT_EQ(LogicManagerModule::instance()->srvManager().processRemoveScript(newString(App)), 1);
+    wait(30 * Minute);
+    settle();
+    EXPECT_TRUE(requestsTo("/upload").empty());
+    EXPECT_TRUE(LocationRecords::all().empty());
 }
 
 TEST_F(LocationTask, theJournalKeepsThreeFilesAndOutlivesTheLossOfOne) {

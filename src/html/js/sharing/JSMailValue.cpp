@@ -7,6 +7,7 @@
 #include "html/js/util/UtilTables.h"
 #include "view/device/sharing/MailManager.h"
 #include "view/screens/ScreenUtils.h"
+#include "view/screens/Screens.h"
 
 namespace {
 
@@ -39,7 +40,8 @@ ScriptValue getAttachments(MailManager& mail) {
 
 void show(MailManager& mail, ScriptCall& call) {
     const JRef<MailManager*> kept = &mail;
-    Utils::showInFront(call.page(), [kept] { kept->displayComposerSheet(); });
+    Utils::showInFront(call.page(),
+                       [kept] { Screens::showUnlocked([kept] { kept->displayComposerSheet(); }); });
 }
 
 }  // namespace

@@ -83,7 +83,7 @@ bool mayLocate(const HtmlPage& page) {
 bool setBgLocationUrl(HtmlPage& page, ScriptArgument addresses) {
     if (addresses.isNull()) return false;
     const std::string json = addresses.json()->str();
-    return !json.empty() && mayLocate(page) && task().setBgLocationUrl(json);
+    return !json.empty() && mayLocate(page) && task().setBgLocationUrl(json, page.appId);
 }
 
 ScriptValue queryTask(HtmlPage& page, ScriptCall& call) {

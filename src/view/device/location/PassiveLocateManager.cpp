@@ -51,6 +51,11 @@ void PassiveLocateManager::releaseInstance() {
     delete std::exchange(instance, nullptr);
 }
 
+void PassiveLocateManager::appRemoved(const JRef<String*>& appId) {
+    const JRef<DomElement*> known = instance ? instance->configDomElement_ : nullptr;
+    if (known && known->getAttribute(OwnerAttribute)->equalsIgnoreCase(appId)) instance->forgetTask();
+}
+
 PassiveLocateManager::PassiveLocateManager()
     : lastLocationDate_(NSDate::date().dateByAddingTimeInterval(-AgeAtStart)) {
     locationManager_.setDelegate(this);
@@ -83,6 +88,17 @@ void PassiveLocateManager::initTask() {
         configDomElement_->setAttribute("gpstimeout", "60");
     userId_ = configuredText(*configDomElement_, "userid");
     ecid_ = configuredText(*configDomElement_, "ecid");
+}
+
+void PassiveLocateManager::forgetTask() {
+    stopLocationTask();
+    locationManager_.stopUpdatingLocation();
+    for (const RunLoop::CallId call : {collection_, immediateUpdate_}) RunLoop::main().cancel(call);
+    immediateLocationCallBack_ = nullptr;
+    LocationRecords::remove(LocationRecords::all());
+    NSFileManager::removeItem(configPath()->str());
+    configDomElement_ = nullptr;
+    initTask();
 }
 
 bool PassiveLocateManager::updateLocationTask() {

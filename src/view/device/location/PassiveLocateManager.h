@@ -26,9 +26,11 @@ class PassiveLocateManager final : public Weakable,
     /// The first call starts the task, when one is configured.
     static PassiveLocateManager& sharedInstance();
     static void releaseInstance();
+    /// The task ends with the app that has named its server, which gets no more positions.
+    static void appRemoved(const JRef<String*>& appId);
 
-    /// Keeps the addresses "queryTaskUrl", "confirmTaskUrl" and "uploadUrl" of a JSON object.
-    bool setBgLocationUrl(const std::string& json);
+    /// Keeps the addresses "queryTaskUrl", "confirmTaskUrl" and "uploadUrl" of a JSON object, for that app.
+    bool setBgLocationUrl(const std::string& json, const JRef<String*>& appId);
     /// Asks for the task of the "userId" and "ecId" of a JSON object, and starts it.
     void queryTask(const std::string& json, QueryCallBack callBack);
     /// Empty at first, then the query, then the server's task, as JSON.
@@ -39,10 +41,13 @@ class PassiveLocateManager final : public Weakable,
     void immediateLocation(const std::string& taskId, CallBack callBack);
 
   private:
+    static constexpr const char* OwnerAttribute = "appid";
+
     PassiveLocateManager();
     ~PassiveLocateManager();
 
     void initTask();
+    void forgetTask();
     bool updateLocationTask();
     bool canLocate() const;
     void startLocationTask();

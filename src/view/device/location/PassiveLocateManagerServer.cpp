@@ -46,7 +46,7 @@ std::string idAsJson(const std::string& id) {
 
 }  // namespace
 
-bool PassiveLocateManager::setBgLocationUrl(const std::string& json) {
+bool PassiveLocateManager::setBgLocationUrl(const std::string& json, const JRef<String*>& appId) {
     const auto addresses = JsonNode::parse(json);
     const auto keep = [&](const char* member, const char* attribute, std::string& address) {
         address = memberText(*addresses, member);
@@ -57,6 +57,7 @@ bool PassiveLocateManager::setBgLocationUrl(const std::string& json) {
         keep("queryTaskUrl", "querytaskUrl", gpsInfo_.querytaskUrl);
         keep("confirmTaskUrl", "confirmtaskUrl", gpsInfo_.confirmtaskUrl);
         keep("uploadUrl", "uploadurl", gpsInfo_.uploadurl);
+        configDomElement_->setAttribute(OwnerAttribute, cText(appId));
         isKept = updateLocationTask();
     }
     recordJournal(isKept ? "设置定位服务器url地址成功!" : "设置定位服务器url地址失败!");
