@@ -410,7 +410,10 @@ std::shared_ptr<UIView> UITableView::makeSectionHeader(int section) {
 
 void UITableView::placeLetters(std::vector<std::string> letters) {
     if (letters.empty()) {
-        if (indexStrip_) indexStrip_->removeFromSuperview();
+        if (indexStrip_) {
+            indexStrip_->letters.clear();  // a finger may still be on it
+            indexStrip_->removeFromSuperview();
+        }
         indexStrip_.reset();
         return;
     }

@@ -144,6 +144,8 @@ bool TouchDispatcher::began(CGPoint point, int number, double time) {
         if (taken.touch->view_ == hit && !hit->isMultipleTouchEnabled()) finger.delivers = false;
 
     for (UIView* view = hit.get(); view; view = view->superview()) {
+        finger.surroundings.push_back(view->shared_from_this());
+        if (view->controller_) finger.surroundings.push_back(view->controller_->weak_from_this().lock());
         for (const auto& recognizer : view->gestureRecognizers()) {
             if (!recognizer->enabled_ || isBusy(*recognizer)) continue;
             if (recognizer->delegate_ &&

@@ -14,6 +14,7 @@
 #include "platform/views/UITouch.h"
 
 class UIGestureRecognizer;
+class UIResponder;
 class UIScrollView;
 
 class TouchDispatcher {
@@ -51,6 +52,9 @@ class TouchDispatcher {
         double startTime = 0;           // on the window system's clock
         TouchedThings things;           // what it came down on
         std::vector<Watcher> watchers;  // from the view that was hit outwards
+        /// That view, those around it and their screens. It may call any of them, so they stay until the
+        /// finger lifts, though they may have left the screen long before.
+        std::vector<std::shared_ptr<UIResponder>> surroundings;
         std::shared_ptr<UIScrollView> dragged;
         std::shared_ptr<UIScrollView> stopped;  // was moving when the finger came down
         std::shared_ptr<UIGestureRecognizer> recognized;

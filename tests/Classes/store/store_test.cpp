@@ -1,4 +1,6 @@
 // The store of native apps against the demo server, and the folders in which it keeps them.
+#include <algorithm>
+
 #include "Classes/PhoneClient.h"
 #include "conn/store/NativeLocalAppManager.h"
 #include "event/RequestFields.h"
@@ -66,6 +68,28 @@ TEST_F(Store, APackageStaysNativeWhenTheStoreHasClosedMeanwhile) {
     openStore();
     EXPECT_NE(server.requests("GETAPPCATEGORYLIST").back().body.find(R"("applicationid":"mail")"),
               std::string::npos);
+}
+
+TEST_F(Store, ClosesThoughAFingerIsOnAnApp) {
+    connect();
+    openStore();
+    go({"Featured"});
+    const auto painted = screenTexts();
+    const auto name = std::ranges::find(painted, "Mail", &PaintedText::text);
+    ASSERT_NE(name, painted.end());
+    const auto finger = [this](int number, const std::string& phase, CGPoint at) {
+        command(R"({"do":"touch","finger":)" + std::to_string(number) + R"(,"phase":")" + phase +
+                R"(","x":)" + std::to_string(int(at.x)) + R"(,"y":)" + std::to_string(int(at.y)) + "}");
+    };
+    const CGPoint icon{name->frame.center().x, name->frame.origin.y - 74}, back{20, 42};
+    finger(0, "down", icon);
+    finger(1, "down", back);
+    finger(1, "up", back);
+    wait();
+    command(R"({"do":"gc"})");
+    finger(0, "up", icon);
+    settle();
+    EXPECT_FALSE(shows("Featured"));
 }
 
 TEST_F(Store, APageBelowItMeansAppsOfPages) {

@@ -147,3 +147,14 @@ TEST_F(Choosing, AWheelSaysWhereItIsGoing) {
     step(1);
     EXPECT_EQ(value(), "2014-03-31 09:31:10");
 }
+
+TEST_F(Choosing, AWheelMayGoWhileAFingerHoldsIt) {
+    auto picker = add<UIDatePicker>({0, 80, 320, 216});
+    step(0.1);
+    down({40, 188});
+    for (const CGFloat y : {166.0, 144.0}) move({40, y});  // to the next year
+    step(0.2);
+    picker->removeFromSuperview();
+    picker.reset();
+    up({40, 144});
+}

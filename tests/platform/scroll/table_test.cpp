@@ -175,3 +175,24 @@ TEST_F(Table, AFingerSlidesAlongTheLettersOfTheIndex) {
     step(1);
     EXPECT_EQ(way + std::to_string(section()), "012344");
 }
+
+TEST_F(Table, TheLettersMayGoWhileAFingerIsOnThem) {
+    struct Sections : Rows {
+        std::vector<std::string> letters{"A", "B"};
+        int numberOfSectionsInTableView(UITableView&) override { return static_cast<int>(letters.size()); }
+        std::vector<std::string> sectionIndexTitlesForTableView(UITableView&) override { return letters; }
+    } sections;
+    sections.titles = rows.titles;
+    table->setDataSource(&sections);
+    table->setDelegate(&sections);
+    Display::main().drawIfNeeded();
+    down({310, 100});
+    for (const unsigned left : {0u, 1u}) {
+        sections.letters.assign(left, "C");
+        table->reloadData();
+        step(0.1);
+        move({310, 440});
+        EXPECT_EQ(table->contentOffset().y, 0);
+    }
+    up({310, 440});
+}

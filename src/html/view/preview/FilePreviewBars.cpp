@@ -60,7 +60,8 @@ void FilePreview::drawBar() {
 void FilePreview::drawCloseButton() {
     const CGFloat side = Utils::getPixelByDp(CloseDp), gap = Utils::getPixelByDp(CloseGapDp);
     const auto button = makePictureButton("attachbrowser_close.png", "", this, [this] {
-        closeButton_->setUserInteractionEnabled(false);
+        // Another finger may have taken the bars away.
+        if (closeButton_) closeButton_->setUserInteractionEnabled(false);
         closePage();
     });
     button->setBackgroundImage(UIImage::imageNamed("attachbrowser_close_bg.png"));

@@ -305,6 +305,44 @@ TEST_F(Photos, noneIsDeletedWhileTheNextOneSlidesIn) {
     }
 }
 
+TEST_F(Photos, theStripMayGoWhileAFingerDragsIt) {
+    showForm("<div id='d'><photoupload id='p' style='height:200px'/></div>");
+    script("$('p').openCameraUpload(false)");
+    wait();
+    for (const unsigned color : {Red, Green}) shoot(color);
+    tap("Done");
+    settle();
+    touch("down", 160, 100);
+    for (const int x : {130, 100, 130, 160}) touch("move", x, 100);
+    wait(200);
+    script("$('d').innerHTML = 'gone'");
+    wait();
+    command(R"({"do":"gc"})");
+    touch("up", 160, 100);
+    EXPECT_TRUE(shows("gone"));
+}
+
+TEST_F(Photos, theAlbumMayGoWhileAFingerIsOnIt) {
+    showUpload("");
+    for (const bool scrolls : {false, true}) {
+        script("openData(\"<html><body><photoupload id='p' style='height:200px'/></body></html>\")");
+        wait();
+        script("document.getElementById('p').openCameraUpload(true)");
+        wait();
+        tap("Choose from the album");
+        settle();
+        touch("down", 40, 84);
+        script("closeTopPage()");
+        wait(400);  // or this would be no tap any more
+        command(R"({"do":"gc"})");
+        if (scrolls)
+            for (const int y : {60, 40, 20}) touch("move", 40, y);
+        touch("up", 40, scrolls ? 20 : 84);
+        wait();
+        EXPECT_FALSE(shows("Done"));
+    }
+}
+
 TEST_F(Photos, onlyWhatIsConfirmedIsStoredAndAFailedStoreIsToldAndTriedAgain) {
     showUpload("");
     const auto stored = [&] {

@@ -150,6 +150,19 @@ TEST_F(Album, opensNoOtherPhotoThanTheOneThatWasTouched) {
     EXPECT_TRUE(activePage()->getSingleView(TagFilepreview));
 }
 
+TEST_F(Album, closesAPhotoThoughAnotherFingerHasTakenTheBarsAway) {
+    showBody("<album>" + photo("gone", "red") + "</album>");
+    tapAndSettle(53, 40);
+    tapAt(160, 230);
+    touch("down", 296, 24);
+    for (const char* phase : {"down", "up"})
+        command(R"({"do":"touch","finger":1,"x":100,"y":400,"phase":")" + std::string(phase) + "\"}");
+    wait();
+    touch("up", 296, 24);
+    settle();
+    EXPECT_FALSE(activePage()->getSingleView(TagFilepreview));
+}
+
 TEST_F(Album, leadsOnFromAPhotoThatCannotBeHad) {
     showBody("<album>" + photo("gone", "lost") + photo("gone", "green") + photo("gone", "gone") + "</album>");
     tapAndSettle(53, 40);
