@@ -30,6 +30,11 @@ SliderPopover::SliderPopover(SliderView& view) : delegate_(&view), popover_(std:
     addTarget(nullptr, follow, UIControlEventValueChanged);
 }
 
+void SliderPopover::show(double value) {
+    valueAtTouch_ = value;
+    if (!isValueChanging_) setValue(value);
+}
+
 void SliderPopover::updatePopover() {
     if (!delegate_) return;
     const std::string text = delegate_->getFormatSliderValue(delegate_->snapped(value()));

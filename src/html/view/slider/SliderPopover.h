@@ -12,6 +12,8 @@ class SliderPopover : public UISlider {
     static constexpr int Height = 29;  // without room for the bubble
 
     explicit SliderPopover(SliderView& view);
+    /// The page's value. While a finger moves the thumb it waits, and counts only if the touch is cancelled.
+    void show(double value);
 
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;

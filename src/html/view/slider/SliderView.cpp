@@ -108,7 +108,7 @@ void SliderView::initControl() {
     if (!slider_) return;
     slider_->setMaximumValue(numberOf(maxValue_));
     slider_->setMinimumValue(numberOf(minValue_));
-    slider_->setValue(numberOf(value));
+    slider_->show(numberOf(value));
 }
 
 // ---- For scripts

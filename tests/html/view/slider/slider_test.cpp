@@ -47,6 +47,13 @@ TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
     touch("move", 160, 19);
     touch("up", 160, 19);
     EXPECT_EQ(heard(), "10");
+
+    script("s.value = '0'");
+    touch("down", 12, 14);
+    touch("move", 160, 14);
+    script("s.value = '2'");  // such as the time of what plays
+    touch("up", 160, 14);
+    EXPECT_EQ(heard(), "10");
 }
 
 }  // namespace
