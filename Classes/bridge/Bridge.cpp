@@ -155,6 +155,8 @@ bool Bridge::tryloadDirectLoadApp() {
     }
     const JRef<String*> appId = global.getDirectLoadAppId();
     if (!global.isDirectLoadApp() || !global.isDerectAppLoding() || !Utils::isAppExist(appId)) return false;
+    // Somebody may be writing in it already.
+    if (const JRef<Window*> open = windows().findWindow(appId); open && !open->pages->isEmpty()) return false;
     global.setWaitingImage();
     // At once, so that an address that came along with the launch opens above the app's first page.
     ReloadApplicationEvent open(appId);

@@ -44,6 +44,19 @@ class Apps : public LogicClient {
     bool isInstalled(const std::string& id) {
         return NSFileManager::fileExistsAtPath(file("apps/" + id + "/config.xml"));
     }
+    /// The server announces that version of each app, to be installed unasked, and sends this package.
+    void offerUpdate(const std::string& version, const std::string& package) {
+        server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<app><latestversion>" + version +
+                                "</latestversion><updatepolicy>2</updatepolicy></app>"});
+        server.addRule({.when = {{"cmd", "GETAPP"}},
+                        .headers = {{"Content-Type", "application/octet-stream"},
+                                    {"Content-Disposition", "attachment;filename=dy56aXA="}},
+                        .hasBody = true,
+                        .body = package});
+    }
 };
 
 TEST_F(Apps, EachGetsItsStatusAndItsPlace) {
@@ -695,22 +708,35 @@ TEST_F(Apps, AnUpdateThatIsLeftToTheUserCanBeStoppedHalfWay) {
     }
 }
 
-TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
-    standin::Rule offer, package;
-    offer.when = {{"cmd", "QUERYLATESTAPP"}};
-    offer.headers = {{"Content-Type", "text/xml"}};
-    offer.hasBody = package.hasBody = true;
-    offer.body = "<app><latestversion>2.0</latestversion><updatepolicy>2</updatepolicy></app>";
-    package.when = {{"cmd", "GETAPP"}};
-    package.headers = {{"Content-Type", "application/octet-stream"},
-                       {"Content-Disposition", "attachment;filename=dy56aXA="}};
-    package.body = standin::zip({{"config.xml",
-                                  "<app><appid>weather</appid><version>2.0</version><homepage "
-                                  "src=\"res:index.xhtml\"/></app>"},
-                                 {"index.xhtml", "<html><body>new</body></html>"}});
+TEST_F(Apps, AnUpdateOfTheStartAppTakesNothingThatIsBeingWritten) {
+    install("start@acme", {{"index", "<body>old<input type='text' id='t'/></body>"}});
     startConnected();
-    server.addRule(offer);
-    server.addRule(package);
+    Global& global = *Global::getGlobal();
+    global.getKESTDictionary().set("home", "start@acme");
+    global.setDirectLoadApp();
+    open("start@acme", "index");
+    tap("old");
+    script("document.getElementById('t').value = 'half a report'");
+    const std::string good = standin::zip({{"config.xml",
+                                            "<app><appid>start@acme</appid><version>2.0</version><homepage "
+                                            "src=\"res:page/index.xhtml\"/></app>"},
+                                           {"page/index.xhtml", "<html><body>new</body></html>"}});
+    for (const bool isGood : {false, true}) {
+        offerUpdate("2.0", isGood ? good : "PK, but no package");
+        script("util.startAppUpdate()");
+        settle();
+        EXPECT_EQ(alert().find("Start it anew now?") != std::string::npos, isGood);
+        EXPECT_EQ(script("document.getElementById('t').value"), "half a report") << isGood;
+    }
+}
+
+TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
+    const std::string package = standin::zip({{"config.xml",
+                                               "<app><appid>weather</appid><version>2.0</version><homepage "
+                                               "src=\"res:index.xhtml\"/></app>"},
+                                              {"index.xhtml", "<html><body>new</body></html>"}});
+    startConnected();
+    offerUpdate("2.0", package);
     // An app that doesn't say its version is older than any that does.
     for (const auto& [page, version, seen] : {std::tuple("index", "", "new"), {"storm", "1.0", "storm"}}) {
         installVersion("weather", version);
@@ -723,8 +749,7 @@ TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
         send("script:exitallapp");
     }
     // Somebody has forgotten to raise the version in the package.
-    offer.body = "<app><latestversion>3.0</latestversion><updatepolicy>2</updatepolicy></app>";
-    server.addRule(offer);
+    offerUpdate("3.0", package);
     const size_t before = server.requests("GETAPP").size();
     feed("notification", R"({"type":"app","app":"weather","page":"index.xhtml"})");
     settle();

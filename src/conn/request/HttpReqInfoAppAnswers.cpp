@@ -33,6 +33,12 @@ void markAsDemo(const JRef<String*>& appId) {
     root->toXmlFile(path);
 }
 
+/// The client opens another app in place of its desktop.
+bool isBesideStartApp(const JRef<String*>& appId) {
+    const Global& global = *Global::getGlobal();
+    return global.isDirectLoadApp() && !appId->equalsIgnoreCase(global.getDirectLoadAppId());
+}
+
 }  // namespace
 
 // ---- The list
@@ -130,7 +136,7 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
         EventManager& events = *EventManager::getInstance();
         events.postEvent(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
         const bool isForScript = formView && !backgroundDownload;  // which says itself what comes next
-        if (!Global::getGlobal()->isDirectLoadApp() && !isForScript)
+        if (!isBesideStartApp(appId) && !isForScript)
             events.postEvent(ModuleLogic,
                              new ExecuteScriptEvent(newString("script:closesrv?id=" + appId->str())));
     }
@@ -162,9 +168,8 @@ void HttpReqInfo::showInstalled(bool installed, bool isNative) {
 void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
     Global& global = *Global::getGlobal();
     if (success && server != global.getOaSetInfo(true)) markAsDemo(appId);
-    // A start app whose pages lie on the device counts as loading for ever; other apps don't restart it.
-    const bool isOtherApp = global.isDirectLoadApp() && !appId->equalsIgnoreCase(global.getDirectLoadAppId());
-    if (!isOtherApp && ConnectDelegate::current()->tryloadDirectLoadApp())
+    // A start app whose pages lie on the device counts as loading for ever; other apps don't bring it back.
+    if (!isBesideStartApp(appId) && ConnectDelegate::current()->tryloadDirectLoadApp())
         global.setIsDerectAppLoding(false);
     else
         tellInstaller(success);
