@@ -222,7 +222,8 @@ void HtmlPage::endEditIn(const View& leaving) {
     HtmlPage* page = leaving.getPage();
     const View* around = page ? page->focusedView.get() : nullptr;
     while (around && around != &leaving) around = around->parent;
-    if (around) page->setFocus(nullptr);
+    // Not to nobody: the page would count as untouched, and an update start its app anew without a question.
+    if (around) page->setFocus(leaving.parent);
 }
 
 JRef<String*> HtmlPage::getNumByErrorLineNum(unsigned line) {

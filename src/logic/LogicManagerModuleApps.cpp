@@ -48,7 +48,10 @@ bool isBeingWritten(const Window& window) {
 /// Whether the app is as it opens, and not where a message or a link has led.
 bool isAtItsStart(const Window& window) {
     const HtmlPage* first = window.pageAt(0);
-    return window.pages->length() == 1 && !isBeingWritten(window) && first->params->isEmpty() &&
+    if (window.pages->length() != 1 || isBeingWritten(window)) return false;
+    // A script may have exchanged what was tapped last, such as a button that adds a row.
+    const JRef<HtmlPage*> seen = window.getActivePage();
+    return !seen->focusedView.isGone() && first->params->isEmpty() &&
            (!isEmpty(first->serverPageId) || first->pageUrl->equals(window.homePageSrc));
 }
 

@@ -354,6 +354,23 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerIsntClosedByWhatItsOldPageHasAskedFor
     }
 }
 
+TEST_F(Apps, AnUpdateAsksAlsoWhenWhatWasTappedLastIsOutOfSightOrGone) {
+    const std::string form =
+        "<div id='d'><input type='button' value='Add'/></div><input type='text' id='t'/>";
+    install("shop@acme", {{"index", "<body>" + form + "</body>"}});
+    install("tabs@acme", {{"index", "<body><page>" + form + "</page><page id='p'>two</page></body>"}});
+    startConnected();
+    for (const auto& [app, next] : {std::pair("shop@acme", "document.getElementById('d').innerHTML = 'row'"),
+                                    {"tabs@acme", "document.getElementById('p').show()"}}) {
+        open(app, "index");
+        tap("Add");
+        script(next);
+        wait();
+        send(std::string("script:closesrv?id=") + app);
+        EXPECT_NE(alert().find("Start it anew now?"), std::string::npos) << app;
+    }
+}
+
 TEST_F(Apps, OneThatIsOpenedAgainKeepsNothingOfTheTimeBefore) {
     install("shop@acme", {{"index", "<body/>"}});
     write("apps/shop@acme/config.xml",
