@@ -53,6 +53,7 @@ constexpr double LaunchPushDelay = 2.0;
 constexpr double WindowCheck = 1.0;
 constexpr double PushListDelay = 4.0;
 constexpr double WipeNoticeDelay = 3.0;
+constexpr double LastScriptsTime = 0.1;  // in which scripts that have waited for an answer come to their end
 
 /// A page file of an app; empty when the name leads out of the app's folder.
 JRef<String*> pageOfApp(const JRef<String*>& appId, const std::string& page) {
@@ -348,7 +349,11 @@ void kestAppDelegate::startWipe(double after) {
     Global::getGlobal()->isWipeStarted = true;
     Utils::beginWipe();  // who ends the client while he reads of it doesn't save the data
     RunLoop::main().callAfter(after, this, [] { ProgressManager::getInstance()->showBombTip(); });
-    RunLoop::main().callAfter(after + 1, this, [this] { wipe(); });
+    RunLoop::main().callAfter(after + 1, this, [this] {
+        // Whoever waits for an answer would go on in an engine that has gone.
+        UIAlertView::dismissAll();
+        RunLoop::main().callAfter(LastScriptsTime, this, [this] { wipe(); });
+    });
 }
 
 void kestAppDelegate::wipe() {

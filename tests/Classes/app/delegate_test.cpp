@@ -167,6 +167,26 @@ TEST_F(Outside, anOrderedWipeLeavesNothing) {
     EXPECT_NE(texts().find("will now close"), std::string::npos) << texts();
 }
 
+TEST_F(Outside, aWipeEndsTheQuestionThatAPageWaitsFor) {
+    install("notes@acme", {{"ask", "<body onload='util.getVcards()'>x</body>"}});
+    start();
+    feed("permissions", "null");
+    bool isAsked = false, isLeft = false;
+    RunLoop::main().callAfter(1, [&] {
+        isAsked = texts().find("Allow") != std::string::npos;
+        Notifications::shared().receive(dictionary({{"type", "bomb"}}));
+    });
+    RunLoop::main().callAfter(3, [&] {
+        isLeft = texts().find("Allow") != std::string::npos;
+        if (isLeft) tap("Allow");
+    });
+    open("notes@acme", "ask");
+    wait(4000);
+    EXPECT_TRUE(isAsked);
+    EXPECT_FALSE(isLeft);
+    EXPECT_NE(texts().find("will now close"), std::string::npos) << texts();
+}
+
 TEST_F(Outside, anInterruptedWipeIsFinishedBeforeAnythingIsShown) {
     write("sys_bomb_tag", "bomb");
     start();
