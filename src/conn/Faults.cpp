@@ -99,17 +99,17 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     // The alert belongs to the app in front; where its button leads, to the one that has asked. That one
     // comes to the front only with a page to show.
     AlertAnswer follow;
+    JRef<String*> target;
+    const bool isCommand = !isEmpty(action) && UrlUtil::parseUrl(action, target) == LinkCommand;
     if (!isEmpty(action) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
-        follow = [action, askingAppId, askingPage](bool) {
-            JRef<String*> target;
-            if (UrlUtil::parseUrl(action, target) != LinkCommand)
-                return followNextAction(action, askingAppId);
+        follow = [action, askingAppId, askingPage, isCommand](bool) {
+            if (!isCommand) return followNextAction(action, askingAppId);
             auto* command = new ExecuteScriptEvent(UrlUtil::withPlainScheme(action), askingAppId);
             command->param = newString(cText(askingPage));
             EventManager::postEvent(ModuleLogic, command);
         };
     showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action,
-              nullptr, nullptr, follow);
+              nullptr, nullptr, follow, false, isCommand ? askingPage : nullptr);
 }
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {

@@ -12,8 +12,9 @@ void AlertPresenter::setCurrent(AlertPresenter* presenter) {
 
 void Utils::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                       const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
-                      const AlertAnswer& answer, bool unused) {
-    if (current) current->showAlert(type, title, message, okAction, callBack, cancelAction, answer, unused);
+                      const AlertAnswer& answer, bool unused, const JRef<String*>& askerId) {
+    if (current)
+        current->showAlert(type, title, message, okAction, callBack, cancelAction, answer, unused, askerId);
 }
 
 void Utils::ask(const JRef<String*>& question, std::function<void()> yes, std::function<void()> no) {

@@ -22,7 +22,8 @@ class AlertPresenter {
 
     virtual void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                            const JRef<String*>& okAction, JsCallBack* callBack,
-                           const JRef<String*>& cancelAction, const AlertAnswer& answer, bool unused) = 0;
+                           const JRef<String*>& cancelAction, const AlertAnswer& answer, bool unused,
+                           const JRef<String*>& askerId) = 0;
     virtual void showToast(const JRef<String*>& text, int seconds, int top) = 0;
 
   protected:
@@ -33,11 +34,12 @@ namespace Utils {
 
 /// Shows an alert of a page, a script or the server. The actions are links that its buttons follow
 /// ("script:..." or a page); a missing message shows nothing. The callback's functions run instead of the
-/// actions, and the answer instead of both.
+/// actions, and the answer instead of both. A command like "script:close" means the page of that number, or
+/// without one the page on top.
 void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                const JRef<String*>& okAction = nullptr, JsCallBack* callBack = nullptr,
                const JRef<String*>& cancelAction = nullptr, const AlertAnswer& answer = nullptr,
-               bool unused = false);
+               bool unused = false, const JRef<String*>& askerId = nullptr);
 
 /// Asks the user something for the client's own code, and calls the function of the button that he chooses.
 /// It is called late: capture what may go by then as a WeakRef.

@@ -287,6 +287,28 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     }
 }
 
+TEST_F(Apps, ARuleThatClosesThePageLeavesTheOneThatTheUserHasGoneOnTo) {
+    install("shop@acme",
+            {{"index", "<body>shop</body>"}, {"order", "<body>order</body>"}, {"note", "<body>note</body>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>12</code><description>It is "
+          "closed</description><nextaction>script:close</nextaction></fault></f>");
+    startConnected();
+    open("shop@acme", "index");
+    open("shop@acme", "order");
+    const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+    const JRef<String*> asking = shop->getActivePage()->uniqueId;
+    open("shop@acme", "note");
+    for (int request = 0; request < 3; ++request)
+        Utils::showHtmlFault(12, newString(""), newString("shop@acme"), asking);
+    wait();
+    tap("OK");
+    wait();
+    EXPECT_EQ(texts(), "note");
+    EXPECT_EQ(shop->pages->length(), 2);
+}
+
 TEST_F(Apps, OneThatStartsAnewFromItsServerStaysBehindAndLeavesNoEmptyScreen) {
     install("shop@acme", {{"index", "<body>shop</body>"}});
     write("apps/shop@acme/config.xml",

@@ -78,13 +78,15 @@ bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
 
 void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                                  const JRef<String*>& okAction, JsCallBack* callBack,
-                                 const JRef<String*>& cancelAction, const AlertAnswer& answer, bool) {
+                                 const JRef<String*>& cancelAction, const AlertAnswer& answer, bool,
+                                 const JRef<String*>& askerId) {
     const JRef<JsCallBack*> kept = callBack;
     if (!message) return;
     JRef<AlertPage*> page = new AlertPage();
     page->alertType = static_cast<AlertType>(type);
     page->answer = answer;
     page->callBack = kept;
+    if (askerId) page->askerId = askerId;
     if (okAction) page->nextActions.addElement(new AttributeLink(okAction, LinkTargetBlank));
     if (!isEmpty(cancelAction)) page->cancelLink = new AttributeLink(cancelAction, LinkTargetBlank);
     page->title = title ? title : String::nullString();
