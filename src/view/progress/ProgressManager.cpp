@@ -108,6 +108,9 @@ ProgressManager::Entry ProgressManager::entryOf(const JRef<HttpReqInfo*>& reques
     const bool isForPage = request->requestType == RequestUrl,
                isDownload = request->requestType == RequestDownload,
                isPackage = request->requestType == RequestGetApp;
+    // An Ajax knows its page itself, others know its id.
+    HtmlPage* const page = isEmpty(request->pageUrl) ? request->page.get() : nullptr;
+    if (page) return {.owner = request->requestId, .page = page, .pageId = page->uniqueId};
     // A form whose page has closed at once isn't told of elsewhere: cancelling there would drop it.
     const WinManagerModule* windows = WinManagerModule::instance();
     const bool isOfPage = !isEmpty(request->pageUrl) &&
@@ -189,8 +192,9 @@ void ProgressManager::refresh() {
     for (const Entry& entry : entries_) {
         const auto host = hostOf(entry);
         if (!host) continue;
-        std::erase_if(latest, [&host](const auto& one) { return one.first == host; });
+        const auto covered = std::erase_if(latest, [&host](const auto& one) { return one.first == host; });
         latest.emplace_back(host, entry);
+        latest.back().second.isAlone = covered == 0;
     }
     for (const auto& box : std::vector(boxes_))
         if (std::ranges::none_of(latest,
@@ -219,8 +223,8 @@ void ProgressManager::show(const Entry& entry, const std::shared_ptr<UIView>& ho
     const auto screen = topScreen();
     const auto* panels = dynamic_cast<const ScreenWithPanels*>(screen.get());
     box->setArea(panels && screen->view() == host ? panels->panelInUse() : CGRect());
-    // A word about what is over holds nobody up.
-    box->setLetsTouchesThrough(entry.owner == Tip);
+    // A word about what is over holds nobody up, but what still runs isn't to be asked for again.
+    box->setLetsTouchesThrough(entry.owner == Tip && entry.isAlone);
     box->setLabelText(entry.text);
     box->setPicture(entry.picture, entry.hasWheel);
     if (entry.cancel == Entry::Stays)

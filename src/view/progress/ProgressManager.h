@@ -87,6 +87,7 @@ class ProgressManager : public Weakable {
         bool hasWheel = true;
         enum { Stays, CancelsByTap, CancelsByButton } cancel = Stays;
         std::function<void()> doCancel = {};
+        bool isAlone = true;  // on its screen, when it is shown
     };
     static Entry entryOf(const JRef<HttpReqInfo*>& request);
     Entry* find(int owner);

@@ -112,6 +112,36 @@ TEST_F(ProgressBox, StaysWithThePageThatAsks) {
     EXPECT_TRUE(Http::getInstance()->getInfoByRequestID(5));
 }
 
+TEST_F(ProgressBox, OfAnAjaxHoldsNobodyOnAnotherPage) {
+    install("notes@acme", {{"a", "<body>a</body>"}, {"b", "<body>b</body>"}});
+    server.addRule({.silent = true});
+    open("notes@acme", "a");
+    script("new Ajax('http://x/a', 'get', '', null, null, '', true).send()");
+    EXPECT_TRUE(isThere());
+    open("notes@acme", "b");
+    EXPECT_FALSE(isThere());
+    script("close()");
+    wait();
+    EXPECT_TRUE(tapCross());
+    EXPECT_FALSE(isThere());
+}
+
+TEST_F(ProgressBox, AWordAboutSomethingElseLetsNobodySendTwice) {
+    install("notes@acme", {{"a",
+                            "<head><script>var taps = 0</script></head><body><input type='button' "
+                            "value='Send' onclick='javascript:taps++'/></body>"}});
+    open("notes@acme", "a");
+    const auto order = request(5);
+    report(order, ProgressStarted);
+    ProgressManager::getInstance()->showMessage("Installed");
+    tap("Send");
+    EXPECT_EQ(script("taps"), "0");
+    report(order, ProgressEnded);
+    ProgressManager::getInstance()->showMessage("Installed");
+    tap("Send");
+    EXPECT_EQ(script("taps"), "1");
+}
+
 // The user, who no longer sees that his form is on its way, would send it again; and whoever can't end a box
 // is locked out.
 TEST_F(ProgressBox, OfOnePageStaysWhenAnotherEndsItsOwnButHoldsNobody) {
