@@ -98,6 +98,7 @@ class WebEngineBrowser : public Browser {
         QObject::connect(&pulse_, &QTimer::timeout, [this] { feelPulse(); });
     }
     ~WebEngineBrowser() override {
+        view_->clearFocus();  // else Qt would press the tab key, which begins an edit in the next field
         page_->disconnect();
         pulse_.disconnect();
         page_->leaveOwner();

@@ -32,7 +32,10 @@ struct ShownWebPages : TestScreen {
         RunLoop::main().runWhile([] { return true; }, seconds);
     }
 
-    QWidget stage;
+    struct : QWidget {
+        bool focusNextPrevChild(bool) override { return ++tabs > 0; }
+        int tabs = 0;
+    } stage;
 };
 
 }  // namespace
@@ -53,6 +56,16 @@ TEST_F(ShownWebPages, StayWhenALinkIsDroppedOnThem) {
         QCoreApplication::sendEvent(widget, &drop);
     }
     EXPECT_FALSE(RunLoop::main().runWhile([&] { return titleOf(*web) == "form"; }, 2));
+}
+
+TEST_F(ShownWebPages, LeaveTheKeyboardToNobodyWhenTheyClose) {
+    stage.show();
+    auto web = load("<input style='position:fixed;inset:0'>");
+    tap({50, 50});
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !stage.focusWidget(); }, 20));
+    web->removeFromSuperview();
+    web.reset();
+    EXPECT_EQ(stage.tabs, 0);
 }
 
 TEST_F(ShownWebPages, MayCloseWhileTheUserChoosesAFile) {
