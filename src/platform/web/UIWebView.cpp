@@ -84,6 +84,7 @@ struct UIWebView::Private : BrowserOwner {
         browser.reset(browserModule()(*this, cookies));
         QLocale::setDefault(usual);
         host = std::make_unique<HostedWidget>(view, browser->widget(), [&web] { return web.bounds(); });
+        host->onScaled = [&web] { web.fitPage(); };
         browser->setLocalPagesReachNetwork(view.reachesNetwork_);
         for (const auto& [name, shared] : view.cookieHosts_) browser->shareCookies(name, shared);
     }

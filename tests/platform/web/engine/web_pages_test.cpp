@@ -58,6 +58,15 @@ TEST_F(ShownWebPages, StayWhenALinkIsDroppedOnThem) {
     EXPECT_FALSE(RunLoop::main().runWhile([&] { return titleOf(*web) == "form"; }, 2));
 }
 
+TEST_F(ShownWebPages, GrowWithTheWindow) {
+    const auto web = load("");
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return web->isLoading(); }, 20));
+    wait(0.3);  // the page takes its size
+    HostedWidget::setStage(&stage, 2);
+    const auto zoom = [&] { return web->stringByEvaluatingJavaScriptFromString("devicePixelRatio"); };
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return zoom() != "2"; }, 20)) << zoom();
+}
+
 TEST_F(ShownWebPages, LeaveTheKeyboardToNobodyWhenTheyClose) {
     stage.show();
     auto web = load("<input style='position:fixed;inset:0'>");
