@@ -102,12 +102,12 @@ void HostedWidget::placeAll() {
         if (std::ranges::count(all(), hosted) > 0) hosted->place();  // one before may have ended it
 }
 
-bool HostedWidget::hasKeyboard() {
-    return std::ranges::any_of(all(), [](const HostedWidget* hosted) {
+bool HostedWidget::hasKeyboard(const UIView& box) {
+    return std::ranges::any_of(all(), [&box](const HostedWidget* hosted) {
         const QWidget* const widget = hosted->widget_;
         const QWidget* const typed = widget ? widget->window()->focusWidget() : nullptr;
-        const bool isSeen = typed && (widget->mask().isEmpty() || widget->mask().intersects(widget->rect()));
-        return isSeen && (typed == widget || widget->isAncestorOf(typed));
+        return typed && (typed == widget || widget->isAncestorOf(typed)) &&
+               hosted->view_.isDescendantOfView(&box);
     });
 }
 

@@ -35,8 +35,8 @@ class HostedWidget {
     static void setStage(QWidget* stage, double scale);
     /// After each drawing: moves widgets with their views.
     static void placeAll();
-    /// Whether what is typed goes to a widget that is seen, such as a web page in a dialog.
-    static bool hasKeyboard();
+    /// Whether what is typed goes to a widget in this view, such as a web page in a dialog.
+    static bool hasKeyboard(const UIView& box);
     /// Their content may have changed since the last drawing.
     static void redrawAll();
 

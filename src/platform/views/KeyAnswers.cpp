@@ -68,9 +68,11 @@ bool KeyAnswers::press(const std::string& key) {
         const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
         if (ViewAnimator::shared().isPassing(*box, middle)) return true;
         if (isCovered(*box)) continue;
-        const bool isMeantForAField =
-            !UIResponder::firstResponder() && RunLoop::main().now() < lastTyped + TypingPause;
-        if (isMeantForAField) return !HostedWidget::hasKeyboard();
+        if (!UIResponder::firstResponder()) {
+            const bool isOfWebPage = HostedWidget::hasKeyboard(*box);
+            if (RunLoop::main().now() < lastTyped + TypingPause) return !isOfWebPage;
+            if (isOfWebPage && key == "Return") return false;  // it sends a form there
+        }
         if (isTab && !answer.takesTab) break;
         return std::function(answer.onKey)(key);  // a copy: the call may end this answer
     }

@@ -139,7 +139,7 @@ TEST_F(View, NoWidgetHearsKeysThatIsntOnTheScreen) {
 
 TEST_F(View, AWebPageInADialogKeepsItsKeysHoweverFastTheyAreTyped) {
     const auto dialog = add<UIView>({0, 0, 320, 200});
-    const auto takes = [](const std::string&) { return false; };
+    const auto takes = [](const std::string&) { return true; };
     KeyAnswers::set(*dialog, takes, true);
     QWidget stage;
     HostedWidget::setStage(&stage, 1);
@@ -149,6 +149,8 @@ TEST_F(View, AWebPageInADialogKeepsItsKeysHoweverFastTheyAreTyped) {
         widget->setFocus();
         KeyAnswers::typed();
         EXPECT_FALSE(KeyAnswers::press("Tab"));
+        step(2);
+        EXPECT_FALSE(KeyAnswers::press("Return")) << "the user has looked whether it is right";
         const auto alert = std::make_shared<UIWindow>(window->frame());
         alert->setWindowLevel(UIWindowLevelAlert);
         alert->setBackgroundColor(UIColor::whiteColor());
