@@ -109,8 +109,8 @@ int WinManagerModule::reloadApp(const JRef<String*>& appId) {
         window->isStarting = true;
         AudioManager::forgetApp(appId);
     }
-    // None of its pages is left to ask: it stays where it is.
-    if (!isAskedTwice) openApp(appId, true, window ? appId : nullptr);
+    // None of its pages is left to ask: it stays where it is, unless it has been removed.
+    if (!isAskedTwice && !openApp(appId, true, window ? appId : nullptr) && window) closeApplication(appId);
     return 1;
 }
 

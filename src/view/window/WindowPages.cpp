@@ -400,10 +400,12 @@ bool Window::asksToLeave(HtmlPage& page) {
     // and the page that is still the only one then is asked about.
     if (std::exchange(closesLast_, &page) != &page) {
         page.closePage();
-    } else {
-        closesLast_ = nullptr;
-        showInFront(page, [] { Utils::askToLeaveClient(); });
+        return true;
     }
+    closesLast_ = nullptr;
+    // The box of an alert has gone with the answer: who stayed would have an empty screen.
+    if (page.centred) return false;
+    showInFront(page, [] { Utils::askToLeaveClient(); });
     return true;
 }
 

@@ -132,6 +132,22 @@ TEST_F(PhoneHome, AStartAppAsksBeforeItIsLeft) {
     EXPECT_EQ(paintedTexts(), "Next");
 }
 
+// A server that is closed for the day, or the answer to a form that has closed itself.
+TEST_F(PhoneHome, AStartAppWithNothingButAnAlertGivesWayToTheHomeScreen) {
+    launchConnected();
+    addApp("Solo");
+    write("apps/solo/note.xhtml",
+          "<html type=\"alert\"><body><alert title=\"Solo\"><msg>Closed today</msg></alert></body></html>");
+    configure("home", "solo");
+    launchConnected();
+    script("open('res:note.xhtml'); setTimeout(close, 500)");
+    wait(2000);
+    EXPECT_TRUE(shows("Closed today"));
+    go({"OK"});
+    EXPECT_TRUE(shows("Demos"));
+    EXPECT_FALSE(shows("Do you want to close"));
+}
+
 TEST_F(PhoneHome, AMessageIsReadOverWhateverIsBeingDone) {
     launchConnected();
     addApp("Solo");

@@ -32,6 +32,17 @@ TEST_F(Mishaps, aMissingPageHasAWayBack) {
     EXPECT_EQ(texts(), "home");
 }
 
+TEST_F(Mishaps, anAppThatHasGoneLeavesNoEmptyScreenWhenItStartsAnew) {
+    for (const char* app : {"notes@acme", "gone@acme"})
+        install(app, {{"index", std::string("<body>") + app + "</body>"}});
+    start();
+    for (const char* app : {"notes@acme", "gone@acme"}) open(app, "index");
+    NSFileManager::removeItem(file("apps/gone@acme"));
+    script("open('script:reloadapp')");
+    wait();
+    EXPECT_EQ(texts(), "notes@acme");
+}
+
 TEST_F(Mishaps, theLogNamesFileLineAndReason) {
     install("notes@acme", {{"index", withScript("\n<script src=\"gone.js\"/>", "\n<dvi/>")},
                            {"open", "<body>\n<div>\n</body>"},
