@@ -99,7 +99,10 @@ int Window::handleRefreshEvent(RefreshEvent& event) {
     const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.pageId);
     if (asker && isLeftBehind(*asker)) return asker->handleRefreshEvent(event);
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
-    if (top && top->isPopup) dropPage(getActivePageIndex());
+    if (top && top->isPopup) {
+        if (pages->length() == 1) return 0;  // the page below has closed: nothing would be left on the screen
+        dropPage(getActivePageIndex());
+    }
     startSeen();
     // Of a group the page that is seen: anew as a whole, each of them would load, and might ask for it again.
     const JRef<HtmlPage*> page = getActivePage();

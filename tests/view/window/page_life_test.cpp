@@ -237,6 +237,18 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
     }
 }
 
+TEST_F(PageLife, aMenuStaysWhenThereIsNoPageBelowToRefresh) {
+    install("one@acme", {{"index", "<body>home</body>"},
+                         {"menu",
+                          "<html type='pop' style='width:200;height:100'><head><script/></head><body>"
+                          "<div href='script:refresh'>Again</div></body></html>"}});
+    open("one@acme", "index");
+    script("open('menu.xhtml'); close()");
+    wait();
+    tap("Again");
+    EXPECT_EQ(texts(), "Again");
+}
+
 TEST_F(PageLife, aRefreshedPageFindsItsFilesWhereTheyWere) {
     install("one@acme", {{"index",
                           "<html><head><base href='sub/'/><link href='own.css'/><title show='false'/>"
