@@ -72,7 +72,9 @@ class Bridge {
         QObject::connect(&browser, &QWebEngineCookieStore::cookieAdded,
                          [this](const QNetworkCookie& added) { onAdded(fromQt(added)); });
         QObject::connect(&browser, &QWebEngineCookieStore::cookieRemoved, [this](const QNetworkCookie& gone) {
-            std::erase_if(inBrowser_, std::bind_front(isSame, fromQt(gone)));
+            const NSHTTPCookie cookie = fromQt(gone);
+            // One that has been given again since then is on its way.
+            if (!has(given_, cookie)) std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
         });
         follow();
     }
@@ -141,13 +143,11 @@ class Bridge {
         std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
     }
     void onAdded(const NSHTTPCookie& cookie) {
-        if (!has(inBrowser_, cookie)) inBrowser_.push_back(cookie);
         // The client may have lost its own meanwhile, and mustn't get it back.
         const auto own = std::ranges::find_if(given_, std::bind_front(isSame, cookie));
-        if (own != given_.end())
-            given_.erase(own);
-        else if (isShared(cookie))
-            client_.add(cookie);
+        if (own != given_.end()) return void(given_.erase(own));
+        if (!has(inBrowser_, cookie)) inBrowser_.push_back(cookie);
+        if (isShared(cookie)) client_.add(cookie);
     }
 
     QWebEngineCookieStore& browser_;
