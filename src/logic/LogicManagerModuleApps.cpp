@@ -39,19 +39,19 @@ bool isOtherApp(const JRef<String*>& appId) {
     return !isEmpty(appId) && !appId->startsWith(HomeAppId);
 }
 
-/// Whether somebody has turned to a control of the page on top.
+/// Whether somebody has turned to a control of the page on top, or of one that has only slid aside for it.
 bool isBeingWritten(const Window& window) {
-    const JRef<HtmlPage*> page = window.getActivePage();
-    return page && page->focusedView;
+    HtmlPage* top = window.pageAt(window.getActivePageIndex());
+    return top && top->findMember([](const HtmlPage& one) { return bool(one.focusedView); });
 }
 
 /// Whether the app is as it opens, and not where a message or a link has led.
 bool isAtItsStart(const Window& window) {
-    const HtmlPage* first = window.pageAt(0);
+    HtmlPage* first = window.pageAt(0);
     if (window.pages->length() != 1 || isBeingWritten(window)) return false;
     // A script may have exchanged what was tapped last, such as a button that adds a row.
-    const JRef<HtmlPage*> seen = window.getActivePage();
-    return !seen->focusedView.isGone() && first->params->isEmpty() &&
+    const auto hasLostTouched = [](const HtmlPage& one) { return one.focusedView.isGone(); };
+    return !first->findMember(hasLostTouched) && first->params->isEmpty() &&
            (!isEmpty(first->serverPageId) || first->pageUrl->equals(window.homePageSrc));
 }
 

@@ -381,9 +381,14 @@ TEST_F(Apps, AnUpdateAsksAlsoWhenWhatWasTappedLastIsOutOfSightOrGone) {
         "<div id='d'><input type='button' value='Add'/></div><input type='text' id='t'/>";
     install("shop@acme", {{"index", "<body>" + form + "</body>"}});
     install("tabs@acme", {{"index", "<body><page>" + form + "</page><page id='p'>two</page></body>"}});
+    install("menu@acme",
+            {{"index", "<htmlgroup id='g'><main src='form.xhtml'/><left src='side.xhtml'/></htmlgroup>"},
+             {"form", "<body>" + form + "</body>"},
+             {"side", "<body>menu</body>"}});
     startConnected();
     for (const auto& [app, next] : {std::pair("shop@acme", "document.getElementById('d').innerHTML = 'row'"),
-                                    {"tabs@acme", "document.getElementById('p').show()"}}) {
+                                    {"tabs@acme", "document.getElementById('p').show()"},
+                                    {"menu@acme", "util.getHtmlGroupById('g').showLeftPage()"}}) {
         open(app, "index");
         tap("Add");
         script(next);

@@ -91,6 +91,22 @@ TEST_F(Sharing, AMailCarriesOnlyFilesThatThePageMayRead) {
     NSFileManager::removeItem(words[3].substr(0, words[3].rfind('/')));
 }
 
+TEST_F(Sharing, AMailsFileHasItsEndingAlsoWhenItsNameHasPoints) {
+    const auto programs = std::make_shared<RecordingPrograms>();
+    OtherPrograms::shared().setBackend(programs);
+    for (const auto& [given, attached] : {std::pair("Invoice No. 5", "/Invoice No. 5.png"),
+                                          {"Plan 3.12.2026", "/Plan 3.12.2026.png"},
+                                          {"plan.jpeg", "/plan.jpeg"}}) {
+        script("m = new MailObject(), m.to = 'a@x', m.addAttachment('sys:data/a.png', 'image/png', '" +
+               std::string(given) + "'), m.show()");
+        wait();
+        ASSERT_FALSE(programs->started.empty());
+        const std::string file = programs->started.back().at(3);
+        EXPECT_TRUE(file.ends_with(attached)) << file;
+        NSFileManager::removeItem(file.substr(0, file.rfind('/')));
+    }
+}
+
 TEST_F(Sharing, AMailIsHandedOverWhileAnAlertShows) {
     script("alert('wait')");
     wait();

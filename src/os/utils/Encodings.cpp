@@ -55,6 +55,23 @@ bool hasOnlyShortLetters(std::string_view utf8) {
     return highest >= 0x80 && highest < 0xE0;
 }
 
+/// A letter of Chinese takes two bytes, mostly both above ASCII. In "Köln" such a byte stands alone, and in
+/// "Grüße" two of them within a word.
+bool looksWestern(std::string_view text) {
+    const auto isSmallLetter = [text](size_t at) {
+        return at < text.size() && text[at] >= 'a' && text[at] <= 'z';
+    };
+    size_t western = 0, chinese = 0;
+    for (size_t at = 0; at < text.size(); ++at) {
+        const size_t start = at;
+        while (at < text.size() && text[at] & 0x80) ++at;
+        if (at == start) continue;
+        const bool isInWord = at == start + 2 && isSmallLetter(start - 1) && isSmallLetter(at);
+        ++(at == start + 1 || isInWord ? western : chinese);
+    }
+    return western > 2 * chinese;
+}
+
 /// The text in the encoding that the declaration names; none without one that fits.
 std::optional<std::string> asNamedIn(const std::string& declaration, std::string_view text) {
     static const auto name = NSRegularExpression::create("(?:charset|encoding)\\s*=\\s*[\"']?([\\w.:-]+)",
@@ -83,7 +100,8 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
     // No text has zeros in it, though some end with one. To guess on would take seconds for a large photo.
     if (text->str().find_first_not_of('\0', text->str().find('\0')) != std::string::npos) return text;
     if (const auto plain = mendedUtf8(text->str())) return newString(*plain);
-    for (const char* encoding : {"gb18030", "windows-1252", "iso-8859-1"})
+    const char* const likely = looksWestern(text->str()) ? "windows-1252" : "gb18030";
+    for (const char* encoding : {likely, "gb18030", "windows-1252", "iso-8859-1"})
         if (const auto plain = NSString::decode(text->str(), encoding)) return newString(*plain);
     return text;
 }

@@ -1,5 +1,6 @@
 #include "view/device/sharing/MailManager.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <sstream>
 
@@ -7,6 +8,7 @@
 #include "os/base/Texts.h"
 #include "os/files/TakenFile.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIApplication.h"
@@ -16,13 +18,19 @@
 
 namespace {
 
+/// What follows the last point in "Invoice No. 5" or "Plan 3.12.2026" is none.
+bool hasEnding(const std::string& name) {
+    const std::string last = std::filesystem::path(name).extension();
+    return last.find(' ') == std::string::npos && std::ranges::any_of(last, isLetter);
+}
+
 /// Mail programs take a file's type from its ending, which scripts often name as the type instead.
 std::string attachedName(const MailManager::Attachment& file) {
     const std::filesystem::path source(file.path);
     if (file.fileName.empty()) return source.filename();
     const std::string ending = source.extension();
-    const bool lacksEnding = file.fileName.find('.') == std::string::npos || file.fileName == source.stem();
-    return lacksEnding ? file.fileName + ending : file.fileName;
+    const bool isWhole = file.fileName.ends_with(ending) || hasEnding(file.fileName);
+    return isWhole && file.fileName != source.stem() ? file.fileName : file.fileName + ending;
 }
 
 }  // namespace
