@@ -1,5 +1,9 @@
 #include "conn/DirectHttp.h"
 
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 #include "conn/ConnectDelegate.h"
 #include "conn/ContentDisposition.h"
 #include "conn/DirectFormSubmitInfo.h"
@@ -42,24 +46,23 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
           page(event.page),
           part(Utils::rootPath() + "/data/tmp/direct_" + std::to_string(number)) {}
     ~ScriptTransfer() override {
-        if (indicator) indicator->hide(false);
+        if (std::erase(shown, this)) tell();
         NSFileManager::removeItem(part);
     }
 
     /// At once, also while the request waits for those before it: who sees nothing happen sends it again.
     void showProgress(const std::shared_ptr<HttpRequest>& request) {
         const auto window = UIApplication::sharedApplication().keyWindow();
-        if (!window) return;
-        indicator = ProgressIndicator::showInView(window);
-        indicator->setCancelled(
-            [waited = std::weak_ptr(request)] {
-                if (const auto operation = waited.lock()) operation->cancel();
-            },
-            ProgressIndicator::Cancel::ByButton);
+        if (window && !(indicator && indicator->window())) indicator = ProgressIndicator::showInView(window);
+        asked = request;
+        shown.push_back(this);
+        tell();
     }
     void requestStarted(HttpRequest&) override {
-        // Of several boxes the user sees, and cancels, that of the request that runs.
-        if (indicator && indicator->superview()) indicator->superview()->bringSubviewToFront(indicator);
+        const auto own = std::ranges::find(shown, this);
+        if (own == shown.end()) return;
+        std::rotate(shown.begin(), own, own + 1);
+        tell();
     }
     void requestReceivedData(HttpRequest& request, std::string_view bytes) override {
         received += long(bytes.size());
@@ -67,7 +70,20 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
             request.keepInMemory(body, bytes);
         else if (isLost = !NSFileManager::appendToFile(part, bytes); isLost)
             request.cancel();
-        if (indicator) indicator->setLabelText(howFar(request));
+        progress = howFar(request);
+        if (!shown.empty() && shown.front() == this) tell();
+    }
+    /// Many may wait, and share one box: it tells of the one that has started last, and its button cancels
+    /// that.
+    static void tell() {
+        if (!indicator) return;
+        if (shown.empty()) return std::exchange(indicator, nullptr)->hide(false);
+        indicator->setLabelText(shown.front()->progress);
+        indicator->setCancelled(
+            [asked = shown.front()->asked] {
+                if (const auto operation = asked.lock()) operation->cancel();
+            },
+            ProgressIndicator::Cancel::ByButton);
     }
     /// The body of a refusal is no file.
     bool isFile(const HttpRequest& request) const {
@@ -89,7 +105,10 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     bool isLost = false;  // the file can't be written
     std::string body;
     std::shared_ptr<UploadFile> form;  // what is sent, when it carries files
-    std::shared_ptr<ProgressIndicator> indicator;
+    std::weak_ptr<HttpRequest> asked;
+    std::string progress;
+    static inline std::vector<ScriptTransfer*> shown;  // the one that the box tells of first
+    static inline std::shared_ptr<ProgressIndicator> indicator;
 };
 
 /// The name that the server gives the file, else the one in its address.

@@ -5,19 +5,23 @@
 
 using DirectProgress = PageClient;
 
-TEST_F(DirectProgress, tellsHowFarItIsAndOnlyItsButtonCancels) {
+TEST_F(DirectProgress, tellsHowFarTheOneThatRunsIsAndOnlyItsButtonCancelsThat) {
     standin::StandInServer server(root());
     server.addRule({.status = 200, .hasBody = true, .body = std::string(1'000'000, 'x'), .pace = 2000});
     showPage("<body/>");
-    script("function failed(request) { hear(request.status) } new DirectDownload({url: '" + server.address() +
-           "/a', isShowProgress: true, failFunction: 'failed'}).send()");
-    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !painted().ends_with(" ％"); }, 120));
-    tapAt(160, 220);
+    script("for (const name of ['first', 'second']) new DirectDownload({url: '" + server.address() +
+           "/a', failFunction: request => hear(name + request.status)}).send()");
+    for (const char* name : {"first1001", "second1001"}) {
+        ASSERT_TRUE(RunLoop::main().runWhile([&] { return !painted().ends_with(" ％"); }, 120));
+        tapAt(160, 220);
+        wait();
+        EXPECT_EQ(heard(), "");
+        tapAt(194, 184);
+        RunLoop::main().runWhile([&] { return script("heard.length") == "0"; }, 20);
+        EXPECT_EQ(heard(), name);
+    }
     wait();
-    EXPECT_EQ(heard(), "");
-    tapAt(194, 184);
-    command(R"({"do":"settle","ms":120000})");
-    EXPECT_EQ(heard(), "1001");
+    EXPECT_EQ(painted(), "");
 }
 
 // Requests to one server keep their order. The user, who doesn't see the first, would order twice.
