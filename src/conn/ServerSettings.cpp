@@ -89,6 +89,10 @@ Outcome putInForce(const JRef<OaSetInfo*>& wanted, const std::vector<TriedSettin
     if (!outcome.fault.empty() && wanted != now) return outcome;
     for (const TriedSettings::Place& place : places) TriedSettings::forget(place);
     if (places.empty()) TriedSettings::forgetAll();
+    // A script may have made its copy before the user has registered.
+    wanted->name_ = now->name_;
+    wanted->phone_ = now->phone_;
+    wanted->ec_ = now->ec_;
     now->copyFrom(wanted);
     if (outcome.fault.empty() && !global.saveSetting())
         outcome.fault = ResMng::getResVal(std::string("logic.savefailed"));

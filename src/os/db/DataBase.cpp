@@ -570,6 +570,10 @@ bool DataBase::commitTransaction() {
     return execute("commit transaction");
 }
 
+void DataBase::takeBack() {
+    if (handle_ && !sqlite3_get_autocommit(handle_)) execute("rollback");
+}
+
 bool DataBase::setKey(const JRef<String*>& key) {
     if (!checkDB()) return false;
     key_ = key;

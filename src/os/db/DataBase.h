@@ -89,6 +89,8 @@ class DataBase : public Object {
     bool isTableExit(const JRef<String*>& table);
     bool beginTransaction();
     bool commitTransaction();
+    /// Of a transaction that was begun and not committed, if there is one.
+    void takeBack();
 
     /// True when the key opens the file.
     bool setKey(const JRef<String*>& key);

@@ -150,10 +150,14 @@ bool Global::saveKESTDictionary() {
 }
 
 void Global::reloadSetting() {
+    // The file of the demo centre never hears which messages have come.
+    const JRef<OaSetInfo*> server = getOaSetInfo();
+    const JRef<String*> reached = server->pushDocId_;
     if (networkType_ == NetWorkSettingDemoCentre)
         loadDemoSettingInfo();
     else
         loadSetting();
+    server->pushDocId_ = reached;
 }
 
 void Global::presetServer(const NSURL& address, bool isDemoCentre) {

@@ -78,6 +78,9 @@ TEST_F(Settings, SurviveARestart) {
     EXPECT_EQ(global->getOaSetInfo()->ip_->str(), "demo");
     EXPECT_EQ(global->getOaSetInfo(true)->ip_->str(), "10.0.0.5");
     EXPECT_FALSE(global->saveSetting());
+    global->getOaSetInfo()->pushDocId_ = newString("7");
+    global->reloadSetting();
+    EXPECT_EQ(global->getOaSetInfo()->pushDocId_->str(), "7");
 }
 
 TEST_F(Settings, TheDeviceKeepsItsIdentity) {

@@ -1,11 +1,25 @@
 #include "html/js/data/JSDateBaseValue.h"
 
+#include "html/PageGuests.h"
 #include "html/PageLinks.h"
 #include "html/js/data/JSDbValue.h"
 #include "html/js/engine/ScriptArrays.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "os/base/Integer.h"
 #include "os/utils/Paths.h"
+#include "view/cache/DatabaseManager.h"
+
+/// Of the app's own database, as getAppDb gives it, all its pages have the same connection.
+static bool isShared(const JSDateBaseValue& value) {
+    return DatabaseManager::getInstance()->isContainsDb(value.database.get());
+}
+
+/// The others go on with it, in the same file: only this object leaves.
+static void leave(JSDateBaseValue& value) {
+    if (!isShared(value)) return value.database->close();
+    value.database->takeBack();
+    value.database = new DataBase(DataBase::Soon);
+}
 
 static bool open(JSDateBaseValue& value, ScriptCall& call) {
     JRef<String*> name = call[0].text();
@@ -17,7 +31,19 @@ static bool open(JSDateBaseValue& value, ScriptCall& call) {
         name = newString(folder->str() + "/" + name->str());
     }
     JSDbValue::closeForgotten();
+    leave(value);
     return value.database->open(name, create, call.count() == 4 ? call[3].text() : nullptr);
+}
+
+/// What a page hasn't committed by its end it never will, and all that the others write would wait for it and
+/// be lost.
+static bool begin(JSDateBaseValue& value, ScriptCall& call) {
+    DataBase* const database = value.database.get();
+    if (!database->beginTransaction()) return false;
+    // A page that saves while it closes is at its end already.
+    if (isShared(value) && !PageGuests::hasClosed(call.page()))
+        PageGuests::add(call.page(), database, [database] { database->takeBack(); });
+    return true;
 }
 
 /// The names of the columns, then the rows, each an array of texts.
@@ -48,7 +74,7 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                  "db_open('a.db', true, '', key)",
                  open},
                 {"db_executeQuery(sql) -> text[][] // the names of the columns, then the rows", query},
-                {"db_close()", [](JSDateBaseValue& value) { value.database->close(); }},
+                {"db_close()", leave},
                 {"db_executeUpdate(sql) -> boolean",
                  [](JSDateBaseValue& value, ScriptCall& call) {
                      return JSDbValue::execute(value.database, call[0].text()->str());
@@ -61,8 +87,7 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                  [](JSDateBaseValue& value, ScriptCall& call) {
                      return value.database->isTableExit(call[0].text());
                  }},
-                {"db_beginTransaction() -> boolean",
-                 [](JSDateBaseValue& value) { return value.database->beginTransaction(); }},
+                {"db_beginTransaction() -> boolean", begin},
                 {"db_commitTransaction() -> boolean",
                  [](JSDateBaseValue& value) { return value.database->commitTransaction(); }},
                 {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one",

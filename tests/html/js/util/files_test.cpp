@@ -229,4 +229,21 @@ TEST_F(UtilFiles, AnAppOpensItsOwnDatabasesOnly) {
     });
 }
 
+/// They share one connection to it.
+TEST_F(UtilFiles, APageLeavesTheAppsDatabaseToTheOthers) {
+    launch();
+    script("var db = util.getAppDb('oa@corp2'); db.db_executeUpdate('create table t(a)')");
+    std::string kept;
+    for (const std::string step : {"db_close()", "db_open('else.db', true)", "db_beginTransaction()"}) {
+        open(App, "second");
+        script("util.getAppDb('oa@corp2')." + step);
+        WinManagerModule::instance()->getActiveWindow()->dropPage(1);
+        script("db.db_executeUpdate('insert into t values(1)')");
+        // A connection of its own sees only what will be found again.
+        kept += script(
+            "var own = new DB(); own.open('oa@corp2.db3'); own.query('select count(*) n from t')[0].n");
+    }
+    EXPECT_EQ(kept, "123");
+}
+
 }  // namespace

@@ -230,6 +230,15 @@ TEST_F(UtilServices, SettingsCountOnceTheyAreSaved) {
     EXPECT_EQ(settings().port_, 8080);
 }
 
+TEST_F(UtilServices, SavedSettingsLeaveTheUserWhoHasRegisteredMeanwhile) {
+    launch(true);
+    script(
+        "s = new SettingInfo(); s.cachetime = 9;"
+        "util.setRegister(Object.assign(util.getRegister(), {username: 'Ann'})); util.saveSetting(s)");
+    start();
+    EXPECT_EQ(settings().savecacheDays_->str() + settings().name_->str(), "9Ann");
+}
+
 TEST_F(UtilServices, SettingsThatNobodySavesHoldForThisRunOnly) {
     launch(true);
     const std::string server = settings().ip_->str(), port = std::to_string(settings().port_);
