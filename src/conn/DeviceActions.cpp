@@ -101,15 +101,17 @@ bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, boo
     }
     if (!rest.empty() || !numbers.empty()) numbers.push_back(rest);
 
-    const auto window = application().keyWindow();
-    if (!window || !window->rootViewController()) return true;
     const auto composer = std::make_shared<MFMessageComposeViewController>();
     composer->setRecipients(numbers);
     composer->setBody(given(body));
     composer->setFinished([shown = std::weak_ptr(composer)](ComposeResult) {
         if (const auto screen = shown.lock()) screen->dismissViewControllerAnimated(true);
     });
-    window->rootViewController()->topmostPresentedViewController()->presentViewController(composer, true);
+    ConnectDelegate::current()->showUnlocked([composer] {
+        const auto window = application().keyWindow();
+        if (const auto root = window ? window->rootViewController() : nullptr)
+            root->topmostPresentedViewController()->presentViewController(composer, true);
+    });
     return true;
 }
 

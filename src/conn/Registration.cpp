@@ -11,7 +11,6 @@
 namespace {
 
 bool wasRefused = false;
-bool startsAppAnew = false;  // what was sent last, once the server takes it
 
 constexpr int LongestPhone = 20;  // characters
 constexpr int LongestName = 30;   // bytes: the server keeps 40 characters of Base64
@@ -85,9 +84,8 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     const bool isOtherUser = wasAnybody && Origin::inForce() != before;
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!caller && isOtherUser) Http::getInstance()->forgetUser();
-    // In the client's own screens people also say who they are while a form waits for them in an app. Another
-    // user is still one at his second try, when his name is kept already.
-    startsAppAnew = !asker && (isOtherUser || (wasRefused && startsAppAnew));
+    // In the client's own screens people also say who they are while a form waits for them in an app.
+    const bool startsAppAnew = !asker && isOtherUser;
     Utils::submitUserInfo(startsAppAnew ? ConnectDelegate::current()->activePage() : asker, caller);
     return true;
 }

@@ -268,12 +268,10 @@ void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
     upload->formSubmitId = job->formSubmitId->toString()->str();
     upload->jobName = cText(job->jobName);
     upload->hasPerhapsArrived = job->hasPerhapsArrived;
-    const auto copy = [](const LinkerHashMap& from, Upload::Headers& to) {
-        for (int i = 0; i < from.size(); ++i)
-            to.emplace_back(from.keyAt(i)->toString()->str(), from.valueAt(i)->toString()->str());
-    };
-    copy(*job->requestHeaders, upload->headers);
-    copy(*job->ownHeaders, upload->ownHeaders);
+    for (int i = 0; i < job->requestHeaders->size(); ++i)
+        upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),
+                                     job->requestHeaders->valueAt(i)->toString()->str());
+    upload->ownHeaders = job->ownHeaders;
     for (int i = 0; i < job->dataList->length(); ++i) {
         const DirectFormSubmitInfo& field = *job->dataList->at<DirectFormSubmitInfo*>(i);
         upload->entries.push_back(
@@ -352,17 +350,19 @@ bool BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
     const auto same = std::ranges::find_if(others, [&](const JRef<BgServiceStatus*>& other) {
         const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
         const JRef<BackgroundTaskItem*> item = itemOf(*other);
+        if (!item || addressOf(*item) != address) return false;
+        // Another user may send the same: his headers tell.
+        const bool isSentAgain =
+            takenForLost_.contains(other->requestId) &&
+            (item->ownHeaders == job.ownHeaders || loggedOut_.contains(other->requestId));
         // The digest knows a file's date to the second only.
-        const bool isMeantAgain = (request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap ||
-                                  takenForLost_.contains(other->requestId);
-        return item && isMeantAgain && addressOf(*item) == address &&
+        return ((request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap || isSentAgain) &&
                JobFiles::areEqual(job, other->requestId);
     });
     if (same == others.end()) return false;
     const int id = (*same)->requestId;
-    // The server may have refused it because the user's session had ended, and he has logged in again.
-    JobFiles::passOn(job, id);
-    if (takenForLost_.erase(id)) told_.erase(id);  // he wants to hear of this try, too
+    if (loggedOut_.contains(id)) JobFiles::passOn(job, id);  // the user has logged in again
+    if (takenForLost_.erase(id)) told_.erase(id);            // he wants to hear of this try, too
     return true;
 }
 
@@ -378,6 +378,7 @@ void BackgroundTask::addProgress(BgServiceStatus& job) {
 void BackgroundTask::forget(int requestId) {
     told_.erase(requestId);
     takenForLost_.erase(requestId);
+    loggedOut_.erase(requestId);
     made_.erase(requestId);
 }
 
@@ -452,8 +453,10 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     }
     const std::string answer = request.responseString();
     const int code = request.responseStatusCode();
-    // 401: the session has ended, as it does with each run of the client.
-    const bool canPass = code / 100 == 5 || code == 401 || code == 407 || code == 408 || code == 429 ||
+    const bool isLoggedOut = code == 401;  // the session has ended, as it does with each run of the client
+    loggedOut_.erase(upload->requestId);
+    if (isLoggedOut) loggedOut_.insert(upload->requestId);
+    const bool canPass = code / 100 == 5 || isLoggedOut || code == 407 || code == 408 || code == 429 ||
                          request.hasLostItsBody() || isLoginPage(answer);
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
     // The server's own program has answered, not who stands before it or in its place. It holds this try now:

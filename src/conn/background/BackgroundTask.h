@@ -43,7 +43,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     bool isInProcessQueue(int requestId);
     /// The same contents are on their way to the same address now, or wait since this very moment: the user
     /// has tapped twice. The job has its own files already, and isn't stored yet; the other one takes over
-    /// its headers for the next try.
+    /// its headers if the server wanted a new login.
     bool isProcessing(const BackgroundTaskItem& job);
     /// Writes into a stored job's record whether it runs now, and how far it has come.
     void addProgress(BgServiceStatus& job);
@@ -78,6 +78,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     std::map<int, JRef<BackgroundTaskItem*>> preparing_;
     std::set<int> givenUp_;
     std::set<int> takenForLost_;       // by the user, who was told so: the same again is no second order
+    std::set<int> loggedOut_;          // the server's last answer to them was that
     std::map<int, Moment> made_;       // the jobs of this run
     std::map<int, std::string> told_;  // of each job, so that its next failure isn't news
     bool hasOneArrived_ = false;       // since the others were tried

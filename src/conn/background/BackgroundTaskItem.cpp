@@ -54,7 +54,7 @@ JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JR
         if (isNamed(member, "requestHeader"))
             for (const JsonNode& header : member.children) {
                 headers.put(header.label.c_str(), header.plainText().c_str());
-                job->ownHeaders->put(header.label.c_str(), header.plainText().c_str());
+                job->ownHeaders.emplace_back(header.label, header.plainText());
             }
     }
     headers.put("Content-Type", DirectFormSubmitInfo::contentType(hasFile).c_str());

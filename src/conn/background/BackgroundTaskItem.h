@@ -10,7 +10,8 @@ class BackgroundTaskItem : public Object {
   public:
     JRef<ArrayList*> dataList = new ArrayList();                // of DirectFormSubmitInfo
     JRef<LinkerHashMap*> requestHeaders = new LinkerHashMap();  // "url" and "queryUrl" among them
-    JRef<LinkerHashMap*> ownHeaders = new LinkerHashMap();      // those that the script has given, as a login
+    /// Those that the script has given, as a login.
+    std::vector<std::pair<std::string, std::string>> ownHeaders;
     JRef<ByteStream*> formSubmitId = new ByteStream();  // a digest of the fields and of what the files were
     bool isOnlyWifi = false;
     int requestId = 0;     // also the job's row in the job store

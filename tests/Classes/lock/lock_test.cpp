@@ -237,18 +237,21 @@ TEST_F(Lock, WhatTheUserStillWaitsForIsNotForWhoeverGetsPastIt) {
 }
 
 TEST_F(Lock, MailsCallsAndAddressesOfALateScriptWaitForTheUser) {
+    const auto telephone = std::make_shared<RecordingPrograms>();
+    telephone->texts = true;
+    OtherPrograms::shared().setBackend(telephone);
     for (const bool forgets : {true, false}) {
         const size_t before = OtherPrograms::shared().opened().size();
         open("a@b", "main");
         script(
             "setTimeout(function () { var mail = new MailObject(); mail.subject = 'Salary'; mail.show();"
-            "Util.browser('http://x/salary'); Util.tel('10086') }, 500);"
+            "Util.browser('http://x/salary'); Util.tel('10086'); Util.sendSms('10086', 'Salary') }, 500);"
             "Util.setPatternPassword('0125'); Util.openPattern()");
         wait(1000);
         EXPECT_EQ(OtherPrograms::shared().opened().size(), before);
         forgets ? tap("Forgot your pattern?") : draw("0125");
         wait(1000);
-        EXPECT_EQ(OtherPrograms::shared().opened().size(), before + (forgets ? 0 : 3));
+        EXPECT_EQ(OtherPrograms::shared().opened().size(), before + (forgets ? 0 : 4));
     }
 }
 

@@ -194,6 +194,23 @@ TEST_F(Jobs, thatTheUserSendsAgainLaterArriveOnce) {
     EXPECT_EQ(add("Order"), "2") << "the first has arrived: this is a second one";
 }
 
+// What one user has sent isn't another's, though both have sent the same.
+TEST_F(Jobs, ofTwoUsersArriveBoth) {
+    answer("/jobs/upload", "busy", 503);
+    EXPECT_EQ(add("Seen", ", requestHeader: {Authorization: 'Bearer Li'}"), "0");
+    settle();
+    wait(90000);
+    EXPECT_EQ(add("Seen", ", requestHeader: {Authorization: 'Bearer Han'}"), "1");
+    settle();
+    server.reset();
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    std::string who;
+    for (const standin::Request& request : server.requests())
+        if (request.path == "/jobs/upload") who += request["Authorization"] + ",";
+    EXPECT_EQ(who, "Bearer Li,Bearer Han,");
+}
+
 // Each would take half a minute to find out.
 TEST_F(Jobs, forAServerThatIsAwayDontKeepOthersWaiting) {
     feed("network", R"("none")");

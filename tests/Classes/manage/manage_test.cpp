@@ -412,7 +412,7 @@ TEST_F(Manage, WhoRegistersGoesOnWithWhatHeHasWrittenInAnApp) {
 }
 
 // The server was away when he registered for the first time.
-TEST_F(Manage, AnotherUserFindsNothingHalfWrittenAfterHisSecondTryEither) {
+TEST_F(Manage, WhoRegistersAgainGoesOnWithWhatHeHasWrittenSince) {
     install("notes@acme", {{"index", "<body><input type='text' id='t'/></body>"}});
     launchConnected();
     open("notes@acme", "index");
@@ -420,15 +420,14 @@ TEST_F(Manage, AnotherUserFindsNothingHalfWrittenAfterHisSecondTryEither) {
     go({"Enter", "More", "Register"});
     fill("User name", "Li Lei");
     go({"Save"});
-    script("document.getElementById('t').value = 'half a report'");
     rule("USERREGISTER", [](standin::Rule& one) { one.status = 500; });
     go({"Register"});
     fill("User name", "Han Meimei");
     go({"Save", "OK"});
-    EXPECT_EQ(script("document.getElementById('t').value"), "half a report");
+    script("document.getElementById('t').value = 'half a report'");
     server.reset();
     go({"Register", "Save"});
-    EXPECT_EQ(script("document.getElementById('t').value"), "");
+    EXPECT_EQ(script("document.getElementById('t').value"), "half a report");
 }
 
 TEST_F(Manage, AnAppThatRegistersItsUserStartsNoOtherOneAnew) {
