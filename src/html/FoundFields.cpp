@@ -19,8 +19,9 @@ std::string nameInDraft(View& view) {
 static void findFields(View& view, std::vector<FoundField>& found, FieldNames& names) {
     if (auto* field = dynamic_cast<Field*>(&view)) {
         std::string name = nameInDraft(view);
-        const int number = name.empty() ? 1 : ++names[name];
-        if (number > 1) name += "\n" + std::to_string(number);
+        // A second text field may be called like a box with the value "2", which gets a number then.
+        for (int number = name.empty() ? 1 : ++names[name]; number > 1; number = ++names[name])
+            name += "\n" + std::to_string(number);
         found.push_back({&view, field, name});
     }
     const auto* list = dynamic_cast<ListView*>(&view);

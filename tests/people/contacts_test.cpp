@@ -64,6 +64,18 @@ TEST_F(Contacts, EntriesMergeByTypeAndComeBackWithTheirStoredLabels) {
     });
 }
 
+TEST_F(Contacts, EntriesStayWhenTheyAreWrittenBackOrCopied) {
+    expect({
+        {"c = card({name: 'Ann', mobile: 138}), "
+         "c.emails = [entry(EmailInfo, 0, 'a@x'), entry(EmailInfo, 1, 'b@x')], util.addNewVcard(c)",
+         "1"},
+        {"c = util.getNewVcard(1), c.emails = c.emails, util.setNewVcard(1, c), "
+         "entries(util.getNewVcard(1).emails)",
+         "1:a@x,1:b@x"},
+        {"d = card({name: 'Bob'}), d.phones = c.phones, d.mobile = 139, [c.mobile, d.mobile]", "138,139"},
+    });
+}
+
 TEST_F(Contacts, OneWithoutANameIsntTakenForAnother) {
     expect({
         {"util.setVcard('', card({company: 'Taxi', phone: 1})), util.setVcard('', card({company: 'Bank'})), "

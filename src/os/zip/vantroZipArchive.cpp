@@ -38,7 +38,7 @@ std::optional<fs::path> safePath(std::string name) {
     for (char& c : name) {
         if (c == '\\') c = '/';
     }
-    const bool drive = name.size() > 1 && name[1] == ':';
+    const bool drive = name.find(":/") == 1;  // "1:1 talks.txt" is a file's name
     if (name.empty() || name[0] == '/' || drive) return std::nullopt;
     const fs::path path(name);
     for (const fs::path& part : path) {

@@ -88,6 +88,14 @@ TEST_F(Archives, neverLeaveTheirFolder) {
     EXPECT_EQ(NSFileManager::contentsOfFolder(file("data/tmp"))->size(), 0u);
 }
 
+TEST_F(Archives, giveBackNamesWithAColon) {
+    write("in/1:1 talks.txt", "notes");
+    vantroZipArchive zip;
+    ASSERT_TRUE(zip.CreateZipFile(file("in.zip")) && zip.addToZip(file("in")) && zip.CloseZipFile());
+    ASSERT_TRUE(unpack(file("in.zip"), file("out")));
+    EXPECT_EQ(read("out/1:1 talks.txt"), "notes");
+}
+
 TEST_F(Archives, replaceFilesOnlyWhenAsked) {
     const std::string archive = archiveOf({"a/one", "a/two", "b\\three"});
     write("app/a/one", "old");

@@ -25,12 +25,17 @@ Entry* firstOfType(const std::vector<JRef<Entry*>>& entries, int type) {
     return nullptr;
 }
 
+/// The first one of its type makes room, and isn't written to: another contact may have it, too.
 template <class Entry>
 void merge(std::vector<JRef<Entry*>>& entries, const JRef<Entry*>& entry) {
-    if (Entry* known = firstOfType(entries, entry->type))
-        known->value = entry->value;
-    else
+    // The address book may hold several of one type. Read and written back, all stay.
+    if (std::find(entries.begin(), entries.end(), entry) != entries.end()) return;
+    const auto known = std::find_if(entries.begin(), entries.end(),
+                                    [&entry](const JRef<Entry*>& one) { return one->type == entry->type; });
+    if (known == entries.end())
         entries.push_back(entry);
+    else
+        *known = entry;
 }
 
 template <class Entry>

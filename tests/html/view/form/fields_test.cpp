@@ -351,6 +351,10 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "box(1).checked = true",
          "<input type='checkbox' name='b' value='2'/><input type='checkbox' name='b' value='1'/>", "",
          "['', box(0).checked && !box(1).checked && 'x']"},
+        {"<input name='n'/><input name='n'/><input type='checkbox' name='n' value='2'/>",
+         "document.getElementsByName('n')[1].value = 'x'",
+         "<input name='n'/><input name='n'/><input type='checkbox' name='n' value='2'/>", "",
+         "['', document.getElementsByName('n')[1].value]"},
         {"<select id='s'><option value='car'>C</option><option value='x'>H</option></select>",
          "$('s').value = 'x'",
          "<select id='s'><option value='bus'>B</option><option value='car'>C</option><option "
