@@ -350,7 +350,8 @@ void kestAppDelegate::startWipe(double after) {
     Utils::beginWipe();  // who ends the client while he reads of it doesn't save the data
     RunLoop::main().callAfter(after, this, [] { ProgressManager::getInstance()->showBombTip(); });
     RunLoop::main().callAfter(after + 1, this, [this] {
-        // Whoever waits for an answer would go on in an engine that has gone.
+        // Whoever waits for an answer would go on in an engine that has gone. And no timer may ask anew.
+        Utils::setDeviceAccess(false);
         UIAlertView::dismissAll();
         RunLoop::main().callAfter(LastScriptsTime, this, [this] { wipe(); });
     });

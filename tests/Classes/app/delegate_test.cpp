@@ -168,7 +168,8 @@ TEST_F(Outside, anOrderedWipeLeavesNothing) {
 }
 
 TEST_F(Outside, aWipeEndsTheQuestionThatAPageWaitsFor) {
-    install("notes@acme", {{"ask", "<body onload='util.getVcards()'>x</body>"}});
+    install("notes@acme",
+            {{"ask", "<body onload='setInterval(util.getVcards, 20); util.getVcards()'>x</body>"}});
     start();
     feed("permissions", "null");
     bool isAsked = false, isLeft = false;
