@@ -116,39 +116,29 @@ TEST_F(Habits, moreMarkupLeavesListsThatScriptsHaveFilled) {
               at('g').innerHTML = '<cell id="c" text="new"/>';
               at('e').innerHTML = 'a <subfont>b</subfont>';
               const item = new SlidingItem(); item.innerHTML = '<div>new</div>'; at('sc').addSlidingItem(item);
-              at('all').innerHTML = '<div>' + at('all').innerHTML + '</div>')");
+              at('all').innerHTML += '<div>more</div>')");
     wait();
     EXPECT_EQ(script("[at('s').value, at('s').length, at('es').options[0].text, at('g').getCell('c').index,"
                      " at('e').innerHTML, at('sc').getSlidingItems().length].join()"),
               "7,1,A & B,0,a <subfont>b</subfont>,2");
 }
 
-TEST_F(Habits, addedMarkupLeavesWhatNoMarkupTells) {
+TEST_F(Habits, markupThatIsWrittenBackBeginsAnew) {
     install("a@a", {{"p",
                      "<html><head><title show='false'/><script>function at(id) { return "
                      "document.getElementById(id) }</script></head><body><div id='all'>"
-                     "<list id='l' style='height:100'><div data-role='listitem'><font id='t'/></div>"
-                     "</list><tree id='tr' text='root'/><tabbar id='tb'><tab text='one'/></tabbar>"
+                     "<list id='l' style='height:100'><div data-role='listitem'><font id='t'/></div></list>"
                      "<input id='i'/></div></body></html>"}});
     start();
     open("a@a", "p");
-    script(R"(const rows = at('l').getDataProvider();
-              rows.appendItem('{"t":{"text":"row"}}'); rows.refreshData();
-              const leaf = new TreeItem(); leaf.text = 'leaf'; at('tr').addTreeItem(leaf);
-              at('tb').append('<tab text="two"/>'); at('i').value = 'typed')");
-    const std::string state =
-        "[at('l').getDataProvider().getCount(), at('tr').childNodes.length,"
-        " at('tb').getTabs().length, at('i').value].join()";
-    EXPECT_EQ(script(state), "1,1,2,typed");
-    script("at('all').innerHTML += '<div>behind</div>'");
-    script("at('all').innerHTML = '<div>before</div>' + at('all').innerHTML");
-    wait();
-    EXPECT_EQ(script(state), "1,1,2,typed");
-    EXPECT_EQ(paintedTexts(), "before | row");
-    script("all = at('all').innerHTML; at('all').innerHTML = all");
-    EXPECT_EQ(script("at('i').value"), "") << "written anew";
-    script("at('i').value = 'typed'; at('all').innerHTML = all + '<div>more</div>'");
-    EXPECT_EQ(script("at('i').value"), "") << "a script that keeps the markup itself makes all of it anew";
+    script(R"(fill = () => { const rows = at('l').getDataProvider();
+                             rows.appendItem('{"t":{"text":"row"}}'); rows.refreshData() };
+              fill(); blank = at('all').innerHTML; at('i').value = 'first')");
+    script("at('all').innerHTML = blank + '<div>second entry</div>'; fill()");
+    EXPECT_EQ(script("at('i').value + at('l').getDataProvider().getCount()"), "1")
+        << "the next entry holds nothing of the one before";
+    script("at('all').innerHTML += '<div>saved</div>'; fill()");
+    EXPECT_EQ(script("at('l').getDataProvider().getCount()"), "1") << "no row is there twice";
 }
 
 TEST_F(Habits, anEmptyStyleLeavesItToTheStyleSheet) {

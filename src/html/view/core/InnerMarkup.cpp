@@ -93,55 +93,14 @@ void addViews(BlockView& block, const MarkupFragment& fragment, const JRef<Strin
     block.clearContentSize();
     block.onStyleChanged(true);
 }
-
-void insert(BlockView& block, const MarkupFragment& fragment, const JRef<String*>& markup, bool atHead) {
-    int place = atHead ? 0 : block.element->getElementCount();
-    for (const JRef<Element*>& element : fragment.elements()) {
-        element->parent = block.element.get();
-        block.element->children.insert(element, place++);
-    }
-    block.element->noteChange();
-    addViews(block, fragment, markup, atHead);
-}
-
-/// A script has asked for the markup and not written it since.
-struct HasBeenRead {
-    bool value = false;
-};
-
-bool isText(const Element& element) {
-    return element.tagId == TagText || element.tagId == TagInline;
-}
-
-/// Whoever writes `innerHTML += ...` means to add something. So what is there stays: no markup tells of the
-/// rows, tabs and tree items that scripts have added, nor of what the user has entered. False when the markup
-/// does more than that.
-bool addOnly(BlockView& block, const std::string& markup, const char* tag) {
-    const std::string present = contentOf(*block.element);
-    if (present.empty() || markup.size() <= present.size()) return false;
-    const bool atHead = !markup.starts_with(present);
-    if (atHead && !markup.ends_with(present)) return false;
-    const size_t length = markup.size() - present.size();
-    const JRef<String*> added = newString(markup.substr(atHead ? 0 : present.size(), length));
-    const MarkupFragment fragment(block, added, tag);
-    if (fragment.isEmpty()) return fragment.isFaulty();
-    const Element& edge = *(atHead ? fragment.elements().back() : fragment.elements().front());
-    const int neighbour = atHead ? 0 : block.element->getElementCount() - 1;
-    if (isText(edge) || isText(*block.element->getElement(neighbour))) return false;  // they flow together
-    insert(block, fragment, added, atHead);
-    return true;
-}
 }  // namespace
 
-JRef<String*> InnerMarkup::read(BlockView& block) {
-    block.attachment<HasBeenRead>().value = true;
+JRef<String*> InnerMarkup::read(const BlockView& block) {
     return newString(block.element ? contentOf(*block.element) : "");
 }
 
 void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const char* tag) {
     if (!block.element) return;
-    auto* const read = block.findAttachment<HasBeenRead>();
-    if (read && std::exchange(read->value, false) && markup && addOnly(block, markup->str(), tag)) return;
     const MarkupFragment fragment(block, markup, tag);
     if (fragment.isFaulty()) return;
     block.removeChildren();
@@ -154,13 +113,18 @@ bool InnerMarkup::append(BlockView& block, const JRef<String*>& markup, const ch
     if (!block.element || !markup) return false;
     const MarkupFragment fragment(block, MarkupFragment::stretchInside(markup, wrapper), "body");
     if (fragment.isEmpty()) return false;
-    insert(block, fragment, markup, atHead);
+    int place = atHead ? 0 : block.element->getElementCount();
+    for (const JRef<Element*>& element : fragment.elements()) {
+        element->parent = block.element.get();
+        block.element->children.insert(element, place++);
+    }
+    block.element->noteChange();
+    addViews(block, fragment, markup, atHead);
     return true;
 }
 
 void InnerMarkup::bindToggles(const BlockView& added) {
     HtmlPage* page = added.getPage();
     if (!page || !page->viewsByTag.first(HtmlConst::tagName(TagToggle))) return;  // spares reading the markup
-    if (added.element && concernsToggles(*page, newString(contentOf(*added.element))))
-        page->resetToggleViewAttributes();
+    if (concernsToggles(*page, read(added))) page->resetToggleViewAttributes();
 }

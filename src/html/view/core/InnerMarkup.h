@@ -6,10 +6,9 @@
 namespace InnerMarkup {
 
 /// The markup of the block's children.
-JRef<String*> read(BlockView& block);
+JRef<String*> read(const BlockView& block);
 
-/// Replaces the children by the views of the markup, which is read as the content of such a tag. When a
-/// script has read the markup and only adds to it, they stay.
+/// Replaces the children by the views of the markup, which is read as the content of such a tag.
 void replace(BlockView& block, const JRef<String*>& markup, const char* tag);
 
 /// Adds views after or before the children, in the markup's order. Of a text that holds <wrapper> ...

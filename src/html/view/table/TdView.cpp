@@ -166,7 +166,7 @@ void TdView::paint(Graphics* graphics, const RectExt& area) {
 
 // ---- Markup
 
-JRef<String*> TdView::toInnerHTML() {
+JRef<String*> TdView::toInnerHTML() const {
     return InnerMarkup::read(*this);
 }
 

@@ -40,7 +40,7 @@ class TdView : public BlockView {
     bool isOneLineOfText() const { return isOneLineOfText_; }
 
     // For scripts.
-    JRef<String*> toInnerHTML();
+    JRef<String*> toInnerHTML() const;
     void setInnerHtml(const JRef<String*>& markup);
 
   protected:
