@@ -7,7 +7,6 @@
 #include <QValidator>
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "platform/controls/TypedViews.h"
 #include "platform/controls/UITextField.h"
@@ -18,6 +17,8 @@
 namespace {
 
 constexpr int lineMargin = 2;  // what the editor leaves free beside its text
+/// Letters. With a book that is pasted by mistake each key would take half a minute.
+constexpr int mostAdded = 32'767;
 
 /// Chinese input methods type wide forms of letters, digits and points. A keyboard for numbers or addresses
 /// has none, so there they stand for the usual ones.
@@ -143,13 +144,12 @@ class FieldEditor::Line : public QLineEdit {
 
 FieldEditor::FieldEditor(UITextField& field) : EditorHost(field), field_(field), line_(new Line(*this)) {
     line_->setFrame(false);
-    line_->setMaxLength(std::numeric_limits<int>::max());  // it would cut the field's text
     if (field.isSecureTextEntry()) {
         auto* const dots = new SmallDots;
         dots->setParent(line_);
         line_->setStyle(dots);
     }
-    line_->setText(QString::fromStdString(field.text()));
+    fill(QString::fromStdString(field.text()));
     line_->setValidator(guard_ = new Guard(*this, line_));
     QObject::connect(line_, &QLineEdit::textChanged, [&field] { field.setNeedsDisplay(); });
     QObject::connect(line_, &QLineEdit::cursorPositionChanged, [&field] { field.setNeedsDisplay(); });
@@ -180,13 +180,19 @@ void FieldEditor::updateLook() {
     line_->setEchoMode(field_.isSecureTextEntry() ? QLineEdit::Password : QLineEdit::Normal);
 }
 
+/// Whole, however long it is.
+void FieldEditor::fill(const QString& text) {
+    line_->setMaxLength(static_cast<int>(text.size()) + mostAdded);
+    line_->setText(text);
+}
+
 void FieldEditor::setText(const std::string& text) {
     const QString now = QString::fromStdString(text);
     // While the delegate decides the editor waits for the answer, which brings the text.
     if (isChanging_ || line_->text() == now) return;
     isChanging_ = true;
     const int cursor = cursorAfterChange(line_->text(), line_->cursorPosition(), now);
-    line_->setText(now);  // ends what is being composed
+    fill(now);  // ends what is being composed
     composed_.clear();
     line_->setCursorPosition(cursor);
     guard_->setKnown(now);

@@ -18,6 +18,7 @@ class FieldEditor : public EditorHost {
   private:
     class Guard;  // asks before the field changes
     class Line;
+    void fill(const QString& text);
     CGRect place() const;
     void enterNext(bool forward);
     bool delegateHandlesTab(bool forward) override;

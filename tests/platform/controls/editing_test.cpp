@@ -187,6 +187,9 @@ TEST_F(Editing, ALongLineStaysWhole) {
     tap({20, 110});
     type("b");
     EXPECT_EQ(field->text().size(), 40'001u);
+    UIPasteboard::generalPasteboard().setString(std::string(40'000, 'a'));
+    key("Paste");
+    EXPECT_EQ(field->text().size(), 72'767u) << "a whole book would hold the client for minutes";
 }
 
 TEST_F(Editing, AFingerInAnAreaThatIsEditedPutsTheCaretThere) {
