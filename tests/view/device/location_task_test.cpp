@@ -240,16 +240,21 @@ TEST_F(LocationTask, anAppWithoutAccessGetsNothing) {
     EXPECT_TRUE(requestsTo("/upload").empty());
 }
 
-TEST_F(LocationTask, theServerOfARemovedAppHearsNoMore) {
-    connect();
-    query();
-    wait(3 * Minute);
-    ASSERT_FALSE(LocationRecords::all().empty());
-    ASSERT_EQ(LogicManagerModule::instance()->srvManager().processRemoveScript(newString(App)), 1);
-    wait(30 * Minute);
-    settle();
-    EXPECT_TRUE(requestsTo("/upload").empty());
-    EXPECT_TRUE(LocationRecords::all().empty());
+TEST_F(LocationTask, endsWithItsApp) {
+    for (const bool hasBegun : {false, true}) {
+        connect();
+        script("Util.queryTask({userId: 'u', ecId: 'e'}, told)");
+        if (hasBegun) {
+            settle();
+            wait(3 * Minute);
+            ASSERT_FALSE(LocationRecords::all().empty());
+        }
+        ASSERT_EQ(LogicManagerModule::instance()->srvManager().processRemoveScript(newString(App)), 1);
+        wait(30 * Minute);
+        settle();
+        EXPECT_TRUE(requestsTo("/upload").empty());
+        EXPECT_TRUE(LocationRecords::all().empty()) << "an answer that comes late begins it";
+    }
 }
 
 TEST_F(LocationTask, theJournalKeepsThreeFilesAndOutlivesTheLossOfOne) {

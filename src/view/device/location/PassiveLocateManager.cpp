@@ -52,8 +52,12 @@ void PassiveLocateManager::releaseInstance() {
 }
 
 void PassiveLocateManager::appRemoved(const JRef<String*>& appId) {
-    const JRef<DomElement*> known = instance ? instance->configDomElement_ : nullptr;
-    if (known && known->getAttribute(OwnerAttribute)->equalsIgnoreCase(appId)) instance->forgetTask();
+    const JRef<DomElement*> known = hasConfigFile() ? DomParser::parseXmlFile(configPath()) : nullptr;
+    if (!known || !known->getAttribute(OwnerAttribute)->equalsIgnoreCase(appId)) return;
+    LocationRecords::remove(LocationRecords::all());
+    NSFileManager::removeItem(configPath()->str());
+    // Later, as it may just be calling the app. Answers that are on their way to it begin nothing anew.
+    RunLoop::main().post(releaseInstance);
 }
 
 PassiveLocateManager::PassiveLocateManager()
@@ -88,17 +92,6 @@ void PassiveLocateManager::initTask() {
         configDomElement_->setAttribute("gpstimeout", "60");
     userId_ = configuredText(*configDomElement_, "userid");
     ecid_ = configuredText(*configDomElement_, "ecid");
-}
-
-void PassiveLocateManager::forgetTask() {
-    stopLocationTask();
-    locationManager_.stopUpdatingLocation();
-    for (const RunLoop::CallId call : {collection_, immediateUpdate_}) RunLoop::main().cancel(call);
-    immediateLocationCallBack_ = nullptr;
-    LocationRecords::remove(LocationRecords::all());
-    NSFileManager::removeItem(configPath()->str());
-    configDomElement_ = nullptr;
-    initTask();
 }
 
 bool PassiveLocateManager::updateLocationTask() {

@@ -47,7 +47,6 @@ class PassiveLocateManager final : public Weakable,
     ~PassiveLocateManager();
 
     void initTask();
-    void forgetTask();
     bool updateLocationTask();
     bool canLocate() const;
     void startLocationTask();
