@@ -79,7 +79,8 @@ std::vector<ScriptMethod> windowDialogMethods() {
          [](ScriptCall& call) { tellWaitingBox(ProgressEnded, call); }},
         {"changeNetConnectViewCaption(text)",
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call); }},
-        {"callFunction(call) -> value // callFunction('save(1,draft)'): all arguments arrive as texts",
+        {"callFunction(call) -> value // callFunction(\"save(1,'12,50')\"): all arguments arrive as texts, "
+         "and a comma ends one that has no quotes",
          callByText},
         {"beignPreferenceChange() // from here to endPreferenceChange the page isn't drawn anew",
          [](HtmlPage& page) { page.BeginePrefence(true); }},

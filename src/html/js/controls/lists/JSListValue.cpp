@@ -176,7 +176,9 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
                  "data.refreshData()",
                  setValue},
                 {"setTimeout(milliseconds) // how long a pulled list may stay refreshing", setTimeout},
-                {"getSelectedIndex() -> number", [](ListView& list) { return list.getClickIndex(); }},
+                {"getSelectedIndex() -> number // of the row that was tapped last; -1 after one has been "
+                 "added or removed",
+                 [](ListView& list) { return list.getClickIndex(); }},
                 {"getSelectedItem() -> item or null",
                  [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
                 {"getItemById(id) -> item or null",
