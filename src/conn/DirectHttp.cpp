@@ -23,7 +23,6 @@
 #include "platform/device/NSString.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/ProgressIndicator.h"
-#include "platform/loop/NSThread.h"
 #include "platform/views/UIWindow.h"
 
 namespace {
@@ -250,13 +249,10 @@ void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
     request->setStreamsResponse(true);
     request->setDelegate(transfer.get());
     request->setCompletion(this, [transfer](HttpRequest& ended) { answerScript(ended, *transfer); });
-    if (!transfer->form) return queueFor(*request).addRequest(request);
-    NSThread::detachNewThread([request, form = transfer->form, self = WeakRef<DirectHttp>(this)] {
-        form->write();
-        RunLoop::main().post([request, self] {
-            if (self) self->queueFor(*request).addRequest(request);
-        });
-    });
+    HttpQueue& queue = queueFor(*request);
+    // Written in its turn: what is sent after it would overtake it otherwise.
+    if (transfer->form) queue.addOperationWithBlock([form = transfer->form] { form->write(); });
+    queue.addRequest(request);
 }
 
 void DirectHttp::addToQueue(HttpQueue& queue, const std::shared_ptr<HttpRequest>& request, CallBack done) {

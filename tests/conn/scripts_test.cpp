@@ -276,6 +276,20 @@ TEST_F(Scripts, submitFormsWithTheBoundaryThatTheyAnnounce) {
                             line + "--\r\n");
 }
 
+TEST_F(Scripts, sendAFileBeforeWhatFollowsIt) {
+    const JRef<JSAjaxValue*> report = request("post", server.address() + "/report");
+    const JRef<DirectFormSubmitInfo*> photo = new DirectFormSubmitInfo();
+    photo->name = newString("photo");
+    photo->value = newString(write("data/tmp/a.png", std::string(1 << 20, 'x')));
+    photo->type = DirectFormSubmitInfo::File;
+    report->info->formItems->addElement(photo);
+    AjaxManager::getInstance()->processDirectFormSubmitReq(report.get());
+    send(request("get", server.address() + "/change"), &AjaxManager::processDirectAjaxReq);
+    std::string order;
+    for (const standin::Request& got : server.requests()) order += got.path;
+    EXPECT_EQ(order, "/report/change");
+}
+
 // The page was closed, or the object that asked was collected.
 TEST_F(Scripts, thatAreGoneGetNothing) {
     const JRef<JSAjaxValue*> value = request("get", "http://x/echo");
