@@ -198,7 +198,7 @@ bool isDeviceAccessDo(int accessType, const JRef<String*>& appId) {
     const JRef<AppDataInfo*> app = getAppDataInfoByAppid(appId);
     const std::string question = NSLocalizedString(questionKey);
     const int answer =
-        UIAlertView::askOnceAndWait(NSString::format(question, {cText(app ? app->name : appId)}),
+        UIAlertView::askOnceAndWait(key, NSString::format(question, {cText(app ? app->name : appId)}),
                                     {NSLocalizedString("access.grant"), NSLocalizedString("access.refuse")});
     --askers[key];
     if (answer == 0) kept.setObject(true, key);

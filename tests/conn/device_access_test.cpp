@@ -49,3 +49,19 @@ TEST_F(DeviceAccess, oneAnswerIsEnoughWhenTimersAskMeanwhile) {
     EXPECT_EQ(questions, 1);
     EXPECT_EQ(heard, 2) << "a map and a script may ask at once";
 }
+
+TEST_F(DeviceAccess, isNotHadByTheAnswerToAnotherAppOfThatName) {
+    for (const std::string app : {"notes", "other"}) {
+        install(app, {{"index", "<body>Notes</body>"}});
+        write("apps/" + app + "/config.xml", "<config appname='Notes'><appid>" + app + "</appid></config>");
+    }
+    start();
+    Utils::setDeviceAccess(std::nullopt);
+    bool hasOther = true;
+    RunLoop::main().callAfter(
+        1, [&] { hasOther = Utils::isDeviceAccessDo(AccessContacts, newString("other")); });
+    RunLoop::main().callAfter(3, [this] { tap("Allow"); });
+    RunLoop::main().callAfter(5, [this] { tap("Don’t allow"); });
+    EXPECT_TRUE(Utils::isDeviceAccessDo(AccessContacts, newString("notes")));
+    EXPECT_FALSE(hasOther);
+}

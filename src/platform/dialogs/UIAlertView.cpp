@@ -92,14 +92,16 @@ int UIAlertView::askAndWait(const std::string& title, const std::string& message
     return answer;
 }
 
-int UIAlertView::askOnceAndWait(const std::string& message, const std::vector<std::string>& buttonTitles) {
-    const auto isSame = [&](const UIAlertView* open) {
-        return open->title_.empty() && open->message_ == message && open->buttons_ == buttonTitles;
-    };
-    const auto same = std::ranges::find_if(openAlerts(), isSame);
-    if (same == openAlerts().end()) return askAndWait("", message, buttonTitles);
+int UIAlertView::askOnceAndWait(const std::string& key, const std::string& message,
+                                const std::vector<std::string>& buttonTitles) {
+    if (isNobodyToAsk) return -1;
     const ViewAnimator::Pause outsideOfBlocks;
-    return (*same)->waitForAnswer();
+    const auto same = std::ranges::find(openAlerts(), key, &UIAlertView::key_);
+    if (same != openAlerts().end()) return (*same)->waitForAnswer();
+    const auto alert = std::make_shared<UIAlertView>("", message, nullptr, "", buttonTitles);
+    alert->key_ = key;
+    alert->show();
+    return alert->waitForAnswer();
 }
 
 int UIAlertView::waitForAnswer() {

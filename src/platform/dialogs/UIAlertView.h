@@ -32,7 +32,9 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     static int askAndWait(const std::string& title, const std::string& message,
                           const std::vector<std::string>& buttonTitles, std::string* text = nullptr);
     /// The same for a question that may be asked again before it is answered: one answer is for all.
-    static int askOnceAndWait(const std::string& message, const std::vector<std::string>& buttonTitles);
+    /// They are known by their key, as others may have the same words.
+    static int askOnceAndWait(const std::string& key, const std::string& message,
+                              const std::vector<std::string>& buttonTitles);
     /// Called meanwhile, again and again, by who has stopped the clock: it brings the user's next touch.
     inline static std::function<void()> whileAsking;
 
@@ -40,6 +42,7 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     std::shared_ptr<UIView> makeBox();
     int waitForAnswer();
     std::string title_, message_;
+    std::string key_;  // of a question that is asked once
     std::vector<std::string> buttons_;
     Clicked clicked_;
     int answer_ = -1;
