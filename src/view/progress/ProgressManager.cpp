@@ -285,6 +285,11 @@ static bool isCovered(HtmlPage* page) {
     return page && page->window && !page->window->isSeen(*page);
 }
 
+/// Another app may be sending something, and leaves it to nobody else to end its box.
+static bool areOfOneApp(HtmlPage* page, HtmlPage* other) {
+    return !page || !other || page->window.get() == other->window.get();
+}
+
 void ProgressManager::setMessage(const std::string& text, HtmlPage* page, ByScript kind) {
     ScriptBox& own = boxOf(page, kind);
     own.text = text;
@@ -325,7 +330,7 @@ void ProgressManager::hiddenProgressDialog(HtmlPage* page, ByScript kind) {
         return letUserLeave();
     }
     for (const ScriptBox& box : scriptBoxes_)
-        if (box.kind == kind) leave(box.owner);
+        if (box.kind == kind && areOfOneApp(page, box.page.get())) leave(box.owner);
 }
 
 void ProgressManager::end(ScriptBox& own) {
@@ -335,7 +340,9 @@ void ProgressManager::end(ScriptBox& own) {
     // Who leads on to another page leaves it to that one to end the box.
     for (const ScriptBox& older : scriptBoxes_) {
         if (&older == &own) break;
-        if (older.kind == own.kind && isCovered(older.page.get())) leave(older.owner);
+        HtmlPage* const page = older.page.get();
+        if (older.kind == own.kind && areOfOneApp(own.page.get(), page) && isCovered(page))
+            leave(older.owner);
     }
 }
 

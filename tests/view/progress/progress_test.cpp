@@ -197,6 +197,27 @@ TEST_F(ProgressBox, OfOnePageStaysWhenAnotherEndsItsOwnButHoldsNobody) {
         }
 }
 
+// An app behind may be sending a form, which the user would send again.
+TEST_F(ProgressBox, OfAnAppBehindStaysWhateverTheOneInFrontEnds) {
+    install("shop@acme", {{"order", "<body>order</body>"}});
+    install("notes@acme", {{"a", "<body>a</body>"}});
+    const std::string bar = "new ProgressBar()";
+    const std::pair<std::string, std::string> kinds[] = {{bar + ".show(); ", bar + ".cancel()"},
+                                                         {"showNetConnectView(); ", "closeNetConnectView()"}};
+    for (const auto& [show, end] : kinds)
+        for (const std::string& code : {end, show + end}) {
+            open("shop@acme", "order");
+            script(show);
+            open("notes@acme", "a");
+            script(code);
+            script("close()");
+            wait();
+            EXPECT_TRUE(isThere()) << code;
+            script("close()");
+            wait();
+        }
+}
+
 TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
     ProgressManager& box = *ProgressManager::getInstance();
     box.setTimeOutTime(2000, nullptr);
