@@ -2,6 +2,7 @@
 
 #include <QAuthenticator>
 #include <QPointer>
+#include <QTimer>
 #include <QUuid>
 #include <QWebEngineCertificateError>
 #include <QWebEngineHistory>
@@ -18,6 +19,9 @@
 #include "platform/web/engine/WebSchemes.h"
 
 namespace {
+
+constexpr int answerIsGone = -400;  // the engine's number: the answer to a form hasn't been kept
+constexpr int settingTime = 100;    // milliseconds until the engine goes by a changed setting
 
 UIWebViewNavigationType kindOf(QWebEnginePage::NavigationType type) {
     switch (type) {
@@ -142,8 +146,7 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (!owner_ || !mayRead(url)) return request.block(true);
     if (mayBeFile(request)) asked_ = url;
-    if (isForMainFrame(request))
-        isReloaded_ = request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeReload;
+    if (isForMainFrame(request)) noteLoad(request);
     const bool isNavigation =
         isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
     if (isNavigation) {
@@ -167,6 +170,13 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
         request.redirect(WebSchemes::throughClient(url, request.initiator()));
 }
 
+void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
+    using Info = QWebEngineUrlRequestInfo;
+    const auto type = request.navigationType();
+    if (type == Info::NavigationTypeTyped || type == Info::NavigationTypeBackForward) isAwaited_ = true;
+    if (type == Info::NavigationTypeReload) isAwaited_ = false;  // apps do that by a timer
+}
+
 /// To reload the answer to a form is to send the form again, which may be an order. The engine doesn't ask.
 bool BrowserPage::wouldSendFormAgain(const QWebEngineUrlRequestInfo& request) {
     using Info = QWebEngineUrlRequestInfo;
@@ -185,18 +195,28 @@ void BrowserPage::keepPage(bool keeps) {
 
 void BrowserPage::loadFailed(const QWebEngineLoadingInfo& load) {
     if (load.isErrorPage()) return keepPage(false);  // nothing to keep
+    if (load.errorCode() == answerIsGone && passAnswer(load.url())) return;
+    // A page that loads another one by itself, again and again, would leave the user nothing but the word.
+    if (!std::exchange(isAwaited_, false)) return;
     const auto tell = [this] {
         if (owner_) owner_->keptPage();
     };
-    if (load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) {
-        if (!isReloaded_) tell();  // apps do that by a timer, and what was wanted is there
-        return;
-    }
+    if (load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) return tell();
     // The server's own words stand there, if it has any.
     runJavaScript("!document.body?.firstChild", QWebEngineScript::ApplicationWorld,
                   [page = QPointer(this), tell](const QVariant& isEmpty) {
                       if (page && isEmpty.toBool()) tell();
                   });
+}
+
+/// On the way back the engine sends no form again. Whoever couldn't leave the page then would never get past
+/// the form's answer.
+bool BrowserPage::passAnswer(const QUrl& url) {
+    const bool isBefore = history()->backItem().url() == url;
+    if (!isBefore && history()->forwardItem().url() != url) return false;
+    keepPage(false);
+    QTimer::singleShot(settingTime, this, [=, this] { isBefore ? history()->back() : history()->forward(); });
+    return true;
 }
 
 void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {

@@ -17,6 +17,8 @@ class BrowserPage : public QWebEnginePage {
     ~BrowserPage() override;
     /// The widget outlives its web view for a moment.
     void leaveOwner() { owner_ = nullptr; }
+    /// The user has touched the page or pressed a key: he may wait for what comes of it.
+    void noteInput() { isAwaited_ = true; }
     /// Hands a file that the engine doesn't show to the page that has asked for it. The engine's own record
     /// of that page can't be read once the page is gone.
     static void metFile(const QUrl& url);
@@ -39,9 +41,11 @@ class BrowserPage : public QWebEnginePage {
                                   const QString& source) override;
 
     void watch(QWebEngineUrlRequestInfo& request);
+    void noteLoad(const QWebEngineUrlRequestInfo& request);
     bool wouldSendFormAgain(const QWebEngineUrlRequestInfo& request);
     void keepPage(bool keeps);
     void loadFailed(const QWebEngineLoadingInfo& load);
+    bool passAnswer(const QUrl& url);
     void noteVisit(const QUrl& url, NavigationType type, bool isMainFrame);
     QUrl askingPage(const QWebEngineUrlRequestInfo& request) const;
     QUrl senderOf(const QWebEngineUrlRequestInfo& request);
@@ -52,7 +56,7 @@ class BrowserPage : public QWebEnginePage {
     Watcher* const watcher_;
     QUrl asked_;                                        // the last address whose answer may be a file
     QUrl posted_;                                       // by the client itself, which hands over a session
-    bool isReloaded_ = false;                           // the page on its way
+    bool isAwaited_ = false;                            // by the user: the page on its way
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
     /// frame.

@@ -47,8 +47,11 @@ void WebPageWidget::childEvent(QChildEvent* event) {
 }
 
 bool WebPageWidget::eventFilter(QObject* receiver, QEvent* event) {
-    if (event->type() != QEvent::Wheel || !event->spontaneous())
-        return QWebEngineView::eventFilter(receiver, event);
+    const QEvent::Type type = event->type();
+    const bool isInput =
+        type == QEvent::MouseButtonPress || type == QEvent::TouchBegin || type == QEvent::KeyPress;
+    if (isInput && onInput) onInput();
+    if (type != QEvent::Wheel || !event->spontaneous()) return QWebEngineView::eventFilter(receiver, event);
     passUnused(std::shared_ptr<QEvent>(event->clone()), QDateTime::currentMSecsSinceEpoch(), firstWait);
     return false;
 }

@@ -2,12 +2,14 @@
 #pragma once
 
 #include <QWebEngineView>
+#include <functional>
 #include <memory>
 
 class WebPageWidget : public QWebEngineView {
   public:
     /// Once it has its page.
     void watchWheel();
+    std::function<void()> onInput;  // the user has touched it or pressed a key
 
   protected:
     void childEvent(QChildEvent* event) override;

@@ -808,7 +808,9 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     auto shop = std::make_unique<standin::StandInServer>(site);
     const int port = shop->port();
     const std::string address = shop->address();
-    serve("form.html", "<title>form</title><form method='post' action='/order'><input name='what'></form>");
+    serve("form.html",
+          "<title>form</title><form method='post' action='/order'><input name='what'><button "
+          "style='position:fixed;inset:0;top:50%'>Send</button></form>");
     const auto goAway = [&] { shop.reset(); };
     const auto comeBack = [&] { shop = std::make_unique<standin::StandInServer>(site, port); };
     goAway();
@@ -822,15 +824,35 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     inWeb("document.forms[0].what.value = '30 chairs'");
     for (int times = 0; times < 2; ++times) {
         goAway();
-        inWeb("document.forms[0].submit()");
+        tapAt(160, 400);
         ASSERT_TRUE(soon([&] { return texts().find("The page could not be read.") != std::string::npos; }));
+        wait();
         tap("OK");
+        wait();
+        inWeb("location.reload()");
+        RunLoop::main().runWhile([] { return true; }, 0.5);
+        EXPECT_EQ(texts().find("could not be read"), std::string::npos) << "what a page does by itself";
         EXPECT_EQ(inWeb("document.forms[0].what.value"), "30 chairs");
         comeBack();
     }
-    inWeb("document.forms[0].submit()");
-    ASSERT_TRUE(soon([&] { return !shop->requests().empty(); }));
+    shop->addRule({.when = {{"path", "/order"}},
+                   .status = 200,
+                   .headers = {{"Content-Type", "text/html"}, {"Cache-Control", "no-store"}},
+                   .hasBody = true,
+                   .body = "<title>ordered</title>"});
+    tapAt(160, 400);
+    ASSERT_TRUE(shows("ordered"));
     EXPECT_EQ(shop->requests()[0].method + shop->requests()[0].body, "POSTwhat=30+chairs");
+
+    // Nothing is sent again on the way back, which leads past an answer that the engine doesn't have any
+    // more.
+    serve("next.html", "<title>next</title>");
+    script("b.loadUrl('" + address + "/next.html')");
+    ASSERT_TRUE(shows("next"));
+    script("b.back()");
+    ASSERT_TRUE(soon([&] { return script("b.url") == address + "/order"; }));
+    script("b.back()");
+    EXPECT_TRUE(shows("form"));
 }
 
 TEST_F(Browser, KeepsNothingForTheNextUser) {
