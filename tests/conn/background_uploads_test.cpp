@@ -43,6 +43,28 @@ class BackgroundUploads : public ConnectedClient, public Weakable, public Backgr
         rule.body = body;
         server.addRule(rule);
     }
+    /// Stores a job that is sent when somebody looks for open ones.
+    void order(int id, const std::string& more = "") {
+        BgServiceStatus job;
+        job.requestId = id;
+        job.jobName = newString("job");
+        job.result = BgServiceStatus::Waiting;
+        job.parameter =
+            newString("{\"url\":\"" + server.address() + "/upload\"" + more +
+                      ",\"requestHeader\":{\"number\":\"" + std::to_string(id) +
+                      "\"},\"data\":[{\"type\":\"1\",\"name\":\"f\",\"value\":\"" + path + "\"}]}");
+        ASSERT_TRUE(BackgroundTaskDBManager::getInstance()->addBackgroundTask(job));
+        const JRef<BackgroundTaskItem*> item = BackgroundTaskItem::initWithHttpParameterJson(job.parameter);
+        item->requestId = id;
+        JobFiles::take(*item, job.parameter);
+    }
+    /// The numbers of the jobs that have come, in their order.
+    std::string arrived() const {
+        std::string numbers;
+        for (const standin::Request& one : server.requests())
+            if (one.path == "/upload") numbers += one["number"];
+        return numbers;
+    }
     size_t kept() const { return NSFileManager::contentsOfFolder(file(".private/jobs"))->size(); }
 
     std::string path = write("data/tmp/f.txt", "0123456789");
@@ -74,18 +96,8 @@ TEST_F(BackgroundUploads, manyGoOneAfterTheOtherWhenTheNetworkReturns) {
     store.createDB();
     std::vector<std::string> names;
     for (int id = 0; id < Count; ++id) {
-        BgServiceStatus job;
-        job.requestId = id;
-        job.jobName = newString("job");
-        job.result = BgServiceStatus::Waiting;
         names.push_back(std::to_string(id));
-        job.parameter = newString(
-            "{\"url\":\"" + server.address() + "/upload\",\"requestHeader\":{\"number\":\"" + names.back() +
-            "\"},\"data\":[{\"type\":\"1\",\"name\":\"f\",\"value\":\"" + path + "\"}]}");
-        ASSERT_TRUE(store.addBackgroundTask(job));
-        const JRef<BackgroundTaskItem*> item = BackgroundTaskItem::initWithHttpParameterJson(job.parameter);
-        item->requestId = id;
-        JobFiles::take(*item, job.parameter);
+        order(id);
     }
     rlimit usual, tight;
     getrlimit(RLIMIT_NOFILE, &usual);
@@ -171,6 +183,30 @@ TEST_F(BackgroundUploads, waitForTheNetworkTheyWant) {
     EXPECT_EQ(run(",\"isOnlyWifi\":\"true\""), "not run");
     answer("/upload", "fine");
     EXPECT_EQ(run(), "0 ");
+}
+
+TEST_F(BackgroundUploads, readyOnesDoNotFollowTheDeviceOutOfItsWifi) {
+    standin::Rule slow;
+    slow.delay = 1000;
+    slow.status = 200;
+    slow.hasBody = true;
+    slow.body = "{\"result\":\"0\"}";
+    server.addRule(slow);
+    for (const int id : {0, 1, 2}) order(id, id == 2 ? "" : ",\"isOnlyWifi\":\"true\"");
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    RunLoop::main().runWhile([this] { return arrived().empty(); }, 10);
+    RunLoop::main().runWhile([] { return true; }, 0.3);  // in which the next one gets ready
+    DeviceRecord::current().network = DeviceNetwork::Other;
+    RunLoop::main().runWhile([this] { return arrived().size() < 2; }, 10);
+    settle();
+    EXPECT_EQ(arrived(), "02");
+    EXPECT_EQ(BackgroundTaskDBManager::getInstance()->getBackgroundTask(1)->result, BgServiceStatus::Waiting);
+
+    DeviceRecord::current().network = DeviceNetwork::WiFi;
+    RunLoop::main().runWhile([this] { return arrived().size() < 3; }, 10);
+    settle();
+    EXPECT_EQ(arrived(), "021");
+    EXPECT_EQ(BackgroundTaskDBManager::getInstance()->getBackgroundTask(1)->result, 0);
 }
 
 TEST_F(BackgroundUploads, aLongFilmIsSentFromWhereItLies) {

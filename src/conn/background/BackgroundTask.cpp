@@ -36,6 +36,8 @@ struct BackgroundTask::Upload {
     Headers headers, ownHeaders;
     std::vector<Entry> entries;
     bool hasPerhapsArrived = false;  // with a try whose answer the client has missed
+    bool isOnlyWifi = false;
+    bool hasLostWifi = false;  // before its turn came
 
     std::shared_ptr<PostBody> toSend;  // none when it couldn't be made
     std::string missingFile;
@@ -202,6 +204,7 @@ void BackgroundTask::startProcessBackgroundTasks() {
         waiting_.clear();
         return queue_.cancelAllOperations();
     }
+    keepToWifi();
     for (const JRef<BgServiceStatus*>& job : store().openJobs()) resend(*job);
 }
 
@@ -268,6 +271,7 @@ void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
     upload->formSubmitId = job->formSubmitId->toString()->str();
     upload->jobName = cText(job->jobName);
     upload->hasPerhapsArrived = job->hasPerhapsArrived;
+    upload->isOnlyWifi = job->isOnlyWifi;
     for (int i = 0; i < job->requestHeaders->size(); ++i)
         upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),
                                      job->requestHeaders->valueAt(i)->toString()->str());
@@ -317,7 +321,19 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     request->userInfo()["upload"] = upload;
     request->setDelegate(this);
     queue_.addRequest(request);
+    keepToWifi();
     KEST_LOG(LogDebug, "doSendRequestProc: id: %d", upload->requestId);
+}
+
+/// Those that were made ready on Wi-Fi and haven't begun wait for it again, when the device has left it.
+void BackgroundTask::keepToWifi() {
+    if (Utils::getConnectionType() != ConnectionOther) return;
+    for (const std::shared_ptr<HttpRequest>& request : queue_.requests()) {
+        const auto upload = std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"]);
+        if (!upload->isOnlyWifi || request->isExecuting() || request->isFinished()) continue;
+        upload->hasLostWifi = true;
+        request->cancel();
+    }
 }
 
 std::shared_ptr<HttpRequest> BackgroundTask::findRequest(int requestId) {
@@ -439,9 +455,15 @@ void BackgroundTask::holdBack(const NSURL& server) {
 
 void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
+    keepToWifi();  // the next one hasn't begun yet
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
     if (givenUp_.erase(upload->requestId)) return;
     BgServiceStatus status = upload->failure();
+    if (upload->hasLostWifi) {
+        status.result = BgServiceStatus::Waiting;
+        finish(*upload, status, NoNotice);
+        return defaultHostReach_.look();  // Wi-Fi's way back sends it
+    }
     if (request.error()) {
         if (request.totalBytesSent() == 0 &&
             (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut))

@@ -30,6 +30,7 @@ TEST_F(Pulling, AStripStaysUntilThePageEndsTheRefresh) {
         script("$('strip').setDisplay(); $('strip').disabled = 0");
         wait();
         EXPECT_EQ(placeOf("row"), "0,0");
+        for (const char* way : {"landscape", "portrait"}) rotate(way);  // the page reads its attributes again
         drag(100, 50, 100, 300);
         EXPECT_EQ(heard(), "") << "disabled";
     }

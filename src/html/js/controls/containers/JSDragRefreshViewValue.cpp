@@ -14,7 +14,7 @@ const ScriptClass JSDragRefreshViewValue::dragRefreshClass_{
                    {"objName", 1, ReadOnly, "dragrefresh"},
                    {"disabled // whether it can't be used", 2, Enumerable,
                     [](View& strip) { return strip.disabled; },
-                    [](View& strip, ScriptArgument value) { strip.disabled = value.boolean(true); }}},
+                    [](View& strip, ScriptArgument value) { strip.setDisabled(value.boolean(true)); }}},
     .methods = {{"setDisplay(ignored...) // ends the refreshing",
                  [](DragRefreshView& strip) { strip.setPullViewShow(false); }}},
 };
