@@ -74,7 +74,9 @@ class Bridge {
         QObject::connect(&browser, &QWebEngineCookieStore::cookieRemoved, [this](const QNetworkCookie& gone) {
             const NSHTTPCookie cookie = fromQt(gone);
             // One that has been given again since then is on its way.
-            if (!has(given_, cookie)) std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
+            if (has(given_, cookie)) return;
+            std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
+            if (!isShared(cookie)) std::erase_if(own_, std::bind_front(isSame, cookie));
         });
         follow();
     }
@@ -82,11 +84,12 @@ class Bridge {
 
     void share(const std::string& host, bool shared) {
         const bool wasShared = std::exchange(hosts_.try_emplace(host, true).first->second, shared);
+        if (!wasShared && !shared) return;
+        if (wasShared != shared)
+            for (const NSHTTPCookie& cookie : std::vector(inBrowser_))
+                if (isOf(cookie, host) && has(own_, cookie) == shared) take(cookie);
         // A half-filled form of the page before may still need what that one has got.
-        if (wasShared && !shared) replace(host, own_[host]);
-        if (!wasShared && shared) own_[host] = replace(host, {});
-        if (!shared) return;
-        for (const NSHTTPCookie& cookie : client_.all())
+        for (const NSHTTPCookie& cookie : shared ? client_.all() : own_)
             if (isOf(cookie, host)) give(cookie);
     }
 
@@ -124,14 +127,6 @@ class Bridge {
         known_.clear();
         own_.clear();
     }
-    /// Answers what the browser has had for the host.
-    std::vector<NSHTTPCookie> replace(const std::string& host, const std::vector<NSHTTPCookie>& next) {
-        std::vector<NSHTTPCookie> before = inBrowser_;
-        std::erase_if(before, [&](const NSHTTPCookie& cookie) { return !isOf(cookie, host); });
-        for (const NSHTTPCookie& cookie : before) take(cookie);
-        for (const NSHTTPCookie& cookie : next) give(cookie);
-        return before;
-    }
     void give(const NSHTTPCookie& cookie) {
         if (has(inBrowser_, cookie)) return;
         inBrowser_.push_back(cookie);
@@ -147,7 +142,7 @@ class Bridge {
         const auto own = std::ranges::find_if(given_, std::bind_front(isSame, cookie));
         if (own != given_.end()) return void(given_.erase(own));
         if (!has(inBrowser_, cookie)) inBrowser_.push_back(cookie);
-        if (isShared(cookie)) client_.add(cookie);
+        isShared(cookie) ? client_.add(cookie) : own_.push_back(cookie);
     }
 
     QWebEngineCookieStore& browser_;
@@ -157,8 +152,7 @@ class Bridge {
     std::vector<NSHTTPCookie> given_;    // on their way there
     std::vector<NSHTTPCookie> known_;    // the client's, as they were last
     std::map<std::string, bool> hosts_;  // false: the browser has a session of its own there
-    /// That session, while the browser has the client's there.
-    std::map<std::string, std::vector<NSHTTPCookie>> own_;
+    std::vector<NSHTTPCookie> own_;      // of those sessions, also while the browser has the client's there
 };
 
 Bridge* bridge = nullptr;  // of the latest profile

@@ -568,6 +568,38 @@ TEST_F(Browser, ADirectPageStaysLoggedInWhileAnotherPageCoversIt) {
     EXPECT_EQ(sentBy("b.loadUrl('" + address + "/echo')"), "GET ") << "it ends with the client's";
 }
 
+// A cookie can count for both, or be the same as one of the client's.
+TEST_F(Browser, ADirectPageKeepsItsSessionWhereTheServerHasTwoNames) {
+    const std::string address = "http://x.a.localhost:" + std::to_string(server.port());
+    serve("own.html",
+          "<title>own</title><script>document.cookie = 'own=1; domain=a.localhost; path=/';"
+          "document.cookie = 'node=1; path=/'</script>");
+    showBrowser("");
+    Global::getGlobal()->getOaSetInfo()->ip_ = newString("x.a.localhost");
+    Global::getGlobal()->getOaSetInfo()->bcshost_ = newString("y.a.localhost");
+    NSHTTPCookieStorage::sharedHTTPCookieStorage().setCookie(
+        {.name = "session", .value = "client", .domain = ".a.localhost"}, *NSURL::URLWithString(address));
+    NSHTTPCookieStorage::sharedHTTPCookieStorage().setCookie({.name = "node", .value = "1", .domain = ""},
+                                                             *NSURL::URLWithString(address));
+    put(appFolder() + "/page/over.xhtml",
+        "<html><body><browser adapter='true'><![CDATA[<title>other</title>]]></browser></body></html>");
+    script("b.loadData('')");
+    script("b.loadUrl('" + address + "/own.html')");
+    ASSERT_TRUE(shows("own"));
+    EXPECT_EQ(cookieSentFor("/own.html"), "GET ");
+    for (int times = 0; times < 2; ++times) {
+        script("open('res:page/over.xhtml')");
+        wait();
+        paintedTexts();
+        script("close()");
+        wait();
+        server.reset();
+        script("b.loadUrl('" + address + "/echo')");
+        EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
+        EXPECT_EQ(cookieSentFor("/echo"), "GET node=1; own=1");
+    }
+}
+
 TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
     showBrowser("adapter='true'");
     script(
