@@ -147,12 +147,9 @@ void answerUnsent(const HttpReqEvent& request, HttpError error, const std::strin
     ConnectDelegate::current()->processDirectHttpResponse(event);
 }
 
-/// A hotel's network sends what is posted on to its own login page, which takes nothing of it. The page that
-/// a site shows after a form is an answer, and a file may lie elsewhere.
+/// A file may lie elsewhere.
 bool isAstray(const HttpRequest& request, const ScriptTransfer& transfer) {
-    if (!request.hasLostItsBody() || transfer.type == RequestDirectDownload) return false;
-    const std::optional<NSURL> place = webAddress(request.finalAddress());
-    return !place || !equalsIgnoringCase(place->host(), request.url().host());
+    return request.hasLostItsBody() && request.isFromAnotherHost() && transfer.type != RequestDirectDownload;
 }
 
 void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
@@ -184,9 +181,11 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     // What a person has asked for may outlive its page, which would have told of a failure.
     const bool isFailure = event.status / 100 != 2 && event.status != CancelledStatus;
     if (isFailure && transfer.page.isGone() && transfer.type != RequestDirectAjax)
-        Utils::showAlertTexts(
-            AlertError, "common.tip",
-            transfer.type == RequestDirectDownload ? "connection.nofile" : "dialog.box.connection.timeout");
+        Utils::showAlertTexts(AlertError, "common.tip",
+                              event.status == HttpErrorFile              ? "logic.noroom"
+                              : transfer.type == RequestDirectDownload   ? "connection.nofile"
+                              : request.error() && !request.hasSentAll() ? "dialog.box.connection.timeout"
+                                                                         : "connection.uncertain");
     ConnectDelegate::current()->processDirectHttpResponse(event);
 }
 

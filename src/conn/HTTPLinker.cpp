@@ -89,17 +89,31 @@ std::string reasonOf(const HttpRequest& request) {
     if (request.error() == HttpErrorRedirects) key = "connection.redirects";
     if (request.error() == HttpErrorAddress) key = "connection.address";
     if (!request.error()) {
-        key = request.hasLostItsBody()         ? "connection.elsewhere"
-              : status == 401 || status == 403 ? "connection.refused"
-              : status == 404                  ? "connection.notfound"
-              : status >= 500                  ? "connection.unavailable"
-                                               : "connection.unexpected";
+        key = request.hasLostItsBody() && request.isFromAnotherHost() ? "connection.elsewhere"
+              : status == 401 || status == 403                        ? "connection.refused"
+              : status == 404                                         ? "connection.notfound"
+              : status >= 500                                         ? "connection.unavailable"
+                                                                      : "connection.unexpected";
     }
     if (!key) return {};
     const NSURL& url = request.url();
     const std::string port = url.port() > 0 ? ":" + std::to_string(url.port()) : "";
     return NSString::format(NSLocalizedString(key),
                             {url.scheme() + "://" + url.host() + port, std::to_string(status)});
+}
+
+/// Who hears only that no answer has come sends his form once more. It may have arrived.
+std::string reasonOf(const HttpRequest& request, const HttpReqInfo& record) {
+    const std::string reason = reasonOf(request);
+    if (record.requestType != RequestFormSubmit) return reason;
+    const int status = request.responseStatusCode();
+    const bool isSilent = request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut;
+    const bool isLedOn = request.hasLostItsBody() && !request.isFromAnotherHost();
+    const bool isUncertain =
+        request.error() ? isSilent && request.hasSentAll() : isLedOn || (status >= 502 && status <= 504);
+    if (!isUncertain) return reason;
+    return (reason.empty() ? NSLocalizedString("dialog.box.connection.timeout") : reason) + " " +
+           NSLocalizedString("connection.uncertain");
 }
 
 }  // namespace
@@ -464,7 +478,7 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     const bool isOwnPage = record->requestType == RequestUrl &&
                            HttpReqInfo::httpContentTypeToId(record->contentType) == ContentTypePage;
     const bool isLost = request.hasLostItsBody() && !isOwnPage;
-    const std::string reason = isDone && !isLost ? "" : reasonOf(request);
+    const std::string reason = isDone && !isLost ? "" : reasonOf(request, *record);
     if ((!isDone && !explains) || isLost) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
         const bool isAway = status >= 502 && status <= 504;  // as a proxy says it
@@ -510,7 +524,7 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
     }
     if (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut)
         askWherePlatformIs(*record);
-    fail(record, {RequestOutcome::Failed, reasonOf(request)});
+    fail(record, {RequestOutcome::Failed, reasonOf(request, *record)});
 }
 
 /// Every platform answer says anew whether bodies are scrambled: "name=1" does.

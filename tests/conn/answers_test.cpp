@@ -115,6 +115,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
          "alert Your entries have been sent, but no page came back.; "},
         {RequestFormSubmit, "text/plain", "ok",
          "alert Your entries have been sent, but no page came back.; "},
+        {RequestFormSubmit, "text/html", "\xEF\xBB\xBF",  // as editors begin a program's file
+         "alert Your entries have been sent, but no page came back.; "},
         {RequestExitApp, Page, "<html/>", ""},
         {RequestPreview, "text/plain", "text", "preview doc text; ",
          [](HttpReqEvent& event) { event.params->put("url", "doc"); }},

@@ -422,14 +422,9 @@ void BackgroundTask::requestStarted(HttpRequest& request) {
     if (watcher_) watcher_->uploadTableViewCell(*status, true);
 }
 
-/// Whether the server may have taken it. One that never began has nothing to send yet.
-static bool hasSentAll(const HttpRequest& request) {
-    return request.totalBytesSent() > 0 && request.totalBytesSent() >= request.postLength();
-}
-
 void BackgroundTask::requestSentBytes(HttpRequest& request, int64_t) {
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
-    if (!upload->isUnderWay && hasSentAll(request))
+    if (!upload->isUnderWay && request.hasSentAll())
         upload->isUnderWay = store().markUnderWay(upload->requestId);
     if (!watcher_) return;
     watcher_->updateUploadProgress(upload->received + long(request.totalBytesSent()),
@@ -468,7 +463,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         if (request.totalBytesSent() == 0 &&
             (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut))
             holdBack(request.url());
-        if (!hasSentAll(request)) return finish(*upload, status, LocalNotice);
+        if (!request.hasSentAll()) return finish(*upload, status, LocalNotice);
         status.state = JobState::PerhapsArrived;
         status.result = BgServiceStatus::Waiting;
         return finish(*upload, status, NoNotice);

@@ -73,6 +73,7 @@ bool HttpReqInfo::processPageResponse() {
     if (isAppClosed) return true;
     const JRef<String*> text = responseText->toString();
     if (isEmpty(text)) {
+        if (requestType == RequestFormSubmit) return false;  // which has arrived all the same
         tellWhereAsked([] { Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail"); });
         closeEmptyApp(*this);
         return true;

@@ -150,6 +150,11 @@ std::string HttpRequest::responseHeader(const std::string& name) const {
     return joined;
 }
 
+bool HttpRequest::isFromAnotherHost() const {
+    const std::optional<NSURL> place = NSURL::URLWithString(finalAddress_);
+    return !place || !equalsIgnoringCase(place->host(), url_.host());
+}
+
 std::string HttpRequest::responseString() const {
     static const auto charset =
         NSRegularExpression::create("charset\\s*=\\s*\"?([^\\s;\"]+)", NSRegularExpression::CaseInsensitive);

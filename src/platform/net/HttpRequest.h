@@ -127,8 +127,10 @@ class HttpRequest : public NSOperation {
     }
     /// Where the answer came from in the end.
     const std::string& finalAddress() const { return finalAddress_; }
-    /// A redirect has turned the POST into a GET: what was sent has reached nobody.
+    /// A redirect has turned the POST into a GET. A hotel's network sends what is posted on to its own login
+    /// page, and nobody has taken it; a site may lead to the page that it shows after a form.
     bool hasLostItsBody() const { return lostBody_; }
+    bool isFromAnotherHost() const;
     const std::string& responseBody() const { return body_; }
     /// The body as text, by the encoding that the answer names, else UTF-8, GB 18030 or Latin 1.
     std::string responseString() const;
@@ -138,6 +140,8 @@ class HttpRequest : public NSOperation {
     int64_t totalBytesRead() const { return bytesRead_; }
     int64_t totalBytesSent() const { return bytesSent_; }
     int64_t postLength() const { return postLength_; }
+    /// Whether the server may have taken the body. One that never began has nothing to send yet.
+    bool hasSentAll() const { return bytesSent_ > 0 && bytesSent_ >= postLength_; }
 
   protected:
     void start() override;

@@ -30,7 +30,7 @@ TEST_F(WifiTransfer, TheServerRunsOnlyWhileTheUserHasItOn) {
     EXPECT_TRUE(shows("Office"));
     EXPECT_TRUE(shows("Anyone"));
     tap("Start sharing");
-    EXPECT_TRUE(shows("is in use"));
+    EXPECT_TRUE(shows("be used"));
     squatter.close();
     wait(6000);
     EXPECT_FALSE(answers());

@@ -227,6 +227,38 @@ TEST_F(Forms, whatWasSentArrivesWhetherItsPageIsThereOrNot) {
         }
 }
 
+// Who hears only that nobody answers sends everything once more.
+TEST_F(Forms, whoseAnswersAreMissedMayHaveArrived) {
+    startWith("action='http://x/answer.xhtml' method='post'",
+              "<input type='hidden' name='dish' value='Soup'/>");
+    const std::string ofAClosedPage =
+        "new DirectFormSubmit({url: '" + server.address() +
+        "/order', method: 'post', data: [{name: 'dish', value: 'Soup'}]}).send(); close()";
+    standin::Rule lost, away, ledOn;
+    lost.nonsense = true;
+    away.status = 504;
+    lost.delay = away.delay = 300;  // until the page has closed
+    ledOn.when = {{"path", "/process/c"}};
+    ledOn.status = 303;
+    ledOn.headers = {{"Location", "/thanks"}};
+    const std::pair<std::string, standin::Rule> cases[] = {{"$('form').submit()", lost},
+                                                           {"$('form').submit()", away},
+                                                           {"$('form').submit()", ledOn},
+                                                           {ofAClosedPage, lost},
+                                                           {ofAClosedPage, away}};
+    for (const auto& [code, answer] : cases) {
+        SCOPED_TRACE(code + std::to_string(answer.status));
+        server.reset();
+        open("shop@acme", "index");
+        settle();
+        server.addRule(answer);
+        script(code);
+        settle();
+        EXPECT_NE(paintedTexts().find("certain"), std::string::npos) << paintedTexts();
+        tap("OK");
+    }
+}
+
 TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
     for (const std::string used : {"next", "popup"}) {
         startWith("action='http://x/answer.xhtml' method='post' target='_self'", "");
