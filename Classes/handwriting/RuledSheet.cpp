@@ -59,8 +59,10 @@ bool RuledSheet::removeLast() {
 }
 
 std::shared_ptr<UIImage> RuledSheet::picture() {
-    if (!Look::isTablet() || characters_.empty()) return snapshotImage();
+    if (characters_.empty()) return snapshotImage();
     const CGRect written(0, 0, bounds().size.width, cellOf(int(characters_.size()) - 1).bottom() + 1);
+    // What has filled a phone that was held upright is higher than the sheet of one on its side.
+    if (!Look::isTablet() && written.size.height <= bounds().size.height) return snapshotImage();
     CGBitmapContext picture(written.size, Display::main().pixelScale());
     picture.setFillColor(backgroundColor());
     picture.fillRect(written);

@@ -362,6 +362,28 @@ TEST_F(Alerts, ofAFieldThatIsLeftTakeTheKeyboardFromTheNextOneForAWhile) {
     EXPECT_EQ(script("document.getElementById('b').value"), "on");
 }
 
+TEST_F(Alerts, dialogsWithoutButtonsCanBeLeftHoweverLargeTheyAre) {
+    install("notes@acme",
+            {{"index", R"xml(<html><head><title show="false"/></head><body>page</body><dialogset>
+                <dialog id="large" style="height:500dp">Made for a tablet</dialog>
+                <dialog id="full" style="width:100%;height:100%">Over all</dialog></dialogset></html>)xml"}});
+    start();
+    open("notes@acme", "index");
+    const std::string page = texts();
+    script("document.getElementById('large').show()");
+    wait();
+    EXPECT_NE(texts(), page);
+    command(R"({"do":"tap","x":160,"y":26})");
+    wait(1000);
+    EXPECT_EQ(texts(), page);
+    script("document.getElementById('full').show()");
+    wait();
+    EXPECT_NE(texts(), page);
+    EXPECT_TRUE(Display::main().pressKey("Escape"));
+    wait(1000);
+    EXPECT_EQ(texts(), page);
+}
+
 TEST_F(Alerts, whatEscapeHasTakenBackIsNotChosenByTheFingerThatStillLiesThere) {
     install(
         "notes@acme",

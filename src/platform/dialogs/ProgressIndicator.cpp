@@ -43,7 +43,7 @@ ProgressIndicator::ProgressIndicator(const CGRect& frame)
     label_->setTextColor(UIColor::whiteColor());
     label_->setTextAlignment(UITextAlignmentCenter);
     label_->setNumberOfLines(0);
-    label_->setLineBreakMode(UILineBreakModeWordWrap);
+    label_->setLineBreakMode(UILineBreakModeTailTruncation);
     label_->setFont(UIFont::boldSystemFontOfSize(16));
     addSubview(box_);
     box_->addSubview(wheel_);
@@ -87,8 +87,11 @@ void ProgressIndicator::layoutSubviews() {
     const CGSize all = area.size;
     const CGSize available{std::max(80.0, all.width - 4 * room), 0};
     UIView& sign = wheel_->isHidden() ? static_cast<UIView&>(*picture_) : *wheel_;
-    const CGSize signSize = sign.frame().size, text = label_->sizeThatFits(available);
+    const CGSize signSize = sign.frame().size;
+    CGSize text = label_->sizeThatFits(available);
     const CGFloat textTop = signSize.height + (signSize.height > 0 && text.height > 0 ? gap : 0);
+    // The end of a text that is higher than the screen gives way to the button in the corner.
+    text.height = std::min(text.height, std::max(0.0, all.height - textTop - 2 * room));
     const CGFloat width = std::max({leastWidth - 2 * room, signSize.width, text.width});
     const CGSize size{width + 2 * room, textTop + text.height + 2 * room};
     box_->setFrame(

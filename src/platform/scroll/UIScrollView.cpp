@@ -223,12 +223,15 @@ void UIScrollView::setContentOffset(CGPoint offset, bool animated) {
 
 void UIScrollView::scrollRectToVisible(const CGRect& rect, bool animated) {
     const CGRect seen = bounds();
+    const UIEdgeInsets covered = coveredEdges();
+    const CGFloat free = seen.size.height - covered.top - covered.bottom;
     const auto shortest = [](CGFloat from, CGFloat length, CGFloat start, CGFloat size) {
         if (start < from || size > length) return start;
         return start + size > from + length ? start + size - length : from;
     };
-    const CGPoint to = limited({shortest(seen.origin.x, seen.size.width, rect.origin.x, rect.size.width),
-                                shortest(seen.origin.y, seen.size.height, rect.origin.y, rect.size.height)});
+    const CGPoint to =
+        limited({shortest(seen.origin.x, seen.size.width, rect.origin.x, rect.size.width),
+                 shortest(seen.origin.y + covered.top, free, rect.origin.y, rect.size.height) - covered.top});
     if (to != contentOffset()) setContentOffset(to, animated);
 }
 

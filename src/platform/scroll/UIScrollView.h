@@ -91,6 +91,9 @@ class UIScrollView : public UIView {
     virtual void didScroll() {}
     /// What the user scrolls down or up comes to rest on a multiple of it. 0: anywhere.
     void setRestingStep(CGFloat step) { restingStep_ = step; }
+    /// What lies over the upper and the lower edge while the content scrolls. What is brought into sight
+    /// stays clear of it.
+    virtual UIEdgeInsets coveredEdges() const { return {}; }
     /// Where the content will stand when what runs now has ended.
     CGPoint restingOffset() const;
     void drawOver(const CGRect& dirty, CGContext& context) override;

@@ -160,3 +160,16 @@ TEST_F(Dialogs, TheProgressBoxTakesTheTouchesUntilItIsHidden) {
     step(1);
     EXPECT_EQ(indicator->superview(), nullptr);
 }
+
+TEST_F(Dialogs, TheProgressBoxKeepsItsButtonOnTheScreen) {
+    const auto indicator = ProgressIndicator::showInView(window, false);
+    std::string text;
+    for (int i = 0; i < 400; ++i) text += "word ";
+    indicator->setLabelText(text);
+    bool isCancelled = false;
+    indicator->setCancelled([&] { isCancelled = true; }, ProgressIndicator::Cancel::ByButton);
+    step(1);
+    tap(indicator->subviews().back()->center());
+    EXPECT_TRUE(isCancelled);
+    indicator->hide(false);
+}

@@ -92,8 +92,10 @@ void DialogView::place() {
     int height = style.getStyleHeight(screenHeight);
     markForLayout(true);
     DivView::setSize(width, screenHeight, width, height);
-    // One that is as high as its content leaves some of the page in sight.
-    const int highest = height > SizeNotSet ? screenHeight : screenHeight - 2 * Utils::getPixelByDp(SideDp);
+    // One that is as high as its content, or was made for a larger screen, leaves some of the page in sight:
+    // without a button a tap there is the way out.
+    const bool fits = height > SizeNotSet && height <= screenHeight;
+    const int highest = fits ? screenHeight : screenHeight - 2 * Utils::getPixelByDp(SideDp);
     if (rect.height > highest) DivView::setSize(width, screenHeight, width, highest);
     rect.height = std::min(rect.height, screenHeight);  // its borders alone may be higher
     rect.setLocation({(screenWidth - rect.width) / 2, (screenHeight - rect.height) / 2});
@@ -134,8 +136,6 @@ void DialogView::show() {
     if (sysView->superview()) sysView->superview()->bringSubviewToFront(sysView);
     // A moment later: where the end of an edit shows the dialog, the next field opens its editor only then.
     RunLoop::main().callAfter(0, this, [this] { takeKeyboard(); });
-    // Without a button Escape does what a tap beside the dialog does.
-    if (!showFooter || (isEmpty(okText) && isEmpty(cancelText))) return;
     KeyAnswers::set(*sysView, [dialog = WeakRef<DialogView>(this)](const std::string& key) {
         const JRef<DialogView*> kept = dialog.get();
         return kept && kept->takeKey(key);
@@ -153,7 +153,14 @@ void DialogView::takeKeyboard() {
 bool DialogView::takeKey(const std::string& key) {
     const bool isReturn = key == "Return";
     const bool hasOk = showFooter && !isEmpty(okText), hasCancel = showFooter && !isEmpty(cancelText);
-    if ((!isReturn && key != "Escape") || (!hasOk && !hasCancel)) return false;
+    if (!isReturn && key != "Escape") return false;
+    if (!hasOk && !hasCancel) {
+        if (isReturn) return false;
+        // As a tap beside the dialog does, for which one that fills the screen leaves no room.
+        Global::getGlobal()->hideKeyBoard();
+        hide(true);
+        return true;
+    }
     // It ends a line of a field, and agrees to no question.
     if (isReturn && ((hasOk && hasCancel) || UIResponder::firstResponder())) return false;
     const bool isOk = isReturn ? hasOk : !hasCancel;
@@ -224,6 +231,11 @@ void DialogView::pinRows() {
     };
     pin(titleRow_, showTitle, 0);
     pin(buttonRow_, showFooter, rect.height - height);
+}
+
+UIEdgeInsets DialogView::coveredEdges() const {
+    const CGFloat row = Utils::getPixelByDp(RowDp);
+    return {showTitle ? row : 0, 0, showFooter ? row : 0, 0};
 }
 
 std::shared_ptr<UIButton> DialogView::makeButton(const std::string& command) {

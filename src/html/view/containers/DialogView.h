@@ -51,6 +51,7 @@ class DialogView : public DivView {
     std::shared_ptr<UIView> parentSysView() override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int handleOtherEvent(EventObj& event) override;
+    UIEdgeInsets coveredEdges() const override;
     void onChildSysViewCreated(View*) override { pinRows(); }
 
   protected:

@@ -112,6 +112,8 @@ class BlockView : public View {
     virtual void layoutAgain();
     /// Scrolls as a script asks. Always true.
     bool handleScrollPageEvent(ScrollPageEvent& event);
+    /// What lies over the upper and the lower edge of its native view while the content scrolls.
+    virtual UIEdgeInsets coveredEdges() const;
     /// Puts the panels above and below the content back to their places.
     virtual void resetHdivPosion() {}
     /// Whether a child stands for an inline element whose text runs are children of this block too.

@@ -10,6 +10,7 @@
 #include "html/view/core/ChildRoles.h"
 #include "html/view/core/PendingLayout.h"
 #include "html/view/core/TopLevelContainerView.h"
+#include "markup/HtmlConst.h"
 #include "markup/HtmlIds.h"
 #include "platform/scroll/UIScrollView.h"
 
@@ -89,6 +90,28 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
     }
     scroll->setContentOffset({offset.x, CGFloat(std::clamp(target, 0, largest))}, false);
     return true;
+}
+
+// Fixed blocks do. A small button leaves most of a line in sight, and what covers half of the height is no
+// bar.
+UIEdgeInsets BlockView::coveredEdges() const {
+    UIEdgeInsets covered;
+    HtmlPage* const page = getPage();
+    const std::shared_ptr<UIView> pageView = page ? page->getSysView() : nullptr;
+    // A dialog lies over them.
+    if (!pageView || !sysView || !sysView->isDescendantOfView(pageView.get())) return covered;
+    const CGRect seen = sysView->bounds();
+    for (const View* fixed : page->viewsByTag.views(HtmlConst::tagName(TagFix))) {
+        const std::shared_ptr<UIView>& bar = fixed->sysView;
+        if (!bar || !bar->superview() || sysView->isDescendantOfView(bar.get())) continue;
+        const CGRect over = bar->convertRectToView(bar->bounds(), sysView.get()).intersection(seen);
+        if (over.size.width < seen.size.width / 2 || over.size.height > seen.size.height / 2) continue;
+        if (over.center().y > seen.center().y)
+            covered.bottom = std::max(covered.bottom, seen.bottom() - over.origin.y);
+        else
+            covered.top = std::max(covered.top, over.bottom() - seen.origin.y);
+    }
+    return covered;
 }
 
 // Strips for pulling to refresh. They lie beyond the edges of the content and come into view while it is

@@ -1,5 +1,7 @@
 #include "html/view/group/HtmlGroup.h"
 
+#include <algorithm>
+
 #include "conn/events/ConnentURLEvent.h"
 #include "event/Alerts.h"
 #include "event/CallBackManager.h"
@@ -55,7 +57,8 @@ HtmlGroup::~HtmlGroup() = default;
 
 int HtmlGroup::widthOf(GroupPageKind kind) {
     const AttributeLength& width = *member(kind).width;
-    return std::max(0, width.percent ? width.value * rect.width / 100 : width.value);
+    // One that was made for a larger screen would have its end outside.
+    return std::clamp<int>(width.percent ? width.value * rect.width / 100 : width.value, 0, rect.width);
 }
 
 // ---- Loading

@@ -257,6 +257,27 @@ TEST_F(TextControls, theTabKeyGoesRoundWhatCanBeTypedInto) {
     EXPECT_EQ(posted(), "a=6 no= no= b=2 c=3 d=4 e=7 ");
 }
 
+TEST_F(TextControls, theTabKeyLeadsToNoFieldUnderABarOrAButton) {
+    std::string fields;
+    for (int i = 0; i != 12; ++i)
+        fields += "<div style='height:60px'><input id='f" + std::to_string(i) + "'/></div>";
+    const std::string bar = "<fixset><fix style='left:0;bottom:0;width:100%;height:60px'>bar</fix></fixset>",
+                      dialog = "<dialogset><dialog id='d' title='Who' oktext='OK'>" + fields;
+    for (const bool inDialog : {false, true}) {
+        show(inDialog ? "" : fields, "", inDialog ? dialog + "</dialog></dialogset>" : bar);
+        if (inDialog) script("$('d').show()");
+        wait();
+        script("$('f0').setFocus()");
+        for (const char* way : {"Tab", "Backtab"})
+            for (int i = 0; i != 9; ++i) {
+                key(way);
+                const std::string typed = way + std::to_string(i);
+                type(typed);
+                EXPECT_TRUE(isPainted(typed)) << inDialog << typed;
+            }
+    }
+}
+
 TEST_F(TextControls, theTabKeyEntersWhatAFingerGetsAt) {
     show("<input id='a'/><div style='height:2000px'/>", "",
          "<dialogset><dialog id='d' title='Who'><input id='b'/></dialog></dialogset>");

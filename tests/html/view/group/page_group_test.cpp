@@ -121,6 +121,12 @@ TEST_F(PageGroup, pagesKeepTheirPlacesWhenTheyChangeOrTheDeviceTurns) {
     EXPECT_EQ(pageById("right")->rect.height, pageById("main")->rect.height);
 }
 
+TEST_F(PageGroup, aSidePageIsNoWiderThanTheScreen) {
+    show("<main src='main.xhtml'/><right src='right.xhtml' width='400'/>");
+    group().showRightPage();
+    EXPECT_EQ(places(), "main@-320 right@0 ");
+}
+
 TEST_F(PageGroup, nobodyWritesIntoAPageThatHasBeenSlidAside) {
     show();
     for (const char* slide : {"showLeftPage", "hideLeftPage"}) {

@@ -1,11 +1,13 @@
 // Signatures and handwriting: strokes in, files and form values out.
 #include <set>
 
+#include "Classes/handwriting/RuledSheet.h"
 #include "html/view/capture/CapturePage.h"
 #include "html/view/pens/ColorPicker.h"
 #include "html/view/pens/HandWritingView.h"
 #include "os/db/DataBase.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/graphics/CGContext.h"
 #include "view/cache/HandWritingDataManager.h"
 
 namespace {
@@ -233,6 +235,15 @@ TEST_F(Handwriting, itsCharactersAreDeletedWithoutThePicture) {
     ASSERT_EQ(files(), "0.png 1.png all.png ");
     view<HandWritingView>("w").removeAllSmallImage();
     EXPECT_EQ(files(), "all.png ");
+}
+
+TEST_F(Handwriting, thatHasFilledAnUprightSheetIsSavedWholeOnOneThatLies) {
+    showField();
+    const auto sheet = std::make_shared<RuledSheet>();
+    sheet->setFrame({0, 0, 320, 372});
+    while (sheet->add(CGBitmapContext(CGSize(40, 48)).makeImage())) continue;
+    sheet->setFrame({0, 0, 480, 212});
+    EXPECT_GT(sheet->picture()->size().height, 212);
 }
 
 TEST_F(Handwriting, canBeReadOnATablet) {

@@ -99,6 +99,11 @@ void SysblockView::swiped(CGPoint from, CGPoint to) {
     }
 }
 
+UIEdgeInsets SysblockView::coveredEdges() const {
+    const auto* const block = dynamic_cast<const BlockView*>(wnd());
+    return block ? block->coveredEdges() : UIEdgeInsets();
+}
+
 void SysblockView::report(bool dragEnded, bool atRest) {
     ScrollEvent event(this, dragEnded, atRest);
     sendEvent(wnd_, event);

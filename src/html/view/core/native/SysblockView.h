@@ -33,6 +33,7 @@ class SysblockView : public UIScrollView, public UIScrollViewDelegate, public To
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 
   private:
+    UIEdgeInsets coveredEdges() const override;
     void scrollViewDidScroll(UIScrollView&) override;
     void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
     void scrollViewDidEndDecelerating(UIScrollView&) override;
