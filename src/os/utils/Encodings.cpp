@@ -56,7 +56,7 @@ bool hasOnlyShortLetters(std::string_view utf8) {
 }
 
 /// A letter of Chinese takes two bytes, mostly both above ASCII. In "Köln" such a byte stands alone, and in
-/// "Grüße" two of them within a word.
+/// "Grüße" two of them within a word. Signs such as "°" say nothing: "㎡" begins like one.
 bool looksWestern(std::string_view text) {
     const auto isSmallLetter = [text](size_t at) {
         return at < text.size() && text[at] >= 'a' && text[at] <= 'z';
@@ -65,7 +65,8 @@ bool looksWestern(std::string_view text) {
     for (size_t at = 0; at < text.size(); ++at) {
         const size_t start = at;
         while (at < text.size() && text[at] & 0x80) ++at;
-        if (at == start) continue;
+        const bool isSign = at == start + 1 && uint8_t(text[start]) < 0xC0;
+        if (at == start || isSign) continue;
         const bool isInWord = at == start + 2 && isSmallLetter(start - 1) && isSmallLetter(at);
         ++(at == start + 1 || isInWord ? western : chinese);
     }

@@ -173,6 +173,7 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"Gr\374\337e", "", "Grüße"},
         {"Name;Ort\r\nM\xFCller;M\xFCnchen\r\n", "", "Name;Ort\r\nMüller;München\r\n"},
         {"\xD6\xEC\xE9\x46\xBB\xF9", "", "朱镕基"},
+        {"90\xA9O", "", "90㎡"},
         {"Ma\xDF", "text/html; charset=unknown", "Maß"},
         {"\xEF\xBB\xBF<a>M\xC3\xBC</a>", "text/xml; charset=gb2312", "<a>Mü</a>"},
         {"\xFF\xFE\x2D\x4E\x87\x65", "text/xml", "中文"},

@@ -14,10 +14,10 @@ static bool isShared(const JSDateBaseValue& value) {
     return DatabaseManager::getInstance()->isContainsDb(value.database.get());
 }
 
-/// The others go on with it, in the same file: only this object leaves.
+/// The others go on with it, in the same file and in what they have begun: only this object leaves.
 static void leave(JSDateBaseValue& value) {
     if (!isShared(value)) return value.database->close();
-    value.database->takeBack();
+    if (std::exchange(value.hasBegun, false)) value.database->takeBack();
     value.database = new DataBase(DataBase::Soon);
 }
 
@@ -40,9 +40,16 @@ static bool open(JSDateBaseValue& value, ScriptCall& call) {
 static bool begin(JSDateBaseValue& value, ScriptCall& call) {
     DataBase* const database = value.database.get();
     if (!database->beginTransaction()) return false;
+    value.hasBegun = true;
     // A page that saves while it closes is at its end already.
     if (isShared(value) && !PageGuests::hasClosed(call.page()))
         PageGuests::add(call.page(), database, [database] { database->takeBack(); });
+    return true;
+}
+
+static bool commit(JSDateBaseValue& value) {
+    if (!value.database->commitTransaction()) return false;
+    value.hasBegun = false;
     return true;
 }
 
@@ -88,8 +95,7 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                      return value.database->isTableExit(call[0].text());
                  }},
                 {"db_beginTransaction() -> boolean", begin},
-                {"db_commitTransaction() -> boolean",
-                 [](JSDateBaseValue& value) { return value.database->commitTransaction(); }},
+                {"db_commitTransaction() -> boolean", commit},
                 {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one",
                  changeKey}},
 };

@@ -10,5 +10,6 @@ class JSDateBaseValue : public Object {
     /// Around a database that somebody else keeps open.
     explicit JSDateBaseValue(DataBase* shared) : database(shared) {}
     JRef<DataBase*> database;
+    bool hasBegun = false;  // a transaction that it hasn't committed
     static const ScriptClass dataBaseClass_;
 };

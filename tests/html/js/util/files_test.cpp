@@ -244,6 +244,10 @@ TEST_F(UtilFiles, APageLeavesTheAppsDatabaseToTheOthers) {
             "var own = new DB(); own.open('oa@corp2.db3'); own.query('select count(*) n from t')[0].n");
     }
     EXPECT_EQ(kept, "123");
+    script(
+        "db.db_beginTransaction(); db.db_executeUpdate('delete from t');"
+        "util.getAppDb('oa@corp2').db_close(); db.db_commitTransaction()");
+    EXPECT_EQ(script("own.query('select count(*) n from t')[0].n"), "0") << "who only reads meanwhile";
 }
 
 }  // namespace

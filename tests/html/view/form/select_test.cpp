@@ -86,9 +86,6 @@ TEST_F(Selects, theValueIsAlwaysThatOfTheOneSelectedOption) {
         {"s.removeAll(); state()",
          " = "
          " at 0"},
-        {"s.innerHTML = '<option readonly=\"true\" ispersistnormal=\"true\"/>'; s.innerHTML = s.innerHTML; "
-         "/ readonly=\"true\" ispersistnormal=\"true\" /.test(s.innerHTML)",
-         "true"},
         {"s.innerHTML = '<option value=\"mg\"/><option value=\"Mg\"/>'; s.value = 'Mg'; state()",
          "0:mg 1:Mg* = Mg at 1"},
         {"s.value = 'MG'; state()", "0:mg* 1:Mg = mg at 0"},

@@ -147,8 +147,6 @@ JRef<String*> OptionListControl::getInnerHtml() const {
         write("filename", option.filename);
         if (option.selected) markup += "selected=\"true\" ";
         if (option.disabled) markup += "disabled=\"true\" ";
-        if (option.readonly) markup += "readonly=\"true\" ";
-        if (option.persistNormal) markup += "ispersistnormal=\"true\" ";
         markup +=
             isEmpty(option.caption) ? "/>" : ">" + Utils::escapexml(option.caption)->str() + "</option>";
         markup += "\r\n";
