@@ -326,11 +326,12 @@ void ProgressManager::hiddenProgressDialog(HtmlPage* page, ByScript kind) {
     ScriptBox& own = boxOf(page, kind);
     if (own.isAwaited) {
         end(own);
-        // It may have meant that of the page above it, whose work it does.
-        return letUserLeave();
+    } else {
+        for (const ScriptBox& box : scriptBoxes_)
+            if (box.kind == kind && areOfOneApp(page, box.page.get())) leave(box.owner);
     }
-    for (const ScriptBox& box : scriptBoxes_)
-        if (box.kind == kind && areOfOneApp(page, box.page.get())) leave(box.owner);
+    // It may have meant that of another page, whose work it does.
+    letUserLeave();
 }
 
 void ProgressManager::end(ScriptBox& own) {

@@ -197,8 +197,9 @@ TEST_F(ProgressBox, OfOnePageStaysWhenAnotherEndsItsOwnButHoldsNobody) {
         }
 }
 
-// An app behind may be sending a form, which the user would send again.
-TEST_F(ProgressBox, OfAnAppBehindStaysWhateverTheOneInFrontEnds) {
+// An app behind may be sending a form, which the user would send again; or it has left it to the one in front
+// to end its box.
+TEST_F(ProgressBox, OfAnAppBehindStaysWhateverTheOneInFrontEndsButHoldsNobody) {
     install("shop@acme", {{"order", "<body>order</body>"}});
     install("notes@acme", {{"a", "<body>a</body>"}});
     const std::string bar = "new ProgressBar()";
@@ -213,6 +214,7 @@ TEST_F(ProgressBox, OfAnAppBehindStaysWhateverTheOneInFrontEnds) {
             script("close()");
             wait();
             EXPECT_TRUE(isThere()) << code;
+            EXPECT_TRUE(tapCross()) << code;
             script("close()");
             wait();
         }

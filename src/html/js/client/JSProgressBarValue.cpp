@@ -56,7 +56,7 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
                  // Of a page that has closed nobody would take the box away.
                  if (HtmlPage* page = call.page()) box().show(call[0].boolean(true), page);
              }},
-            {"cancel() // the page's own box; of a page that has shown none, those of the others",
+            {"cancel() // the page's own box; of a page that has shown none, those of its app",
              [](ScriptCall& call) { box().hiddenProgressDialog(call.page()); }},
         },
 };

@@ -75,7 +75,7 @@ std::vector<ScriptMethod> windowDialogMethods() {
         {"log(text) // into kestclient.log, if that takes the level 'debug'. Log.i always writes", writeLog},
         {"showNetConnectView(text?) // the box that waits for a server",
          [](HtmlPage&, ScriptCall& call) { tellWaitingBox(ProgressStarted, call); }},
-        {"closeNetConnectView() // the page's own; of a page that has shown none, those of the others",
+        {"closeNetConnectView() // the page's own; of a page that has shown none, those of its app",
          [](ScriptCall& call) { tellWaitingBox(ProgressEnded, call); }},
         {"changeNetConnectViewCaption(text)",
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call); }},
