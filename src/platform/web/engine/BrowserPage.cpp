@@ -173,7 +173,10 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
 void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
     using Info = QWebEngineUrlRequestInfo;
     const auto type = request.navigationType();
-    if (type == Info::NavigationTypeTyped || type == Info::NavigationTypeBackForward) isAwaited_ = true;
+    // An app may send the page's form by a button of its own.
+    if (type == Info::NavigationTypeTyped || type == Info::NavigationTypeBackForward ||
+        type == Info::NavigationTypeFormSubmitted)
+        isAwaited_ = true;
     if (type == Info::NavigationTypeReload) isAwaited_ = false;  // apps do that by a timer
 }
 

@@ -854,9 +854,9 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     ASSERT_TRUE(shows("form"));
 
     inWeb("document.forms[0].what.value = '30 chairs'");
-    for (int times = 0; times < 2; ++times) {
+    for (const bool byApp : {false, true}) {
         goAway();
-        tapAt(160, 400);
+        byApp ? void(inWeb("document.forms[0].submit()")) : tapAt(160, 400);
         ASSERT_TRUE(soon([&] { return texts().find("The page could not be read.") != std::string::npos; }));
         wait();
         tap("OK");
