@@ -92,8 +92,8 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
     return true;
 }
 
-// Fixed blocks do. A small button leaves most of a line in sight, and what covers half of the height is no
-// bar.
+// Fixed blocks do. A small button leaves most of a line in sight, and what lies over the middle is no bar:
+// there is room above it, too.
 UIEdgeInsets BlockView::coveredEdges() const {
     UIEdgeInsets covered;
     HtmlPage* const page = getPage();
@@ -105,10 +105,10 @@ UIEdgeInsets BlockView::coveredEdges() const {
         const std::shared_ptr<UIView>& bar = fixed->sysView;
         if (!bar || !bar->superview() || sysView->isDescendantOfView(bar.get())) continue;
         const CGRect over = bar->convertRectToView(bar->bounds(), sysView.get()).intersection(seen);
-        if (over.size.width < seen.size.width / 2 || over.size.height > seen.size.height / 2) continue;
-        if (over.center().y > seen.center().y)
+        if (over.size.width < seen.size.width / 2) continue;
+        if (over.origin.y >= seen.center().y)
             covered.bottom = std::max(covered.bottom, seen.bottom() - over.origin.y);
-        else
+        else if (over.bottom() <= seen.center().y)
             covered.top = std::max(covered.top, over.bottom() - seen.origin.y);
     }
     return covered;

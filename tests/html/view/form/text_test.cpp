@@ -278,6 +278,19 @@ TEST_F(TextControls, theTabKeyLeadsToNoFieldUnderABarOrAButton) {
     }
 }
 
+TEST_F(TextControls, aFieldAboveABoxOverThePageKeepsItsPlace) {
+    std::string fields;
+    for (int i = 0; i != 12; ++i)
+        fields += "<div style='height:60px'><input id='f" + std::to_string(i) + "'/></div>";
+    show(fields, "", "<fixset><fix style='width:100%;height:100px'>box</fix></fixset>");
+    script("$('f11').setFocus()");
+    tapOn("f5");
+    const int place = view("f5").GetScreenPoint().y;
+    type("a");
+    EXPECT_EQ(script("$('f5').value"), "a");
+    EXPECT_EQ(view("f5").GetScreenPoint().y, place);
+}
+
 TEST_F(TextControls, theTabKeyEntersWhatAFingerGetsAt) {
     show("<input id='a'/><div style='height:2000px'/>", "",
          "<dialogset><dialog id='d' title='Who'><input id='b'/></dialog></dialogset>");
