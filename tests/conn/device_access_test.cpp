@@ -1,6 +1,7 @@
 #include "conn/DeviceActions.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
+#include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
 #include "support/RunningClient.h"
 
@@ -64,4 +65,21 @@ TEST_F(DeviceAccess, isNotHadByTheAnswerToAnotherAppOfThatName) {
     RunLoop::main().callAfter(5, [this] { tap("Don’t allow"); });
     EXPECT_TRUE(Utils::isDeviceAccessDo(AccessContacts, newString("notes")));
     EXPECT_FALSE(hasOther);
+}
+
+TEST_F(DeviceAccess, isNotAskedForOnceTheClientEnds) {
+    install("notes",
+            {{"index", R"xml(<html><head><script>function count() { util.getVcards(); }</script></head>
+        <body onstop="count()">Notes</body></html>)xml"}});
+    start();
+    open("notes", "index");
+    Utils::setDeviceAccess(std::nullopt);
+    bool isAsked = false;
+    const auto look = RunLoop::main().callAfter(1, [&isAsked] {
+        isAsked = true;
+        UIAlertView::dismissAll();
+    });
+    command(R"({"do":"quit"})");
+    RunLoop::main().cancel(look);
+    EXPECT_FALSE(isAsked) << "its window has gone, and it would wait for the answer";
 }

@@ -32,7 +32,7 @@ inline char32_t nextCharacter(std::string_view text, size_t& position) {
         character = character << 6 | (next & 0x3F);
         ++position;
     }
-    return character;
+    return character <= 0x10FFFF ? character : 0xFFFD;  // texts are drawn with numbers of their own beyond
 }
 /// Lone surrogates become U+FFFD.
 std::string utf8FromUtf16(std::u16string_view text);

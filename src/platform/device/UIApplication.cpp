@@ -69,9 +69,9 @@ void UIApplication::enterForeground() {
 }
 
 void UIApplication::terminate() {
-    if (state_ == NotRunning) return;
+    if (state_ == NotRunning || state_ == Ended) return;
     resignActive();
-    state_ = NotRunning;
+    state_ = Ended;
     if (delegate_) delegate_->applicationWillTerminate();
     Notifications::shared().stopListening();
 }

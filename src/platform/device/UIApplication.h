@@ -63,6 +63,8 @@ class UIApplication {
     void enterBackground();
     void enterForeground();
     void terminate();
+    /// Nobody sees it any more, or could answer it.
+    bool hasEnded() const { return state_ == Ended; }
 
     // ---- windows
     /// The visible windows, from back to front: by level, then in the order in which they were shown.
@@ -100,7 +102,7 @@ class UIApplication {
     void setApplicationIconBadgeNumber(int number);
 
   private:
-    enum State { NotRunning, Inactive, Active, Background };
+    enum State { NotRunning, Inactive, Active, Background, Ended };
     struct BackgroundTask {
         UIBackgroundTaskIdentifier id;
         std::function<void()> expired;

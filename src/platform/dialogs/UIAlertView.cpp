@@ -4,6 +4,7 @@
 
 #include "platform/animation/ViewAnimator.h"
 #include "platform/controls/UITextField.h"
+#include "platform/device/UIApplication.h"
 #include "platform/dialogs/DialogBox.h"
 #include "platform/dialogs/StyledAlertView.h"
 #include "platform/loop/RunLoop.h"
@@ -74,11 +75,17 @@ void UIAlertView::dismissAll() {
 }
 
 /// The script whose question was taken away goes on, and may have the next one.
-static bool isNobodyToAsk = false;
+static bool wasTakenAway = false;
+
+/// A page that hears of the client's end may ask as well. The window has gone by then, and the client would
+/// wait for the answer out of sight.
+static bool isNobodyToAsk() {
+    return wasTakenAway || UIApplication::sharedApplication().hasEnded();
+}
 
 int UIAlertView::askAndWait(const std::string& title, const std::string& message,
                             const std::vector<std::string>& buttonTitles, std::string* text) {
-    if (isNobodyToAsk) return -1;
+    if (isNobodyToAsk()) return -1;
     const auto alert = std::make_shared<UIAlertView>(title, message, nullptr, "", buttonTitles);
     if (text) {
         alert->field_ = std::make_shared<UITextField>(CGRect(0, 0, 0, FieldHeight));
@@ -94,7 +101,7 @@ int UIAlertView::askAndWait(const std::string& title, const std::string& message
 
 int UIAlertView::askOnceAndWait(const std::string& key, const std::string& message,
                                 const std::vector<std::string>& buttonTitles) {
-    if (isNobodyToAsk) return -1;
+    if (isNobodyToAsk()) return -1;
     const ViewAnimator::Pause outsideOfBlocks;
     const auto same = std::ranges::find(openAlerts(), key, &UIAlertView::key_);
     if (same != openAlerts().end()) return (*same)->waitForAnswer();
@@ -112,8 +119,8 @@ int UIAlertView::waitForAnswer() {
     };
     RunLoop::main().runWhile(isOpen, 1e7);
     if (answer_ < 0) {
-        isNobodyToAsk = true;
-        RunLoop::main().post([] { isNobodyToAsk = false; });
+        wasTakenAway = true;
+        RunLoop::main().post([] { wasTakenAway = false; });
     }
     return answer_;
 }

@@ -50,6 +50,8 @@ TEST(Font, RealLettersAreMeasuredInWholePoints) {
     // Several characters that the font draws as one.
     for (const char* picture : {"1️⃣", "❤️‍🔥", "🇩🇪", "👍🏽"})
         EXPECT_EQ(font.widthOfText(picture), font.widthOfText("👍")) << picture;
+    // From a file's name in GBK: read as UTF-8 these bytes are a number beyond all characters.
+    EXPECT_EQ(font.widthOfText("\xF7\xB1\xA8\xB8"), font.widthOfText("\uFFFD"));
     EXPECT_TRUE(UIFont::fontWithName("Helvetica-BoldOblique", 14).isBold());
     EXPECT_GT(UIFont::boldSystemFontOfSize(14).widthOfText("width"), font.widthOfText("width"));
 }
