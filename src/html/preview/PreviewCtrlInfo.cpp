@@ -49,8 +49,9 @@ PreviewCtrlInfo* PreviewCtrlInfo::getInstance() {
 }
 
 void PreviewCtrlInfo::drawPreviewWindow(const JRef<PreviewDataInfo*>& page) {
-    if (page->callerView.isGone()) return;  // it was closed meanwhile
     const JRef<View*> view = page->callerView.get();
+    // It was closed meanwhile, or taken out of its page while a script still holds it.
+    if (page->callerView.isGone() || (view && !view->getPage())) return;
     auto* inPlace = dynamic_cast<PreviewPageRole*>(view.get());
     const bool isSheet = page->previewType->equals(PreviewType::Sheet);
     const bool isSheetData = isSheet && page->dataType->equals("0");

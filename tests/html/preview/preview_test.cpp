@@ -88,6 +88,20 @@ TEST_F(Previews, pagesAreFetchedOnceAndTheNextOneAhead) {
     EXPECT_EQ(standin::readFolder(file("data/previewcache/text")).size(), 3u);
 }
 
+TEST_F(Previews, ofARowThatIsReplacedMeanwhileDoesntOpen) {
+    install("rows@acme", {{"index",
+                           "<body><div id='box'><listitem type='oneline' id='row' ispreview='true' "
+                           "caption='recipes.txt' path='http://h/recipes.txt'/></div></body>"}});
+    open("rows@acme", "index");
+    standin::Rule slow;
+    slow.delay = 500;
+    server.addRule(slow);
+    tap("recipes.txt");
+    script("var kept = document.getElementById('row'); document.getElementById('box').innerHTML = 'renewed'");
+    settle();
+    EXPECT_EQ(texts(), "renewed");
+}
+
 TEST_F(Previews, aPageThatTheDiskHasNoRoomForIsToldAndComesLater) {
     for (const std::string scheme : {"preview", "signature"}) {
         {

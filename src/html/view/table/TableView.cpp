@@ -249,6 +249,7 @@ TdView* TableView::getCellById(const JRef<String*>& cellId) const {
 }
 
 bool TableView::insertChildView(const JRef<TrView*>& row, int index) {
+    if (row) HtmlPage::endEditIn(*row);  // its script may take the row out
     if (!row || !TableParts::mayHold(*this, *row)) return false;
     if (TableView* before = row->table()) {
         TableParts::detach(*row);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "html/HtmlPage.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/table/TableParts.h"
 #include "html/view/table/TableView.h"
@@ -68,6 +69,7 @@ void TrView::cellsHaveChanged() {
 }
 
 bool TrView::insertChildView(const JRef<TdView*>& cell, int index) {
+    if (cell) HtmlPage::endEditIn(*cell);  // its script may take the cell out
     if (!cell || cell->getTagType() != TagTd || !TableParts::mayHold(*this, *cell)) return false;
     const JRef<TrView*> before = cell->row();
     TableParts::detach(*cell);

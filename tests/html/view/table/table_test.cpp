@@ -143,6 +143,19 @@ TEST_F(Table, ScriptsEditIt) {
     EXPECT_EQ(painted(), "first n last");
 }
 
+TEST_F(Table, ARowOrCellMovesOnlyIfTheEditThatEndsInItLeavesIt) {
+    for (const char* move : {"$('t').insertRow($('r'), 1)", "$('s').insertCell($('c'))"}) {
+        showTable("",
+                  "<tr id='r'><td id='c'><input type='text' style='width:100px;height:40px' "
+                  "onchange='$(\"t\").deleteRow(0)'/></td></tr><tr id='s'><td>b</td></tr>");
+        tapAt(20, 20);
+        command(R"({"do":"type","text":"x"})");
+        EXPECT_EQ(script(move), "false");
+        wait();
+        EXPECT_EQ(painted(), "b") << move;
+    }
+}
+
 TEST_F(Table, ControlsFollowTheirRowsAndHiddenOnesAreNotSent) {
     showTable(
         "",
