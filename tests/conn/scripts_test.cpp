@@ -145,7 +145,7 @@ TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
 TEST_F(Scripts, areAnsweredByTheSiteThatTheyAsked) {
     serve("files/next.html", "<html/>");
     const std::string port = server.address().substr(server.address().rfind(':'));
-    for (const auto& [place, isTaken] : {std::pair<std::string, bool>{"/next.html", true},
+    for (const auto& [place, isTaken] : {std::pair<std::string, bool>{"/next.html?order={1}", true},
                                          {"http://localhost" + port + "/next.html", false}}) {
         standin::Rule away;
         away.when = {{"path", "/order"}};

@@ -151,7 +151,9 @@ std::string HttpRequest::responseHeader(const std::string& name) const {
 }
 
 bool HttpRequest::isFromAnotherHost() const {
-    const std::optional<NSURL> place = NSURL::URLWithString(finalAddress_);
+    // Without its path, in which servers write what may not stand in an address.
+    const size_t path = finalAddress_.find_first_of("/?#", finalAddress_.find("//") + 2);
+    const std::optional<NSURL> place = NSURL::URLWithString(finalAddress_.substr(0, path));
     return !place || !equalsIgnoringCase(place->host(), url_.host());
 }
 
