@@ -73,6 +73,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, Page, "<html/>", "page <html/>; "},
         {RequestUrl, "TEXT/XML", "<html/>", "page <html/>; "},
         {RequestUrl, Page, late.c_str(), shown.c_str()},
+        {RequestUrl, Page, "\r\n\xEF\xBB\xBF<html/>", "page <html/>; "},  // as of an included file
         {RequestUrl, "text/html", "<!DOCTYPE html><html><BODY id='a'>Log in</BODY></html>",
          "page <!DOCTYPE html><html><BODY id='a'><input type=\"button\" value=\"@{%common.titleback%}@\" "
          "onclick=\"script:close\"/>Log in</BODY></html>; "},

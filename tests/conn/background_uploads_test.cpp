@@ -157,6 +157,17 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
     server.reset();
     answer("/upload", "\xEF\xBB\xBF{\"result\":7,\"resulttext\":\"sold out\"}");
     EXPECT_EQ(run(), "7 sold out") << "in a text that is marked as UTF-8";
+    // A refusal with the words of a database in it, put together by hand.
+    const std::pair<const char*, const char*> unreadable[] = {
+        {"{\"result\":7,\"resulttext\":\"sold out.\nTry later\"}", "7 sold out. Try later"},
+        {"\r\n\xEF\xBB\xBF{\"result\":7,\"resulttext\":\"sold out\"}", "7 sold out"},
+        {"{\"resulttext\":\"violates \"item_key\"\",\"result\":\"7\"}", "7 "},
+        {"{\"resulttext\":\"stored \"A-17\"\",\"result\":0}", "0 "}};
+    for (const auto& [reply, outcome] : unreadable) {
+        server.reset();
+        answer("/upload", reply);
+        EXPECT_EQ(run(), outcome) << reply;
+    }
     server.reset();
     answer("/upload", "{\"result\":7,\"resulttext\":\"\xCA\xDB\xCD\xEA\"}");
     EXPECT_EQ(run(), "7 售完") << "in GB 2312, which the server doesn't name";

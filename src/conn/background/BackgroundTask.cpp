@@ -1,5 +1,6 @@
 #include "conn/background/BackgroundTask.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "conn/Faults.h"
@@ -15,6 +16,7 @@
 #include "os/net/Network.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Text.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
@@ -439,6 +441,14 @@ static bool isLoginPage(const std::string& answer) {
     return password->firstMatch(answer).has_value();
 }
 
+/// What a reply says that can't be read, as it holds the words of a database with their quotes. 0 if nothing.
+static int resultOfUnreadable(const std::string& answer) {
+    static const auto result = NSRegularExpression::create("[\"']result[\"']\\s*:\\s*[\"']?(-?\\d+)");
+    if (!trimmed(withoutByteOrderMark(answer)).starts_with('{')) return 0;
+    const auto found = result->firstMatch(answer);
+    return found ? NSString::intValue(found->groups[1]) : 0;
+}
+
 /// Nobody is there. The other jobs for that server would keep those for others waiting, each until its time
 /// is up.
 void BackgroundTask::holdBack(const NSURL& server) {
@@ -468,7 +478,10 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         status.result = BgServiceStatus::Waiting;
         return finish(*upload, status, NoNotice);
     }
-    const std::string answer = request.responseString();
+    std::string answer = request.responseString();
+    // Within a text JSON knows no line breaks, but many programs write them there.
+    std::ranges::replace_if(
+        answer, [](unsigned char c) { return c < ' '; }, ' ');
     const int code = request.responseStatusCode();
     const bool isLoggedOut = code == 401;  // the session has ended, as it does with each run of the client
     loggedOut_.erase(upload->requestId);
@@ -483,7 +496,9 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     JsonObject reply;
     const bool isReply = !request.hasLostItsBody() && reply.parse(newString(answer));
     const bool hasResult = isReply && reply.has(newString("result"));
-    const int result = hasResult ? Utils::parseToInt(reply.getStr("result"), -1) : 0;
+    const int result = hasResult                             ? Utils::parseToInt(reply.getStr("result"), -1)
+                       : isReply || request.hasLostItsBody() ? 0
+                                                             : resultOfUnreadable(answer);
     if (isTaken || result != 0) status.result = result;
     if (isReply) {
         status.resultText = newString(unescapeJson(reply.getStr("resulttext")->str()));

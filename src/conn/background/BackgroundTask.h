@@ -42,8 +42,8 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
     /// The same contents are on their way to the same address now, or wait since this very moment: the user
-    /// has tapped twice. The job has its own files already, and isn't stored yet; the other one takes over
-    /// its headers if the server wanted a new login.
+    /// has tapped twice. Or they wait, and he was told that they could not be sent. The job has its own files
+    /// already, and isn't stored yet; the other one takes over its headers if the server wanted a new login.
     bool isProcessing(const BackgroundTaskItem& job);
     /// Writes into a stored job's record whether it runs now, and how far it has come.
     void addProgress(BgServiceStatus& job);

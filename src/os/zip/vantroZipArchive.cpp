@@ -34,7 +34,10 @@ constexpr uintmax_t DiskBlock = 4096;  // bytes that even the smallest file take
 
 /// An entry's path in the archive's folder; none for one that would lead out of it.
 std::optional<fs::path> safePath(std::string name) {
-    if (!isValidUtf8(name)) name = NSString::decode(name, "gb18030").value_or("");
+    if (!isValidUtf8(name)) {  // older programs write it in the code page of their system
+        const auto chinese = NSString::decode(name, "gb18030");
+        name = chinese ? *chinese : NSString::decode(name, "windows-1252").value_or("");
+    }
     for (char& c : name) {
         if (c == '\\') c = '/';
     }

@@ -6,9 +6,12 @@
 #include <string_view>
 
 bool isValidUtf8(std::string_view text);
-/// Some editors and servers begin a text in UTF-8 with a mark.
+/// Some editors and servers begin a text in UTF-8 with a mark. Where a program on the server takes in a file
+/// that begins so, empty lines of its own may stand before it.
 inline std::string_view withoutByteOrderMark(std::string_view text) {
-    return text.substr(text.starts_with("\xEF\xBB\xBF") ? 3 : 0);
+    const size_t start = text.find_first_not_of(" \t\r\n");
+    const bool isMarked = start != text.npos && text.substr(start).starts_with("\xEF\xBB\xBF");
+    return text.substr(isMarked ? start + 3 : 0);
 }
 /// Empty when the bytes are not valid UTF-8.
 std::u16string utf16FromUtf8(std::string_view text);

@@ -70,7 +70,7 @@ AreaEditor::AreaEditor(UITextView& area) : EditorHost(area), area_(area), page_(
     page_->document()->setDocumentMargin(0);
     page_->viewport()->setAutoFillBackground(false);
     start(page_, [&area] { return area.textRect(); });
-    fill(QString::fromStdString(area.text()));  // only now, as a long text takes its time with each new look
+    fill(lettersOf(area.text()));  // only now, as a long text takes its time with each new look
     page_->moveCursor(QTextCursor::End);
     QObject::connect(page_, &QTextEdit::textChanged, [this, &area] {
         area.setNeedsDisplay();
@@ -118,7 +118,7 @@ void AreaEditor::revealCaret() {
 }
 
 void AreaEditor::setText(const std::string& text) {
-    const QString now = QString::fromStdString(text), before = shownText();
+    const QString now = lettersOf(text), before = shownText();
     if (isChanging_ || before == now) return;
     isChanging_ = true;
     const int cursor = cursorAfterChange(before, page_->textCursor().position(), now);

@@ -46,6 +46,11 @@ void EditorHost::setLook(const UIFont& font, const UIColor& color) {
     editor.setContextMenuPolicy(Qt::DefaultContextMenu);
 }
 
+QString EditorHost::lettersOf(const std::string& text) {
+    const QString letters = QString::fromStdString(text);
+    return text.starts_with("\xEF\xBB\xBF") ? QChar(QChar::ByteOrderMark) + letters : letters;
+}
+
 int EditorHost::cursorAfterChange(const QString& before, int cursor, const QString& now) {
     const QString behind = before.mid(cursor);
     if (now.endsWith(behind, Qt::CaseInsensitive)) return static_cast<int>(now.size() - behind.size());

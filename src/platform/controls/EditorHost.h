@@ -61,6 +61,8 @@ class EditorHost : public Weakable {
     /// Offers the tab key to the delegate; true when the key has done its work.
     bool passTab(bool forward);
     static bool giveKeyboardTo(const std::shared_ptr<UIView>& view);
+    /// Qt would leave out the invisible mark that a text may begin with, and each place in it be one off.
+    static QString lettersOf(const std::string& text);
     /// Where the cursor stands when a text takes the place of another one: in front of what was behind it.
     static int cursorAfterChange(const QString& before, int cursor, const QString& now);
 

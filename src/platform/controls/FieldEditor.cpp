@@ -90,7 +90,7 @@ class FieldEditor::Guard : public QValidator {
     }
 
   private:
-    QString text() const { return QString::fromStdString(host_->field_.text()); }
+    QString text() const { return lettersOf(host_->field_.text()); }
     WeakRef<FieldEditor> host_;
     mutable QString known_;
 };
@@ -149,7 +149,7 @@ FieldEditor::FieldEditor(UITextField& field) : EditorHost(field), field_(field),
         dots->setParent(line_);
         line_->setStyle(dots);
     }
-    fill(QString::fromStdString(field.text()));
+    fill(lettersOf(field.text()));
     line_->setValidator(guard_ = new Guard(*this, line_));
     QObject::connect(line_, &QLineEdit::textChanged, [&field] { field.setNeedsDisplay(); });
     QObject::connect(line_, &QLineEdit::cursorPositionChanged, [&field] { field.setNeedsDisplay(); });
@@ -187,7 +187,7 @@ void FieldEditor::fill(const QString& text) {
 }
 
 void FieldEditor::setText(const std::string& text) {
-    const QString now = QString::fromStdString(text);
+    const QString now = lettersOf(text);
     // While the delegate decides the editor waits for the answer, which brings the text.
     if (isChanging_ || line_->text() == now) return;
     isChanging_ = true;

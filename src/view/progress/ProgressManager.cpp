@@ -342,8 +342,9 @@ void ProgressManager::end(ScriptBox& own) {
     for (const ScriptBox& older : scriptBoxes_) {
         if (&older == &own) break;
         HtmlPage* const page = older.page.get();
-        if (older.kind == own.kind && areOfOneApp(own.page.get(), page) && isCovered(page))
-            leave(older.owner);
+        if (older.kind != own.kind || !areOfOneApp(own.page.get(), page) || !isCovered(page)) continue;
+        // One that only another app covers is still in use: the user comes back to it.
+        if (page->window->isInFront() || page->window->isLeftBehind(*page)) leave(older.owner);
     }
 }
 

@@ -56,9 +56,10 @@ class ProgressManager : public Weakable {
     /// Changes the text of the page's box, or of its next one; for the page in use also of any other that is
     /// there.
     void setMessage(const std::string& text, HtmlPage* page, ByScript kind = ByScript::ProgressBar);
-    /// Takes the box of a page's scripts away; if they have shown none, those of all other pages, which leave
-    /// that to each other. What a page does behind the one in use doesn't open that one: people would send
-    /// twice what it sends. Those of running requests end with their request.
+    /// Takes the box of a page's scripts away; if they have shown none, those of its app's other pages, which
+    /// leave that to each other. What a page does behind the one in use doesn't open that one: people would
+    /// send twice what it sends. Boxes that stay get their button, as one of them may have been meant. Those
+    /// of running requests end with their request.
     void hiddenProgressDialog(HtmlPage* page = nullptr, ByScript kind = ByScript::ProgressBar);
     /// True while no box is seen. Callers know it this way round.
     bool isShow() const;

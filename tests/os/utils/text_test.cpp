@@ -176,6 +176,7 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"90\xA9O", "", "90㎡"},
         {"Ma\xDF", "text/html; charset=unknown", "Maß"},
         {"\xEF\xBB\xBF<a>M\xC3\xBC</a>", "text/xml; charset=gb2312", "<a>Mü</a>"},
+        {"\r\n\r\n\xEF\xBB\xBF{\"a\":1}", "", "{\"a\":1}"},
         {"\xFF\xFE\x2D\x4E\x87\x65", "text/xml", "中文"},
         {"<a>中文</a><b>预\xE7\xAE</b>", "text/html; charset=utf-8", "<a>中文</a><b>预\uFFFD</b>"}};
     for (const auto& [bytes, contentType, text] : cases)

@@ -96,6 +96,11 @@ TEST_F(Archives, giveBackNamesWithAColon) {
     EXPECT_EQ(read("out/1:1 talks.txt"), "notes");
 }
 
+TEST_F(Archives, mayHoldNamesOfOlderSystems) {
+    ASSERT_TRUE(unpack(archiveOf({"Caf\xE9.txt", "\xB9\xA4\xD7\xF7.txt"}), file("out")));
+    EXPECT_EQ(read("out/Café.txt") + read("out/工作.txt"), "newnew");
+}
+
 TEST_F(Archives, replaceFilesOnlyWhenAsked) {
     const std::string archive = archiveOf({"a/one", "a/two", "b\\three"});
     write("app/a/one", "old");

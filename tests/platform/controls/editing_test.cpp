@@ -214,6 +214,20 @@ TEST_F(Editing, APastedTextHasNoZeroAtWhichItWouldBeCutLater) {
     EXPECT_EQ(area->text(), "one two!");
 }
 
+TEST_F(Editing, LettersStandWhereTheyAreTypedInATextThatBeginsWithAMark) {
+    const std::string mark = "\uFEFF";  // of the first field of a file that another program has written
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    field->setText(mark + "abc");
+    area->setText(mark + "abc");
+    for (const CGPoint place : {CGPoint(150, 110), CGPoint(150, 220)}) {
+        tap(place);
+        type("de");
+        key("Backspace");
+    }
+    EXPECT_EQ(field->text(), mark + "abcd");
+    EXPECT_EQ(area->text(), mark + "abcd");
+}
+
 TEST_F(Editing, WhatHoldsNoTextIsntPastedInPlaceOfTheSelectedOne) {
     const auto area = add<UITextView>({10, 200, 200, 100});
     UIPasteboard::generalPasteboard().setString("");  // as with a picture

@@ -290,10 +290,17 @@ TEST_F(ProgressBox, OfAScriptHoldsNobodyWhenItsRequestHasEndedUnheard) {
               "<head><script>function done() { new ProgressBar().cancel() }</script></head><body>"
               "<form id='f' action='http://x/f' method='post' success='done'/></body>"}});
     open("notes@acme", "a");
+    script(
+        "function ask(isSeen) { var r = new XMLHttpRequest(); r.isShowProgress = isSeen;"
+        "r.onreadystatechange = function () { if (r.status == 200) done() };"
+        "r.open('GET', 'http://x/a', true); r.send('') }");
     const struct {
         const char* request;
         bool isCancelled;  // by the user, or refused by the server
-    } cases[] = {{"new Ajax('http://x/a', 'get', '', done).send()", false},
+    } cases[] = {{"ask(false)", false},
+                 {"ask(true)", true},
+                 {"util.setRegister(util.getRegister(), done)", false},
+                 {"new Ajax('http://x/a', 'get', '', done).send()", false},
                  {"new Ajax('http://x/a', 'get', '', done, done, '', true).send()", true},
                  {"document.getElementById('f').submit()", false},
                  {"document.getElementById('f').submit()", true},

@@ -49,9 +49,7 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
             {"setIndeterminate(ignored...) // has no effect", ignore},
             {"setMax(ignored...) // has no effect", ignore},
             {"setProgress(ignored...) // has no effect", ignore},
-            {"show(isBlocking?) // with false the user gets a button to close it; else only after a failure "
-             "that "
-             "no function hears of",
+            {"show(isBlocking?) // with false the user can close it; else only when its end may not come",
              [](ScriptCall& call) {
                  // Of a page that has closed nobody would take the box away.
                  if (HtmlPage* page = call.page()) box().show(call[0].boolean(true), page);

@@ -226,6 +226,8 @@ void AjaxManager::processAjaxResponse(HttpRspEvent& event) {
             JRef<String*> actor, detail;
             Utils::isHtmlFault(holder->responseText, holder->status, holder->statusText, actor, detail);
         }
+        // Many handlers look for 200 alone, and no alert tells of the failure either.
+        if (event.status != 200) ProgressManager::getInstance()->letUserLeave();
         holder->callBackFun();
     }
     deleteWebRequestHolder(event.refId);
@@ -271,7 +273,8 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
 
 void AjaxManager::processAjaxInterrupt(int sessionId) {
     const JRef<AjaxSession*> session = getSessionById(sessionId);
-    if (!session || !session->valueInfo) return;
+    if (!session) return;
     ProgressManager::getInstance()->letUserLeave();  // no script hears of it
+    if (!session->valueInfo) return;
     if (auto* view = dynamic_cast<AjaxView*>(session->valueInfo->view.get())) view->processAjaxInterrupt();
 }

@@ -16,6 +16,7 @@
 #include "os/global/ResMng.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
+#include "view/progress/ProgressManager.h"
 #include "view/screens/BaseViewController.h"
 #include "view/window/Window.h"
 
@@ -61,7 +62,10 @@ class RegisteringScript : public Object, public RegistrationCaller {
     bool registrationAnswered(const RegistrationAnswer& answer) override {
         const JRef<Object*> kept = this;  // the function may close the page
         const ScriptFunction& function = answer.status == 0 ? onSuccess : onFailure;
-        if (function) function.call({JSResponseInfoValue::create(answer)});
+        if (function)
+            function.call({JSResponseInfoValue::create(answer)});
+        else
+            ProgressManager::getInstance()->letUserLeave();
         return bool(function);
     }
     bool hearsRefusal() const override { return bool(onFailure); }
