@@ -120,6 +120,11 @@ void DialogView::createSysView() {
     if (isShowing_) BlockView::createSysView(true);
 }
 
+void DialogView::removeView() {
+    hide(false);  // out of its page it could no more, and the dimmed page would take no touch
+    DivView::removeView();
+}
+
 void DialogView::show() {
     HtmlPage* page = getPage();
     if (!page) return;

@@ -47,6 +47,7 @@ class DialogView : public DivView {
     void moveToNewPosition(RectExt) override {}
     using DivView::moveToNewPosition;
     void createSysView() override;
+    void removeView() override;
     /// The host screen's view: a dialog lies over its page, not in it.
     std::shared_ptr<UIView> parentSysView() override;
     void paint(Graphics* graphics, const RectExt& area) override;

@@ -146,6 +146,8 @@ void DesktopView::childViewOnStart() {
 // ---- What the user chooses
 
 bool DesktopView::openApp(const JRef<String*>& appId, bool) {
+    const HtmlPage* page = getPage();
+    if (!page) return false;  // a script has taken the launcher away under the finger
     const auto apps = loadAppData();
     const auto found = std::ranges::find_if(apps, [&appId](const JRef<ServiceInfo*>& app) {
         return appId && app->appId->equalsIgnoreCase(appId);
@@ -156,11 +158,11 @@ bool DesktopView::openApp(const JRef<String*>& appId, bool) {
     JRef<String*> address;
     const bool isRemote = UrlUtil::parseUrl(app.homePage, address) == LinkNetwork;
     auto* query = new HttpReqEvent(app.appId, RequestQueryLatestApp);
-    query->pageUrl = getPage()->uniqueId;  // which shows that it waits
+    query->pageUrl = page->uniqueId;  // which shows that it waits
     query->params->put("version", cText(app.version));
     // Whoever has gone on to another app by the time of the answer isn't disturbed there, and sees it on the
     // way back.
-    query->nextEvent = isRemote ? remoteHomePage(app, *getPage()) : localHomePage(app, *getPage());
+    query->nextEvent = isRemote ? remoteHomePage(app, *page) : localHomePage(app, *page);
     query->extraFlag = isRemote;
     EventManager::getInstance()->getModule(ModuleWindows)->aSend(ModuleConnect, query);
     if (isRemote) WinManagerModule::instance()->tryTurnDeviceOrientationIfNeed(appId);

@@ -42,6 +42,11 @@ bool takesTime(Field& field) {
     return dynamic_cast<TextControl*>(&field) || dynamic_cast<DropDownControl*>(&field) ||
            dynamic_cast<PhotoUploadView*>(&field);
 }
+
+/// A script may have filled the row with other fields than its template's.
+bool areAlike(const Field& one, const Field& other) {
+    return typeid(one) == typeid(other);
+}
 }  // namespace
 
 ListView::ListView(Element* of)
@@ -373,7 +378,7 @@ void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
         cell->addSubview(row->needSysView());
     const std::vector<Field*> before = viewsBelow<Field>(*former.row), now = viewsBelow<Field>(*row);
     for (size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
-        if (!takesTime(*before[i])) continue;
+        if (!takesTime(*before[i]) || !areAlike(*before[i], *now[i])) continue;
         const std::optional<KeptValue> held = entryOf(*before[i]), wanted = entryOf(*now[i]);
         ListRow::exchange(dynamic_cast<View&>(*before[i]), dynamic_cast<View&>(*now[i]));
         if (held && wanted && !isSame(*held, *wanted)) before[i]->setCacheValue(*wanted);

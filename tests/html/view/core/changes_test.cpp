@@ -223,6 +223,19 @@ TEST_F(Changes, ADoubleClickOpensADialogAndDoesNotAnswerIt) {
     EXPECT_EQ(script("n"), "1");
 }
 
+TEST_F(Changes, ADialogGoesWithTheBlockThatHoldsIt) {
+    show(
+        "<body><div style='height:40px' onclick='add(1)'>page</div><div id='a'><dialogset>"
+        "<dialog id='d' title='First'/><dialog id='e' title='Second'/></dialogset></div></body>");
+    run("var kept = [$('d'), $('e')]; kept[0].show(); kept[1].show()");
+    wait();
+    run("$('a').innerHTML = 'new'");
+    wait();
+    EXPECT_EQ(paintedTexts(), "page | new");
+    command(R"({"do":"tap","x":20,"y":40})");
+    EXPECT_EQ(script("n"), "1");
+}
+
 TEST_F(Changes, KeysAnswerADialogUnlessAFieldNeedsThem) {
     const struct {
         const char *buttons, *key;

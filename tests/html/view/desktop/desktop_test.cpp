@@ -35,6 +35,21 @@ TEST_F(Launcher, PagesByLogoAndFingerAndOpensAnAppAfterAskingTheServer) {
     EXPECT_TRUE(shows("Two | Version"));
 }
 
+TEST_F(Launcher, OpensNothingWhenAScriptTakesItAwayUnderTheFinger) {
+    install("own@acme", {{"index", "<body><div id='area'><homepage id='h'/></div></body>"}});
+    startConnected();
+    open("own@acme", "index");
+    const auto all = screenTexts();
+    const auto button = std::ranges::find(all, "Open", &PaintedText::text);
+    ASSERT_NE(button, all.end()) << paintedTexts();
+    const CGPoint at = button->frame.center();
+    const std::string place = "\"x\":" + std::to_string(at.x) + ",\"y\":" + std::to_string(at.y) + "}";
+    command(R"({"do":"touch","phase":"down",)" + place);
+    script("var kept = document.getElementById('h'); document.getElementById('area').innerHTML = 'gone'");
+    command(R"({"do":"touch","phase":"up",)" + place);
+    EXPECT_TRUE(shows("gone"));
+}
+
 TEST_F(Launcher, AnAppOpensAsItIsWhenItsUpdateIsDeclinedOrFails) {
     openWith({"One"});
     standin::Rule newer;

@@ -405,6 +405,23 @@ TEST_F(List, TheSumBesideAFieldFollowsEachKey) {
     }
 }
 
+TEST_F(List, AFieldThatAScriptHasPutIntoARowTakesNoPlaceOfAnotherKind) {
+    showList(
+        "<div data-role='listitem'><div><font id='t'>-</font></div><div id='n'><input type='text' "
+        "style='width:200px;height:40px'/></div></div>",
+        0);
+    script("data().appendItemObj({t: {text: 'old'}}); data().refreshData()");
+    script("$('n').innerHTML = \"<textarea style='width:200px;height:40px'/>\"");
+    tapAt(60, 40);
+    command(R"({"do":"type","text":"mine"})");
+    script("data().setValue(0, 't', 'text', 'new'); data().refreshData()");
+    wait();
+    EXPECT_EQ(painted(), "new mine");
+    script("data().clear(); data().refreshData()");
+    wait();
+    EXPECT_EQ(script("document.getElementsByTagName('textarea').length"), "0");
+}
+
 TEST_F(List, AChoiceArrivesThoughItsRowHasChangedMeanwhile) {
     const struct {
         const char *control, *choice, *outcome;
