@@ -60,6 +60,14 @@ PropertyList withoutPasswords(PropertyList settings) {
     return settings;
 }
 
+/// Whether the client was started without its company's folder, as after an update that has written its icon
+/// anew. Its own file is no release then: it would take the server away, and a company that counts its files
+/// lower could never bring it back.
+bool isWithoutCompany(const std::string& path, const PropertyList& shipped, const PropertyList& lastShipped) {
+    return path.starts_with(NSBundle::mainBundle().bundlePath() + "/") && shipped["Http ip"].text().empty() &&
+           !lastShipped["Http ip"].text().empty();
+}
+
 bool isStored(bool done) {
     if (!done) KEST_LOG(LogError, "The settings can't be stored");
     return done;
@@ -72,7 +80,7 @@ bool mergeDemoSettings() {
     if (!path) return true;
     const PropertyList shipped = PropertyList::readDictionary(*path);
     const PropertyList lastShipped = PropertyList::readDictionary(lastShippedPath(name));
-    if (withoutPasswords(shipped) == lastShipped) return true;
+    if (!shipped || withoutPasswords(shipped) == lastShipped) return true;
     const PropertyList stored = PropertyList::readDictionary(storedPath(name));
     return (!stored || merged(stored, lastShipped, shipped, !lastShipped).write(storedPath(name))) &&
            withoutPasswords(shipped).write(lastShippedPath(name));
@@ -88,6 +96,10 @@ bool StartUpFiles::mergeSettings() {
     PropertyList shipped = PropertyList::readDictionary(*path);
     const PropertyList stored = DamagedFiles::readDictionary(storedPath(name), "damaged.settings");
     const PropertyList lastShipped = PropertyList::readDictionary(lastShippedPath(name));
+    if (!shipped || (stored && isWithoutCompany(*path, shipped, lastShipped))) {
+        KEST_LOG(LogWarn, "The company's settings can't be found or read: those of before stay");
+        return isStored(mergeDemoSettings());
+    }
     // Settings without a version of their own are as new as the client.
     if (shipped[VersionKey].text().empty())
         shipped.set(VersionKey, NSBundle::mainBundle().infoDictionary()["CFBundleVersion"]);

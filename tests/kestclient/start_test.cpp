@@ -266,6 +266,36 @@ TEST_F(Start, theServerNamedOnTheCommandLineIsInForceAtOnceAlsoInANewRelease) {
     }
 }
 
+TEST_F(Start, aStartWithoutTheCompanysFilesTakesNoSettingsAway) {
+    const auto settings = [] {
+        return setting("Http ip") + " " + setting("ec") + " " + setting("savecacheDays");
+    };
+    PropertyList company;
+    for (const auto& [key, value] : {std::pair("Vantro_version", "1"),
+                                     {"Http ip", "acme.example"},
+                                     {"ec", "acme"},
+                                     {"savecacheDays", "90"}})
+        company.set(key, value);
+    company.write(bundle + "/kestsetting.plist");
+    restart();
+    EXPECT_EQ(settings(), "acme.example acme 90");
+
+    write("mistake/kestsetting.plist",
+          "<plist><dict><key>Map tiles</key><string>a&b</string></dict></plist>");
+    for (const std::string& folder : {std::string(), file("gone"), file("mistake")}) {
+        KestClientMain::release();
+        NSBundle::mainBundle().setExtraFolder(folder);
+        KestClientMain::getInstance();
+        RunLoop::main().runUntilIdle();
+        EXPECT_EQ(settings(), "acme.example acme 90") << folder;
+    }
+    company.set("Vantro_version", "2");
+    company.set("ec", "new");
+    company.write(bundle + "/kestsetting.plist");
+    restart();
+    EXPECT_EQ(settings(), "acme.example new 90");
+}
+
 TEST_F(Start, aReleaseTakesBackItsOwnSettingsOnly) {
     const struct {
         const char *what, *key, *last, *set, *next, *result;
