@@ -64,6 +64,8 @@ class OptionsRole {
 class BrowserRole {
   public:
     virtual void initcookie() = 0;
+    /// The user has touched it or typed in it, of which the page around it hears nothing.
+    virtual bool hasInput() const = 0;
 
   protected:
     ~BrowserRole() = default;

@@ -1,5 +1,7 @@
 // Commands on pages, windows, apps and the client itself, and what is handed to the device: calls, messages,
 // the browser, files for other programs.
+#include <algorithm>
+
 #include "conn/DeviceActions.h"
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
@@ -7,6 +9,7 @@
 #include "event/HttpReqEvent.h"
 #include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
+#include "html/ViewRoles.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/files/OpenFileView.h"
@@ -39,10 +42,19 @@ bool isOtherApp(const JRef<String*>& appId) {
     return !isEmpty(appId) && !appId->startsWith(HomeAppId);
 }
 
-/// Whether somebody has turned to a control of the page on top, or of one that has only slid aside for it.
+/// Whether somebody has turned to a control of the page, or to a web page in it.
+bool isInUse(const HtmlPage& page) {
+    return page.focusedView ||
+           std::ranges::any_of(page.viewsByTag.views(newString("browser")), [](View* view) {
+               const auto* browser = dynamic_cast<const BrowserRole*>(view);
+               return browser && browser->hasInput();
+           });
+}
+
+/// Whether somebody writes in the page on top, or in one that has only slid aside for it.
 bool isBeingWritten(const Window& window) {
     HtmlPage* top = window.pageAt(window.getActivePageIndex());
-    return top && top->findMember([](const HtmlPage& one) { return bool(one.focusedView); });
+    return top && top->findMember(isInUse);
 }
 
 /// Whether the app is as it opens, and not where a message or a link has led.

@@ -361,27 +361,31 @@ double BackgroundTask::ageOf(const BgServiceStatus& job) const {
     return std::abs(DateTime::getCurrentTimeSeconds() - Utils::gettimeTimeInterval(job.startTime));
 }
 
-bool BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
+std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
+    constexpr int TappedTwice = -1;
     const std::string address = addressOf(job);
-    if (!UnderWay::begin(address + '\0' + job.formSubmitId->toString()->str())) return true;
+    if (!UnderWay::begin(address + '\0' + job.formSubmitId->toString()->str())) return TappedTwice;
+    bool isSentAgain = false;
     const auto others = store().openJobsOf(job.formSubmitId->toString());
     const auto same = std::ranges::find_if(others, [&](const JRef<BgServiceStatus*>& other) {
         const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
         const JRef<BackgroundTaskItem*> item = itemOf(*other);
         if (!item || addressOf(*item) != address) return false;
         // Another user may send the same: his headers tell.
-        const bool isSentAgain =
-            takenForLost_.contains(other->requestId) &&
-            (item->ownHeaders == job.ownHeaders || loggedOut_.contains(other->requestId));
+        isSentAgain = takenForLost_.contains(other->requestId) &&
+                      (item->ownHeaders == job.ownHeaders || loggedOut_.contains(other->requestId));
         // The digest knows a file's date to the second only.
         return ((request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap || isSentAgain) &&
                JobFiles::areEqual(job, other->requestId);
     });
-    if (same == others.end()) return false;
+    if (same == others.end()) return std::nullopt;
     const int id = (*same)->requestId;
     if (loggedOut_.contains(id)) JobFiles::passOn(job, id);  // the user has logged in again
-    if (takenForLost_.erase(id)) told_.erase(id);            // he wants to hear of this try, too
-    return true;
+    if (takenForLost_.erase(id)) {
+        told_.erase(id);       // he wants to hear of this try, too
+        made_[id] = Moment();  // and another tap is meant for it
+    }
+    return isSentAgain ? id : TappedTwice;
 }
 
 void BackgroundTask::addProgress(BgServiceStatus& job) {

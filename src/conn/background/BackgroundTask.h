@@ -5,6 +5,7 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 
 #include "conn/background/BackgroundTaskItem.h"
@@ -41,10 +42,12 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void tryAgain();
     /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
-    /// The same contents are on their way to the same address now, or wait since this very moment: the user
-    /// has tapped twice. Or they wait, and he was told that they could not be sent. The job has its own files
-    /// already, and isn't stored yet; the other one takes over its headers if the server wanted a new login.
-    bool isProcessing(const BackgroundTaskItem& job);
+    /// What the page gets for a job that needs no second one; none for a new one. -1: the same contents are
+    /// on their way to the same address now, or wait since this very moment, so the user has tapped twice. Or
+    /// the number of the one that waits, when he was told that it could not be sent and sends it again: that
+    /// one takes over the headers if the server wanted a new login. The job has its own files already, and
+    /// isn't stored yet.
+    std::optional<int> isProcessing(const BackgroundTaskItem& job);
     /// Writes into a stored job's record whether it runs now, and how far it has come.
     void addProgress(BgServiceStatus& job);
     /// The user gives the job up, with its files: it isn't sent any more. False when it couldn't be removed.

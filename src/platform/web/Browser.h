@@ -73,6 +73,7 @@ class Browser {
     /// In place of a page that has stopped: with a process of its own.
     virtual void startAnew() = 0;
     virtual std::string url() const = 0;
+    virtual bool hasInput() const = 0;
     virtual void evaluate(const std::string& script, std::function<void(const std::string&)> answer) = 0;
     virtual void setLocalPagesReachNetwork(bool reach) = 0;
     virtual void shareCookies(const std::string& host, bool shared) = 0;

@@ -247,6 +247,10 @@ std::string UIWebView::currentUrl() const {
     return d_ ? d_->browser->url() : std::string();
 }
 
+bool UIWebView::hasInput() const {
+    return d_ && d_->browser->hasInput();
+}
+
 struct UIWebView::ScriptAnswer {
     std::string text;
     bool arrived = false;

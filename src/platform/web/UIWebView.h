@@ -68,6 +68,8 @@ class UIWebView : public UIView {
     bool isLoading() const { return loading_; }
     /// The address shown now; empty before the first page.
     std::string currentUrl() const;
+    /// The user has touched the page or typed in it, or in one before it.
+    bool hasInput() const;
     /// While the delegate is asked about an address that only carries a message to it: the origin of the
     /// document that sends it, which may be one in a frame. Empty when it has none to show.
     const std::string& askingOrigin() const { return askingOrigin_; }

@@ -173,21 +173,27 @@ TEST_F(Jobs, thatTheUserSendsAgainGoWithHisNewLogin) {
     settle();
     wait(20000);
     EXPECT_EQ(standing(0), "Order,0,1");
-    EXPECT_EQ(add("Order", ", requestHeader: {Authorization: 'Bearer new'}"), "-1");
+    EXPECT_EQ(add("Order", ", requestHeader: {Authorization: 'Bearer new'}"), "0");
     settle();
     EXPECT_EQ(standing(0), "Order,0,0");
 }
 
-// He was told that it could not be sent.
+// He was told that it could not be sent. For their page they are sent then, or he would tap again.
 TEST_F(Jobs, thatTheUserSendsAgainLaterArriveOnce) {
     answer("/jobs/upload", "busy", 503);
     EXPECT_EQ(add("Order"), "0");
     settle();
     wait(90000);
-    EXPECT_EQ(add("Order"), "-1");
+    EXPECT_EQ(add("Order"), "0");
     settle();
     EXPECT_EQ(uploads(), 2u);
+    wait(90000);
+    feed("network", R"("none")");
+    EXPECT_EQ(add("Order"), "0");
+    EXPECT_EQ(add("Order"), "-1") << "a second tap";
     server.reset();
+    feed("network", R"("wifi")");
+    settle();
     EXPECT_EQ(add("Another order"), "1");
     settle();
     EXPECT_EQ(standing(0), "Order,0,0");

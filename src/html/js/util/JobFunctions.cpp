@@ -43,11 +43,11 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
     const bool areFilesKept = JobFiles::take(*job, description);
-    if (uploader.isProcessing(*job)) {
+    if (const std::optional<int> known = uploader.isProcessing(*job)) {
         JobFiles::remove(job->requestId);
         KEST_LOG(LogDebug, "didnot process to upload...%d", job->requestId);
         uploader.startProcessBackgroundTasks();  // the first one may have failed
-        return NoJob;
+        return std::to_string(*known);
     }
     BgServiceStatus status;
     status.formSubmitId = job->formSubmitId->toString();

@@ -261,6 +261,10 @@ void HtmlView::setCookie(const JRef<String*>& url, const JRef<String*>& cookie) 
 
 // ---- Steering
 
+bool HtmlView::hasInput() const {
+    return webView_ && webView_->hasInput();
+}
+
 bool HtmlView::goBack() {
     init();
     if (!webView_->canGoBack()) return false;

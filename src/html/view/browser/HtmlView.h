@@ -25,6 +25,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     void setCookie(const JRef<String*>& url, const JRef<String*>& cookie);
     /// Adapted pages have the client's session at its server, the others don't.
     void initcookie() override;
+    bool hasInput() const override;
 
     /// False when there is no such page.
     bool goBack();

@@ -18,7 +18,8 @@ class BrowserPage : public QWebEnginePage {
     /// The widget outlives its web view for a moment.
     void leaveOwner() { owner_ = nullptr; }
     /// The user has touched the page or pressed a key: he may wait for what comes of it.
-    void noteInput() { isAwaited_ = true; }
+    void noteInput() { isAwaited_ = hasInput_ = true; }
+    bool hasInput() const { return hasInput_; }
     /// Hands a file that the engine doesn't show to the page that has asked for it. The engine's own record
     /// of that page can't be read once the page is gone.
     static void metFile(const QUrl& url);
@@ -57,6 +58,7 @@ class BrowserPage : public QWebEnginePage {
     QUrl asked_;                                        // the last address whose answer may be a file
     QUrl posted_;                                       // by the client itself, which hands over a session
     bool isAwaited_ = false;                            // by the user: the page on its way
+    bool hasInput_ = false;                             // of the user, here or in a page before
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
     /// frame.

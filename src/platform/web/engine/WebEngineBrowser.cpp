@@ -141,6 +141,7 @@ class WebEngineBrowser : public Browser {
         if (!startsAnew_) run(Reload);
     }
     std::string url() const override { return page_->url().toString(QUrl::FullyEncoded).toStdString(); }
+    bool hasInput() const override { return page_->hasInput(); }
 
     void evaluate(const std::string& script, std::function<void(const std::string&)> answer) override {
         page_->runJavaScript(QString::fromStdString(script),

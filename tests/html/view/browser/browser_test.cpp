@@ -712,6 +712,21 @@ TEST_F(Browser, AQuestionOfTheWebPageIsTheClientsOwnDialog) {
     EXPECT_TRUE(hears().starts_with("b[\"true\""));
 }
 
+TEST_F(Browser, AnUpdateOfTheAppAsksWhereSomebodyIsAtTheWebPage) {
+    showBrowser("", "<title>order</title><script>onclick = () => document.title = 'begun'</script>");
+    const auto asks = [this] {
+        script("util.execScript('script:closesrv?id=" + std::string(App) + "')");
+        wait();
+        return texts().find("Start it anew now?") != std::string::npos;
+    };
+    ASSERT_TRUE(shows("order"));
+    EXPECT_FALSE(asks());
+    paintedTexts();
+    ASSERT_TRUE(shows("order"));
+    ASSERT_TRUE(tapLeadsTo("begun"));
+    EXPECT_TRUE(asks());
+}
+
 TEST_F(Browser, AFileThatItDoesntShowIsDownloaded) {
     serve("list.html", "<title>list</title><a id='zip' href='all.zip'>all</a><a id='pdf' href='a.pdf'>a</a>");
     serve("all.zip", "PK");
