@@ -226,6 +226,11 @@ void HtmlPage::endEditIn(const View& leaving) {
     if (around) page->setFocus(leaving.parent);
 }
 
+void HtmlPage::endEditBefore(View& tapped) {
+    HtmlPage* page = tapped.getPage();
+    if (page && page->focusedView) page->setFocus(&tapped);
+}
+
 JRef<String*> HtmlPage::getNumByErrorLineNum(unsigned line) {
     const int joinedLine = static_cast<int>(line) + 1;
     const ScriptPart* part = nullptr;

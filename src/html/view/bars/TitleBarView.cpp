@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "event/ViewEvents.h"
+#include "html/HtmlPage.h"
 #include "html/css/MyStyle.h"
 #include "html/css/SkinStyle.h"
 #include "html/view/bars/FittedTitle.h"
@@ -197,6 +198,8 @@ void TitleBarView::openButtonAt(const PenEvent& event) {
 void TitleBarView::openButton(bool isLeft) {
     const JRef<String*> link = isLeft ? getLeftBtnHref() : getRightBtnHref();
     if (isEmpty(link)) return;
+    const JRef<View*> kept = this;  // the script of that edit may remove the bar
+    HtmlPage::endEditBefore(*this);
     leftClick_ = isLeft;
     openLink(link, isLeft ? getLeftBtnTarget() : getRightBtnTarget());
 }

@@ -29,6 +29,24 @@ TEST_F(TitleBar, AButtonActsByWhereTheFingerLifts) {
     EXPECT_EQ(heard(), "new");
 }
 
+TEST_F(TitleBar, ItsButtonsActAfterTheEditThatTheyEnd) {
+    showPage(
+        "<header><titlebar rcaption='Save' riconhref=\"hear('saved')\"/>"
+        "<tabbar><tab text='Sum' href=\"hear('summed')\"/></tabbar></header>"
+        "<body><input id='a' onchange=\"hear('counted')\"/></body>"
+        "<menubar><menu text='Book' href=\"hear('booked')\"/></menubar>");
+    const std::pair<const char*, const char*> buttons[] = {
+        {"Save", "counted saved"}, {"Sum", "counted summed"}, {"Book", "counted booked"}};
+    for (const auto& [caption, expected] : buttons) {
+        script("$('a').setFocus()");
+        wait();
+        Display::main().typeText("7");
+        wait();
+        tap(caption);
+        EXPECT_EQ(heard(), expected);
+    }
+}
+
 TEST_F(TitleBar, KeepsWhatScriptsSetWhenItsStyleChanges) {
     showPage("<titlebar id='bar' title='Old' landstyle='background-color:#ff0000' ricon='none'/><body/>");
     script("var bar = $('bar'); bar.title = 'New'; bar.caption = 'Back'; bar.ishidericon = true");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "html/HtmlPage.h"
 #include "html/css/SkinStyle.h"
 #include "html/view/bars/tabbar/TabAttribute.h"
 #include "html/view/bars/tabbar/tabBarSysView.h"
@@ -123,6 +124,7 @@ void TabBarView::openLinkWithTag(int index) {
     if (isEmpty(tab->bindPage)) {
         if (popContextmenu(tab->href)) return setSelectedIndex(selectedIndex_);
         selectedIndex_ = index;
+        HtmlPage::endEditBefore(*this);
         openLink(tab->href, tab->target);
         return;
     }
