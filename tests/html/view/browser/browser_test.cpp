@@ -871,8 +871,13 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     inWeb("document.forms[0].what.value = '30 chairs'");
     for (const bool byApp : {false, true}) {
         goAway();
-        byApp ? void(inWeb("document.forms[0].submit()")) : tapAt(160, 400);
-        ASSERT_TRUE(soon([&] { return texts().find("The page could not be read.") != std::string::npos; }));
+        const auto isTold = [&] { return texts().find("The page could not be read.") != std::string::npos; };
+        if (byApp) inWeb("document.forms[0].submit()");
+        for (int i = 0; i < 60 && !isTold(); ++i) {
+            if (!byApp) tapAt(160, 400);  // which the engine hears only once the page has been drawn
+            RunLoop::main().runWhile([&] { return !isTold(); }, 2);
+        }
+        ASSERT_TRUE(isTold()) << byApp;
         wait();
         tap("OK");
         wait();
