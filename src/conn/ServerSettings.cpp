@@ -19,12 +19,19 @@ bool isPort(double number) {
     return number >= 1 && number <= HighestPort;
 }
 
+/// Also what the settings file says: in its own network a company may call its server "kest", which nobody
+/// could type.
+bool isServerName(const JRef<String*>& name) {
+    const PropertyList& inForce = Global::getGlobal()->getKESTDictionary();
+    return Utils::isTrueIp(name) || SettingField::textIn(inForce, "Http ip") == name->str();
+}
+
 /// The key of the text that tells what is wrong with a value, or null.
 const char* faultOf(const SettingField::Input& input, const std::string& value) {
     const JRef<String*> text = newString(value);
     switch (input.kind) {
         case SettingField::Address:
-            return value.empty() || Utils::isTrueIp(text) ? nullptr : input.faultKey;
+            return value.empty() || isServerName(text) ? nullptr : input.faultKey;
         case SettingField::Port:
             if (value.empty() || !Utils::isNumber(text)) return input.faultKey;
             return isPort(std::atof(value.c_str())) ? nullptr : "setting.port.range";
@@ -74,7 +81,7 @@ Outcome refused(const char* name, const char* key, const std::string& value) {
 /// Scripts and programs hand over whole records. Only what is in use must be right.
 Outcome check(const OaSetInfo& wanted) {
     if (isEmpty(wanted.ip_)) return {};
-    if (!Utils::isTrueIp(wanted.ip_)) return refused("ip", "setting.ip.fail", wanted.ip_->str());
+    if (!isServerName(wanted.ip_)) return refused("ip", "setting.ip.fail", wanted.ip_->str());
     const int port = wanted.usessl_ ? wanted.sslport_ : wanted.port_;
     if (isPort(port)) return {};
     return refused(wanted.usessl_ ? "sslport" : "port", "setting.port.range", std::to_string(port));

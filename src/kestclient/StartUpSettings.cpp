@@ -28,12 +28,16 @@ std::string leaderOf(const std::string& key) {
     return key.starts_with("VPN ") ? "VPN ip" : key;
 }
 
-/// The value that counts, also where a file has none.
+/// The value that counts, as the client writes it: also where a file has none, or one that means another.
 std::string valueOf(const PropertyList& settings, const std::string& key) {
-    if (settings.has(key)) return settings[key].text();
-    for (const SettingField& field : SettingField::all())
-        if (key == field.key) return field.missing;
-    return "";
+    const auto text = SettingField::textIn(settings, key);
+    for (const SettingField& field : SettingField::all()) {
+        if (key != field.key) continue;
+        OaSetInfo read;
+        field.put(text, read);
+        return field.textOf(read);
+    }
+    return text.value_or("");
 }
 
 /// The new settings, with what somebody has set on this device. That may give way where the release brings
@@ -43,12 +47,18 @@ PropertyList merged(const PropertyList& stored, const PropertyList& lastShipped,
     std::set<std::string> setHere;
     for (const auto& [key, value] : stored.entries())
         // The client itself fills in this one.
-        if (key != "uaaurl" && value.text() != valueOf(lastShipped, key)) setHere.insert(leaderOf(key));
+        if (key != "uaaurl" && valueOf(stored, key) != valueOf(lastShipped, key))
+            setHere.insert(leaderOf(key));
     PropertyList result = shipped;
     for (const auto& [key, value] : stored.entries()) {
         if (key == VersionKey) continue;
-        const std::string leader = leaderOf(key), fresh = shipped[leader].text();
-        const bool isNews = givesWay && !fresh.empty() && fresh != valueOf(lastShipped, leader);
+        const std::string leader = leaderOf(key);
+        const auto isNew = [&](const std::string& one) {
+            return !shipped[one].text().empty() && valueOf(shipped, one) != valueOf(lastShipped, one);
+        };
+        // Also a port, of the server that both name.
+        const bool isOfSame = valueOf(stored, leader) == valueOf(shipped, leader);
+        const bool isNews = givesWay && (isNew(leader) || (isOfSame && isNew(key)));
         if (key == "phone" || key == "name" || (setHere.contains(leader) && !isNews)) result.set(key, value);
     }
     return result;
@@ -103,8 +113,8 @@ bool StartUpFiles::mergeSettings() {
     // Settings without a version of their own are as new as the client.
     if (shipped[VersionKey].text().empty())
         shipped.set(VersionKey, NSBundle::mainBundle().infoDictionary()["CFBundleVersion"]);
-    JRef<String*> storedVersion = newString(stored[VersionKey].text());
-    JRef<String*> shippedVersion = newString(shipped[VersionKey].text());
+    JRef<String*> storedVersion = newString(stored[VersionKey].text())->trim();
+    JRef<String*> shippedVersion = newString(shipped[VersionKey].text())->trim();
     const int newer = stored.entries().empty() ? 1 : Utils::compareVersion(shippedVersion, storedVersion);
     bool isDone = true;
     if (newer > 0) isDone = (stored ? merged(stored, lastShipped, shipped) : shipped).write(storedPath(name));

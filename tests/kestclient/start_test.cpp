@@ -306,7 +306,9 @@ TEST_F(Start, aReleaseTakesBackItsOwnSettingsOnly) {
                  {"a new value counts for all", "savecacheDays", "3", "90", "5", "5", "90"},
                  {"a start app goes as it came", "home", "tea@acme", "tea@acme", "", ""},
                  {"his server keeps its port", "Http port", "8001", "9001", "8001", "9001"},
-                 {"the shipped one changes it", "Http port", "8001", "8001", "8002", "8002"}};
+                 {"the shipped one changes it", "Http port", "8001", "8001", "8002", "8002"},
+                 {"for all who use that server", "Http port", "8001", "9001", "8002", "8002", "9001"},
+                 {"what was read as another is none of his", "Http usessl", "TRUE", "false", "true", "true"}};
     int version = 1;
     const auto shipSettings = [&](const std::string& name, const char* key, const char* value) {
         PropertyList settings;

@@ -276,6 +276,11 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     EXPECT_EQ(kept("https://127.0.0.1:9/apps/?a=b"), "S 127.0.0.1 80 9");
     EXPECT_EQ(kept("HTTP://127.0.0.1/"), "127.0.0.1 80 443");
     EXPECT_EQ(kept("127.0.0.1:" + port), "127.0.0.1 " + port + " 443");
+
+    // A company's file may name a host that nobody could type.
+    Global::getGlobal()->getKESTDictionary().set("Http ip", "kest");
+    EXPECT_EQ(save("kest", port, "443", "7"), "");
+    EXPECT_EQ(settings().savecacheDays_->str(), "7");
 }
 
 TEST_F(Commands, AUserWhoAsksTwiceForUpdatesIsToldOnce) {

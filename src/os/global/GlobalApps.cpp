@@ -3,6 +3,7 @@
 #include "os/files/AppFolder.h"
 #include "os/files/FileInformation.h"
 #include "os/global/Global.h"
+#include "os/net/SettingField.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Archives.h"
 #include "os/utils/Files.h"
@@ -89,9 +90,11 @@ void installPreloadedApps() {
 }  // namespace
 
 void Global::setDirectLoadApp() {
-    PropertyList& settings = getKESTDictionary();
-    const std::string home = settings["home"].text(), preset = settings["userdefinedhome"].text();
-    const bool addsOnly = settings["isAddAppOnly"].text() == "true";
+    const auto setting = [this](const char* key) {
+        return SettingField::textIn(getKESTDictionary(), key).value_or("");
+    };
+    const std::string home = setting("home"), preset = setting("userdefinedhome");
+    const bool addsOnly = setting("isAddAppOnly") == "true";
     std::string app;
     if (!addsOnly) app = home.empty() ? preset : home;
     if (app == HomeAppId) app.clear();

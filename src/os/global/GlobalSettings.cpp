@@ -11,7 +11,6 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
-#include "platform/base/Unicode.h"
 #include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -36,14 +35,10 @@ std::string settingsPath(const char* name) {
     return Utils::rootPath() + "/data/sys/" + name + ".plist";
 }
 
-std::optional<std::string> textOf(const PropertyList& settings, const char* key) {
-    if (!settings.has(key)) return std::nullopt;
-    return std::string(trimmed(settings[key].text()));  // files are also written by hand
-}
-
 void readRecord(const PropertyList& from, OaSetInfo& into, bool isDemo) {
     for (const SettingField& field : SettingField::all())
-        if (!isDemo || (field.use & SettingField::InDemo)) field.put(textOf(from, field.key), into);
+        if (!isDemo || (field.use & SettingField::InDemo))
+            field.put(SettingField::textIn(from, field.key), into);
     for (const SecretKey& item : secretKeys) {
         into.*item.field = newString(SecretStore::secret((isDemo ? "demo " : "") + std::string(item.key)));
     }
@@ -91,7 +86,7 @@ PropertyList loadFile(const char* name, bool isDemo) {
         settings.write(path);
     }
     for (const char* key : {"ec", "name", "phone"})  // every request takes them from here
-        if (const auto text = textOf(settings, key)) settings.set(key, *text);
+        if (const auto text = SettingField::textIn(settings, key)) settings.set(key, *text);
     return settings;
 }
 
@@ -116,7 +111,7 @@ void Global::loadSetting() {
     ownInfo_->tencentWeibo_.appkey = text("tencentweibo_appkey");
     ownInfo_->tencentWeibo_.secretkey = text("tencentweibo_secretkey");
     ownInfo_->tencentWeibo_.redirecturl = text("tencentweibo_redirecturl");
-    demo_ = Utils::nsstringToBool(textOf(ownDictionary_, "isdemo"), false);
+    demo_ = Utils::nsstringToBool(SettingField::textIn(ownDictionary_, "isdemo"), false);
     KEST_LOG(LogInfo, "Setting information initializes successful!");
 }
 

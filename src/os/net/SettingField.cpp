@@ -1,6 +1,7 @@
 #include "os/net/SettingField.h"
 
 #include "os/utils/Text.h"
+#include "platform/base/Unicode.h"
 
 std::span<const SettingField> SettingField::all() {
     static const SettingField fields[] = {
@@ -39,6 +40,12 @@ std::span<const SettingField> SettingField::all() {
         {"mapkey", &OaSetInfo::mapkey_, "", OwnOnly},
     };
     return fields;
+}
+
+std::optional<std::string> SettingField::textIn(const PropertyList& settings, std::string_view key) {
+    const PropertyList& value = settings[key];
+    if (value.isNone()) return std::nullopt;
+    return value.isBool() ? Utils::boolToNSString(value.boolean()) : std::string(trimmed(value.text()));
 }
 
 std::string SettingField::textOf(const OaSetInfo& settings) const {

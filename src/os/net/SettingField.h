@@ -8,6 +8,7 @@
 #include <variant>
 
 #include "os/net/OaSetInfo.h"
+#include "platform/device/PropertyList.h"
 
 struct SettingField {
     /// Which files and operations a setting takes part in.
@@ -29,6 +30,9 @@ struct SettingField {
     std::optional<Input> input = {};
 
     static std::span<const SettingField> all();
+    /// What a settings file says under a key, or none. Files are also written by hand, and by editors that
+    /// write a switch as <true/>.
+    static std::optional<std::string> textIn(const PropertyList& settings, std::string_view key);
 
     /// As files have it: switches are "true" and "false".
     std::string textOf(const OaSetInfo& settings) const;

@@ -83,6 +83,13 @@ TEST_F(Settings, SurviveARestart) {
     EXPECT_EQ(global->getOaSetInfo()->pushDocId_->str(), "7");
 }
 
+TEST_F(Settings, SwitchesCountAsPlistEditorsWriteThem) {
+    ship("kestsetting.plist", PropertyList::dictionary({{"Http usessl", true}, {"isanimation", false}}));
+    const JRef<OaSetInfo*> own = start().getOaSetInfo();
+    EXPECT_TRUE(own->usessl_);
+    EXPECT_FALSE(own->isAnimation_);
+}
+
 TEST_F(Settings, TheDeviceKeepsItsIdentity) {
     const std::string esn = start().getESN()->str(), imsi = global->getIMSI()->str();
     EXPECT_EQ(esn.size(), 20U);
@@ -125,7 +132,7 @@ TEST_F(Settings, ChooseTheAppThatOpensFirst) {
         const char *home, *preset, *addsOnly, *app;
     } cases[] = {{"home_kest@lumenwise", "Other@x", "", ""},
                  {"", "Other@X", "", "other@x"},
-                 {"Mine@x", "Other@x", "TRUE", "mine@x"},
+                 {"\n  Mine@x\n", "Other@x", "TRUE", "mine@x"},
                  {"Mine@x", "", "true", ""},
                  {"", "", "", ""}};
     for (const auto& c : cases) {
