@@ -217,11 +217,15 @@ void AlertPage::executeNextActions(bool) {
     }
 }
 
+JRef<String*> AlertPage::idOfAsker(char target) const {
+    const bool isForAnswered = target == LinkTargetSelf && WinManagerModule::instance()->findPage(askerId);
+    return isForAnswered ? askerId : uniqueId;
+}
+
 void AlertPage::submitForm() {
     auto* event = new SubmitFormEvent();
     event->appId_ = appId;
     event->charset = charset;
-    event->pageId = uniqueId;
     event->method = method;
     event->pushId = carriedNumber;
     event->pushText = carriedText;
@@ -230,6 +234,7 @@ void AlertPage::submitForm() {
         event->url = Utils::getAbsolutionPath(action->link, this);
         event->target = action->target;
     }
+    event->pageId = idOfAsker(event->target);
     event->addAddress();
     for (int i = 0; i < formValues->size(); i++) {
         const std::string name = formValues->keyAt(i)->c_str();

@@ -45,6 +45,9 @@ class AlertPage : public HtmlPage {
     void show();
     /// Submits the form values, or follows the next actions.
     void executeNextActions(bool unused);
+    /// Who asks a server for what follows. The answer comes when the alert has closed: if it is to take a
+    /// page's place, that is the one which the alert answers, such as a form that has been sent.
+    JRef<String*> idOfAsker(char target) const;
 
   private:
     void submitForm();

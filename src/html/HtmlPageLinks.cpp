@@ -191,9 +191,10 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
 
 void HtmlPage::requestPage(const JRef<AttributeLink*>& link, View* view, bool fromView) {
     CallBackManager::getInstance()->put(this);
+    const auto* alert = dynamic_cast<const AlertPage*>(this);
     auto* event = new ConnentURLEvent(appId, RequestUrl);
     event->page = this;
-    event->pageUrl = uniqueId;
+    event->pageUrl = alert ? alert->idOfAsker(link->target) : uniqueId;
     event->callerView = view;
     event->target = link->target;
     event->fromView = fromView;

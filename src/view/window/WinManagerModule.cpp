@@ -16,6 +16,7 @@
 #include "event/PopupPageEvent.h"
 #include "event/PushEvent.h"
 #include "event/ScrollPageEvent.h"
+#include "html/AlertPage.h"
 #include "html/css/ThemeInfo.h"
 #include "html/js/engine/ScriptValue.h"
 #include "html/view/core/View.h"
@@ -353,6 +354,9 @@ void WinManagerModule::leadOnFrom(HtmlPage& page) {
         leadsOn_.push_back(one.uniqueId);
         return false;
     });
+    // It may ask in the name of the page that it answers.
+    const auto* alert = dynamic_cast<const AlertPage*>(&page);
+    if (alert && !isEmpty(alert->askerId)) leadsOn_.push_back(alert->askerId);
 }
 
 void WinManagerModule::bringToFront(const JRef<Window*>& window) {

@@ -281,6 +281,28 @@ TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
     }
 }
 
+// "Back" would lead to it, and it could be sent again.
+TEST_F(Forms, aFormThatAnAlertAnswersGivesItsPlaceToWhatFollows) {
+    for (const std::string values : {"", "<input type='hidden' name='sure' value='1'/>"}) {
+        startWith("action='http://x/order.xhtml' method='post' target='_self'", "");
+        standin::Rule question;
+        question.when = {{"cmd", "FORMSUBMIT"}};
+        question.times = 1;
+        question.hasBody = true;
+        question.body = "<html type='alert'><body><alert icontype='ask'><msg>Sure?</msg>" + values +
+                        "<nextaction href='http://x/answer.xhtml' method='post' target='_self'/></alert>"
+                        "</body></html>";
+        server.addRule(question);
+        go("Send");
+        go("OK");
+        EXPECT_NE(paintedTexts().find("Thank you!"), std::string::npos) << values << paintedTexts();
+        script("close()");
+        wait();
+        EXPECT_EQ(paintedTexts().find("Send"), std::string::npos) << values << paintedTexts();
+        server.reset();
+    }
+}
+
 TEST_F(Forms, whatAScriptHasAskedForComesWhetherItsPageIsThereOrNot) {
     startWith("", "");
     const auto ask = [this](const std::string& code) {
