@@ -121,8 +121,9 @@ void DialogView::createSysView() {
 }
 
 void DialogView::removeView() {
+    for (const JRef<View*>& child : children) child->removeView();  // first: no script hears of their edits
     hide(false);  // out of its page it could no more, and the dimmed page would take no touch
-    DivView::removeView();
+    View::removeView();
 }
 
 void DialogView::show() {
@@ -173,6 +174,9 @@ bool DialogView::takeKey(const std::string& key) {
 }
 
 void DialogView::hide(bool animated) {
+    const JRef<View*> kept = this;
+    // While it is seen: what the field's "onchange" counts up is there for the dialog's link.
+    if (isShowing_ && sysView) sysView->endEditing(true);
     HtmlPage* page = getPage();
     if (!isShowing_ || !page) return;
     const std::shared_ptr<UIView> above = parentSysView();

@@ -236,6 +236,47 @@ TEST_F(Changes, ADialogGoesWithTheBlockThatHoldsIt) {
     EXPECT_EQ(script("n"), "1");
 }
 
+TEST_F(Changes, AFieldThatGoesWithItsSurroundingsMayChangeThem) {
+    const std::string field = "<input id='i' type='text' onchange=\"$('a').innerHTML = n = 'changed'\"/>";
+    const std::string box = "<dialogset><dialog id='d'>" + field + "</dialog></dialogset>";
+    const struct {
+        std::string parts, change, texts;
+    } cases[] = {
+        {"<div id='b'><div>" + field + "</div></div>", "$('a').innerHTML = 'new'", "new"},
+        {box, "$('a').innerHTML = 'new'", "new"},
+        {box, "$('d').hide()", "changed"},
+        {"<div id='b' style='height:50px'>" + field + "</div><div>rest</div>",
+         "$('b').style.display = 'none'", "changed"},
+        {"<scroll id='b' style='height:50px'>" + field + "</scroll><div>rest</div>",
+         "$('b').style.display = 'none'", "changed"},
+        {"<scroll id='b' style='height:50px'>" + field + "</scroll><div>rest</div>",
+         "$('a').style.padding = '5px'; $('b').style.display = 'none'", "changed"},
+        {"<div id='b' style='height:50px'>" + field + "</div><div>rest</div>",
+         "$('a').style.padding = '5px'; $('b').style.display = 'none'", "changed"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.parts + c.change);
+        show("<body><div id='a'>" + c.parts + "</div></body>");
+        run("var held = document.getElementById('d'); if (held) held.show(); $('i').setFocus()");
+        wait();
+        Display::main().typeText("7");
+        run(c.change);
+        wait();
+        EXPECT_EQ(paintedTexts(), c.texts);
+    }
+}
+
+TEST_F(Changes, ADialogsButtonReckonsWithWhatItsFieldHasCounted) {
+    show(
+        "<body/><dialogset><dialog id='d' oktext='Save' okhref='add(n * 10)'><input id='i' type='text' "
+        "onchange='add(1)'/></dialog></dialogset>");
+    run("$('d').show(); $('i').setFocus()");
+    wait();
+    Display::main().typeText("7");
+    tap("Save");
+    EXPECT_EQ(script("n"), "11");
+}
+
 TEST_F(Changes, KeysAnswerADialogUnlessAFieldNeedsThem) {
     const struct {
         const char *buttons, *key;

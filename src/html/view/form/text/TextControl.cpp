@@ -157,10 +157,16 @@ void TextControl::handleEditorFinishEvent(EditorFinishEvent& event) {
     const JRef<String*> text = newString(event.text.value_or(""));
     const bool hasChanged = !text->equals(valueBeforeEdit_);
     const bool isTold = text->equals(value);  // not what an input method still showed
+    // It goes with what is around it: a script that ran now might remove what is just being laid out.
+    const bool isLeaving = sysView && !sysView->window();
     leaveEditing();
     setValue(text);
-    if (!isTold) onTyped();
-    if (hasChanged) runLink(AttrOnchange);
+    const auto tell = [this, isTold, hasChanged] {
+        const JRef<View*> kept = this;
+        if (!isTold) onTyped();
+        if (hasChanged) runLink(AttrOnchange);
+    };
+    isLeaving ? void(RunLoop::main().callAfter(0, this, tell)) : tell();
 }
 
 int TextControl::keyboardOffset() const {
