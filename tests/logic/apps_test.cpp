@@ -265,13 +265,15 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     const std::string next = "<nextaction>res:page/login.xhtml</nextaction></fault>";
     write("apps/shop@acme/faults.xml", "<f><fault><code>12</code><description>Who are you?</description>" +
                                            next + "<fault><code>13</code>" + next + "</f>");
+    install("tea@acme", {{"index", "<body>tea</body>"}});
     startConnected();
-    for (const int code : {12, 13}) {
+    for (const auto& [code, isBehind] : {std::pair(12, false), {13, false}, {12, true}}) {
         open("shop@acme", "index");
         const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
         const int pages = shop->pages->length();
         // The second time the user has gone back and tries again.
         for (int time = 1; time <= 2; ++time) {
+            if (isBehind) open("tea@acme", "index");
             const JRef<String*> asking = shop->getActivePage()->uniqueId;
             for (int request = 0; request < 3; ++request)
                 Utils::showHtmlFault(code, newString(""), newString("shop@acme"), asking);
@@ -280,11 +282,38 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
                 tap("OK");
                 wait();
             }
-            EXPECT_EQ(shop->pages->length(), pages + 1) << code;
+            EXPECT_EQ(shop->pages->length(), pages + 1) << code << isBehind;
             shop->getActivePage()->closePage();
             wait(1500);
         }
     }
+}
+
+TEST_F(Apps, TwoBehindThatAreRefusedInTheSameWordsAreBothLedToTheirLogin) {
+    const std::vector<std::string> both{"shop@acme", "cafe@acme"};
+    for (const std::string& app : both) {
+        install(app, {{"index", "<body>in</body>"}, {"login", "<body>Log in</body>"}},
+                "<faultconfig src='res:faults.xml'/>");
+        write("apps/" + app + "/faults.xml",
+              "<f><fault><code>12</code><description>Who are you?</description>"
+              "<nextaction>res:page/login.xhtml</nextaction></fault></f>");
+    }
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    const auto pageOf = [](const std::string& app) {
+        return WinManagerModule::instance()->findWindow(newString(app))->getActivePage();
+    };
+    for (const std::string& app : both) open(app, "index");
+    open("tea@acme", "index");
+    for (const std::string& app : both)
+        Utils::showHtmlFault(12, newString(""), newString(app), pageOf(app)->uniqueId);
+    wait();
+    for (int alert = 0; alert < 2; ++alert) {
+        tap("OK");
+        wait();
+    }
+    for (const std::string& app : both)
+        EXPECT_TRUE(pageOf(app)->pageUrl->endsWith("login.xhtml")) << pageOf(app)->pageUrl->str();
 }
 
 TEST_F(Apps, ARuleThatClosesThePageLeavesTheOneThatTheUserHasGoneOnTo) {

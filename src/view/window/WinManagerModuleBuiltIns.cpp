@@ -52,14 +52,22 @@ bool offersPushList(const HtmlPage* page) {
     return action && action->link->equals(ShowPushList);
 }
 
-/// Whether it only tells something, or leads on from its one button.
-bool asksNothing(const AlertPage& alert) {
-    return !alert.callBack && !alert.answer && (!alert.cancelLink || isEmpty(alert.cancelLink->link));
-}
-
 std::string nextLinkOf(const AlertPage& alert) {
     const auto* action = alert.nextActions.at<AttributeLink*>(0);
     return action ? cText(action->link) : "";
+}
+
+/// Whether it only tells something, or leads on from its one button. Where an app behind is led, the answer
+/// follows the link.
+bool asksNothing(const AlertPage& alert) {
+    const bool isAnswerAwaited = alert.answer && nextLinkOf(alert).empty();
+    return !alert.callBack && !isAnswerAwaited && (!alert.cancelLink || isEmpty(alert.cancelLink->link));
+}
+
+/// Whether the buttons of both lead the same app on.
+bool leadTheSame(const AlertPage& one, const AlertPage& other) {
+    return one.appId->equals(other.appId) &&
+           ((!one.answer && !other.answer) || one.askerId->equals(other.askerId));
 }
 
 /// Whether the older alert, which is shown or waits, makes the new one needless. A page that repeats itself
@@ -71,7 +79,7 @@ bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
     const std::string next = nextLinkOf(alert);
     return other && asksNothing(*other) && asksNothing(alert) && other->alertType == alert.alertType &&
            other->title->equals(alert.title) && other->message->equals(alert.message) &&
-           nextLinkOf(*other) == next && (next.empty() || other->appId->equals(alert.appId));
+           nextLinkOf(*other) == next && (next.empty() || leadTheSame(*other, alert));
 }
 
 }  // namespace
