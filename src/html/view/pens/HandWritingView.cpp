@@ -1,5 +1,7 @@
 #include "html/view/pens/HandWritingView.h"
 
+#include <filesystem>
+
 #include "html/view/capture/CapturedFiles.h"
 #include "html/view/pens/HandWritingScreen.h"
 #include "markup/HtmlIds.h"
@@ -14,6 +16,7 @@
 #include "view/cache/HandWritingDataManager.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -58,6 +61,11 @@ std::string HandWritingView::pathOfCharacter(size_t index) const {
 std::set<std::string> HandWritingView::foldersInUse() {
     std::set<std::string> names;
     for (const HandWritingView* field : fields) names.insert(field->folderName_);
+    // A field may have been emptied for the next one, or its page closed, and the app still has the path.
+    WinManagerModule* windows = WinManagerModule::instance();
+    for (int i = 0; windows && i < windows->getWindows().length(); ++i)
+        for (const std::string& file : windows->windowAt(i)->capturedFiles)
+            names.insert(std::filesystem::path(file).parent_path().filename());
     return names;
 }
 

@@ -21,7 +21,7 @@ class HandWritingView : public CaptureBox {
     bool preLoad(const std::string& folder);
     /// Empty until the field has a folder.
     const std::string& getShortFolderName() const { return folderName_; }
-    /// Of all fields of all open pages.
+    /// Of all fields of all open pages, and of all that has been written for open apps.
     static std::set<std::string> foldersInUse();
 
     /// What the screen starts with, and leaves for the next time.

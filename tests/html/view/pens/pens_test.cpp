@@ -419,6 +419,22 @@ TEST_F(Handwriting, isKeptWhileAnotherFieldOfThePageIsWrittenIn) {
     EXPECT_EQ(pixelOf(script("$('w').filepath"), 36, 24), shown);
 }
 
+TEST_F(Handwriting, isKeptForTheAppWhoseFieldTakesTheNextOne) {
+    showField("filename='all.png'");
+    openScreen();
+    write(1);
+    leave("OK");
+    const std::string first = script("$('w').foldername");
+    script("$('form').reset()");
+    feed("date", R"("2035-03-01T14:05:00")");  // by now it is older than caches may get
+    openScreen();
+    write(1);
+    leave("OK");
+    EXPECT_NE(script("$('w').foldername"), first);
+    EXPECT_EQ(script("$('w').load('" + first + "')"), "true");
+    EXPECT_EQ(files(), "0.png all.png ");
+}
+
 TEST_F(Pens, theColourStripPicksUntilTheFingerLifts) {
     showForm("");
     const auto picker = std::make_shared<ColorPicker>(CGRect(200, 0, 40, 350));
