@@ -371,7 +371,7 @@ TEST_F(Commands, ADownloadGoesOnInTheNextRunAndIsOpenedFromTheList) {
     // A file that is there is fetched again only when the user agrees.
     server.reset();
     send(link, {"more", "yes"});
-    EXPECT_NE(texts().find("handbook.txt has already been downloaded"), std::string::npos) << texts();
+    EXPECT_NE(texts().find("handbook.txt: a file of that name"), std::string::npos) << texts();
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 0u);
     tap("OK");
     settle();
