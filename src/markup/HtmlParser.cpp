@@ -11,6 +11,7 @@
 #include "os/global/AttributeLink.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Paths.h"
@@ -70,8 +71,13 @@ bool isUnread(int tag, int attribute) {
                                AttrFill,    AttrShade,   AttrInvertimage};
     constexpr int WithoutLink[] = {TagP,     TagP2, TagH,  TagV,  TagUl, TagOl,  TagLi,
                                    TagTable, TagTr, TagTd, TagTh, TagRr, TagForm};
+    constexpr int WithChange[] = {TagInput, TagTextarea, TagObject, TagSelect, TagSlider};
     const bool isCell = tag == TagTd || tag == TagTh;
     switch (attribute) {
+        case AttrOnchange:
+            return !isAmong(WithChange, tag);
+        case AttrMaxlength:
+            return tag == TagTextarea;
         case AttrHref:
         case AttrOnclick:
             return isAmong(WithoutLink, tag) || (isInlineTag(tag) && tag != TagA);
@@ -230,6 +236,11 @@ void TreeBuilder::startTag() {
             document_->styledElements.size() < HtmlDocument::MostSuspects)
             document_->styledElements.push_back(element);
     }
+    // Only the link is followed, and what "onclick" was to save is lost.
+    constexpr int WithLink[] = {TagA, TagDiv, TagEdiv, TagImg};
+    if (isAmong(WithLink, tag) && element->attributes->containsAttribute(AttrOnclick) &&
+        !UrlUtil::leadsNowhere(element->attributes->getAttribute_Str(AttrHref, "")))
+        suspectAttribute(element, tag, "onclick\" beside \"href");
     if (tag == TagA) linkAction_ = element->attributes->getAttribute(AttrOnclick);
     if (tag == TagImg && link_) element->attributes->setAttribute(AttrHref, String::nullString());
     const bool isInComponent = element->parent && element->parent->tagId == TagNativecomponent;

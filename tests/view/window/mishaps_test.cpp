@@ -113,6 +113,11 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
         {"<table><tr><td width=\"50%\">a</td></tr></table>", "<td> has no attribute \"width\""},
         {"<input type=\"number\"/>", "there is no <input> of the type \"number\""},
         {"<object type=\"datetime\"/>", "there is no <object> of the type \"datetime\""},
+        {"<object type=\"date\" value=\"2026-12-27 00:00:00\"/>", "this date becomes the present one"},
+        {"<form onchange=\"f()\"/>", "<form> has no attribute \"onchange\""},
+        {"<textarea maxlength=\"9\"/>", "<textarea> has no attribute \"maxlength\""},
+        {"<a href=\"next.xhtml\" onclick=\"save()\">a</a><a href=\"#\" onclick=\"save()\">b</a>",
+         "<a> has no attribute \"onclick\" beside \"href\""},
         {"<script>f()</script>", "a <script> has no effect here"},
         {"<list><div data-role=\"listitem\" style=\"margin:9dp\"/></list></body></html>",
          "the margin of a list's template"},
@@ -146,7 +151,9 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
                               "<div id=\"a\"/><input type=\"button\" id=\"b\"/><input type=\"text\" "
                               "id=\"t\"/><object type=\"date\" id=\"d\"/><list id=\"l\"><div "
                               "data-role=\"listitem\"><font id=\"title\"/></div></list><list id=\"bare\"/>"
-                              "<p id=\"p\">a</p><ul><li id=\"li\">a</li></ul>")}});
+                              "<p id=\"p\">a</p><ul><li id=\"li\">a</li></ul><select id=\"s\"><option "
+                              "value=\"a\">A</option></select><form id=\"f\"><input type=\"checkbox\" "
+                              "id=\"c\" name=\"c\" checked=\"true\"/></form>")}});
     start();
     open("notes@acme", "index");
     const std::pair<const char*, const char*> cases[] = {
@@ -159,6 +166,13 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"document.getElementById('a').style = 'color:#f00'", "div.style can't be set"},
         {"document.getElementById('b').disabled = 1", "true or false is needed, not a number"},
         {"document.getElementById('b').disabled = 'yes'", "true or false is needed, not a text"},
+        {"document.getElementById('b').disabled = void 0", "button.disabled takes no undefined"},
+        {"document.getElementById('t').value = null", "text.value takes no null"},
+        {"document.getElementById('s').value = 'b'", "This select has no option with that value"},
+        {"document.getElementById('f').getSubmitData()", "a ticked checkbox without a \"value\""},
+        {"var box = document.getElementById('c'); box.disabled = true; box.checked = false",
+         "A locked checkbox or radio button keeps its tick"},
+        {"confirm('Delete?')", "confirm doesn't wait for an answer"},
         {"document.getElementById('a').style.color = 'redd'", "\"redd\" is no value for \"color\""},
         {"document.getElementById('a').setAttribute('class', 'b')", "there is no style \"class\""},
         {"new CameraWindow().onCallback = 'saved'", "A function is needed, not \"saved\""},
@@ -166,6 +180,7 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"new Ajax({url: 'x', successFunction: 'shown'})", "There is no function \"shown\""},
         {"new DirectAjax({url: 'x', data: {a: 1}})", "The data of a request is a text"},
         {"new Ajax({url: 'x', success: shown => 1})", "new Ajax has no option \"success\""},
+        {"new DirectAjax({url: 'x', method: 'PUT'}).send()", "Requests know GET and POST alone"},
         {"new DirectDownload({url: 'x'})", "new DirectDownload needs the option \"path\""},
         {"util.addFormSubmitJob({url: 'acme.example', data: [{name: 'a'}]})",
          "its \"url\" is no web address"},
@@ -187,6 +202,7 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"var d = new DataBase(); d.db_open('a.db', true); d.db_rekey('key')", "keeps its old key"},
         {"db.transaction('select 1')", "A list is needed"},
         {"db.insert('a', ['b'], [1]) + db.insert('a', ['b'], [1])", "UNIQUE constraint failed: a.b"},
+        {"db.insert('a', ['b'], [{c: 1}])", "An object arrives here as"},
     };
     testing::internal::CaptureStderr();
     for (const auto& [code, line] : cases) {

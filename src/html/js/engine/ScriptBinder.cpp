@@ -358,6 +358,10 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
                         " takes no function");
         if (row.read) return true;
     }
+    // A text becomes that very word, which a form sends; a switch goes to its default.
+    if (recordOf(self) && !row.read.gives.empty() && arguments.get(0).isNullOrUndefined())
+        noteScriptFault(std::string(recordOf(self)->table->name) + "." + std::string(row.signature.name) +
+                        " takes no " + (arguments.get(0).isNull() ? "null" : "undefined"));
     ScriptValue none;
     const ScriptLists::Change change(
         ScriptLists::mayChangeBy(recordOf(arguments).table->name, row.signature.name));

@@ -36,9 +36,11 @@ static JRef<String*> textOf(JSContext* context, JS::HandleString string) {
 
 JRef<String*> jsvalToString(JSContext* context, JS::HandleValue value) {
     JS::RootedString string(context, JS::ToString(context, value));
-    if (string) return textOf(context, string);
-    JS_ClearPendingException(context);
-    return newString("");
+    if (!string) JS_ClearPendingException(context);
+    const JRef<String*> text = string ? textOf(context, string) : newString("");
+    if (value.isObject() && text->str() == "[object Object]")  // which nobody means
+        noteScriptFault("An object arrives here as \"[object Object]\": use JSON.stringify");
+    return text;
 }
 
 JRef<ArrayList*> jsvalToStringArrayList(JSContext* context, JS::HandleValue value) {

@@ -15,7 +15,7 @@ class AjaxValueInfo : public Object {
   public:
     JRef<String*> url = new String;
     JRef<String*> data = new String;
-    JRef<String*> method = new String;            // "post" in any case; anything else is GET
+    JRef<String*> method = new String;            // see isPost
     JRef<HashMap*> requestHeaders = new HashMap;  // String to String
     bool isShowProgress = false;                  // of the direct requests: "isBlock"
     ScriptObject successFunction;                 // called for status 200
@@ -33,7 +33,10 @@ class AjaxValueInfo : public Object {
     double timeout = 45.0;                       // seconds
     bool isRepeated = false;                     // a timer has sent it, or an answer to such a request
 
-    bool isPost() const { return method && method->equalsIgnoreCase("post"); }
+    bool isPost() const { return isPost(method); }
+    /// "post" in any case. Anything else is sent as GET, which changes nothing on a server: the log tells of
+    /// "PUT".
+    static bool isPost(const JRef<String*>& method);
 
     /// Sets one of the two functions. It lives as long as a script object shows the record, or a request is
     /// under way with it.

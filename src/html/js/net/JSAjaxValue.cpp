@@ -23,6 +23,13 @@ JSAjaxValue::~JSAjaxValue() {
 
 // ---- the record
 
+bool AjaxValueInfo::isPost(const JRef<String*>& method) {
+    const bool isPost = method && method->equalsIgnoreCase("post");
+    if (!isPost && !isEmpty(method) && !method->equalsIgnoreCase("get"))
+        noteScriptFault("Requests know GET and POST alone: this one goes as a GET");
+    return isPost;
+}
+
 void AjaxValueInfo::setFunction(ScriptObject AjaxValueInfo::*which, const ScriptObject& function) {
     if (!function) return;
     this->*which = function;

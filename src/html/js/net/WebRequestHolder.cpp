@@ -3,6 +3,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/net/AjaxManager.h"
+#include "html/js/net/AjaxValueInfo.h"
 #include "html/js/net/JSXMLHttpRequestValue.h"
 #include "html/view/core/BlockView.h"
 #include "markup/HtmlIds.h"
@@ -32,7 +33,7 @@ void WebRequestHolder::callBackFun() {
 
 static void open(WebRequestHolder& request, ScriptCall& call) {
     const bool isKnown = call.count() == 3 || call.count() == 5;
-    request.isPost = isKnown && call[0].text()->equalsIgnoreCase("post");
+    request.isPost = isKnown && AjaxValueInfo::isPost(call[0].text());
     const JRef<String*> address = isKnown ? call[1].text() : String::nullString();
     if (HtmlPage* page = request.getHtmlPage()) request.url = page->getUrlPath(address);
 }

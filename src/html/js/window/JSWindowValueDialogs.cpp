@@ -2,6 +2,7 @@
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
 #include "html/js/engine/JsCallBack.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/WindowMethods.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
@@ -37,7 +38,10 @@ static void alert(HtmlPage&, ScriptCall& call) {
 
 static void confirm(HtmlPage&, ScriptCall& call) {
     if (call.count() < 1 || call.count() > 3) return showWrongCall("confirm");
-    if (call.count() == 1) return Utils::showAlert(AlertPlain, textOf("common.tip"), messageOf(call));
+    if (call.count() == 1) {
+        noteScriptFault("confirm doesn't wait for an answer: name the function that is to run after a yes");
+        return Utils::showAlert(AlertPlain, textOf("common.tip"), messageOf(call));
+    }
     Utils::showAlert(AlertAsk, textOf("common.ask"), messageOf(call), nullptr, newCallBack(call).get());
 }
 

@@ -1,6 +1,7 @@
 #include "html/view/form/CheckBoxView.h"
 
 #include "event/EventTypeId.h"
+#include "html/MarkupNotes.h"
 #include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
 
@@ -42,5 +43,7 @@ void CheckBoxView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
         if (!isChannel) return;
         key = "unpush_channel";
     }
+    if (text.empty() && getChecked())
+        MarkupNotes::add(*element, "a ticked checkbox without a \"value\" sends an empty text");
     FormValues::putTicked(*params, *this, newString(key), newString(text));
 }

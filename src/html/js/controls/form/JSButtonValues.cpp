@@ -2,6 +2,7 @@
 
 #include "html/js/controls/form/FormRows.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/form/ButtonView.h"
 #include "html/view/form/CheckBoxView.h"
 #include "html/view/form/RadioButtonView.h"
@@ -24,6 +25,12 @@ ScriptProperty caption(int number) {
 
 bool isTicked(TickControl& control) {
     return control.getChecked();
+}
+
+void noteIfLocked(const TickControl& control, bool isOn) {
+    if (!control.isUsable() && control.getChecked() != isOn)
+        noteScriptFault(
+            "A locked checkbox or radio button keeps its tick: set \"checked\" before you lock it");
 }
 
 void clickRadio(RadioButtonView& radio) {
@@ -67,6 +74,7 @@ const ScriptClass JSRadioButtonValue::radioButtonClass_{
                    attribute<AttrAlt>("alt", 8),
                    {"checked", 9, Enumerable, isTicked,
                     [](RadioButtonView& radio, ScriptArgument flag) {
+                        noteIfLocked(radio, flag.boolean(true));
                         radio.setChecked(flag.boolean(true));
                     }},
                    {"defaultChecked // as in the markup", 10, Enumerable,
@@ -92,7 +100,10 @@ const ScriptClass JSCheckBoxValue::checkBoxClass_{
                    value(6),
                    caption(7),
                    {"checked", 9, Enumerable, isTicked,
-                    [](CheckBoxView& box, ScriptArgument flag) { box.setChecked(flag.boolean(false)); }},
+                    [](CheckBoxView& box, ScriptArgument flag) {
+                        noteIfLocked(box, flag.boolean(false));
+                        box.setChecked(flag.boolean(false));
+                    }},
                    className(11),
                    objName(12, "checkbox"),
                    attribute<AttrOnclick>("onclick", 16),

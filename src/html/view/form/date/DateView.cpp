@@ -1,12 +1,15 @@
 #include "html/view/form/date/DateView.h"
 
+#include "html/MarkupNotes.h"
 #include "markup/Element.h"
 #include "os/utils/Dates.h"
 
 DateView::DateView(Element* of)
     : PickerControl(of, "date", "date_icon.png",
                     of->getAttributes()->getAttribute_Str(AttrFormat, "YYYY-MM-DD")) {
-    if (!isEmpty(value) && !DateView::isValid(value)) FormControl::setValue(getCurrentDateWithFormat());
+    if (isEmpty(value) || DateView::isValid(value)) return;
+    MarkupNotes::add(*of, "this " + becomesPresent());
+    FormControl::setValue(getCurrentDateWithFormat());
 }
 
 void DateView::initCssProperties() {

@@ -30,12 +30,15 @@ JRef<String*> PickerControl::now(const std::string& pattern) {
     return newString(NSDateFormatter(pattern).stringFromDate(NSDate::date()));
 }
 
+std::string PickerControl::becomesPresent() const {
+    return std::string(kind_) + " becomes the present one: it isn't written as " + format->str();
+}
+
 void PickerControl::setValue(const JRef<String*>& text) {
     const JRef<String*> kind = newString(kind_);
     JRef<String*> formatted = Utils::convertDateTimeFormat(text ? text->trim() : nullptr, format, kind);
     if (!isEmpty(formatted) && !isValid(formatted)) {
-        noteScriptFault("This " + kind->str() + " becomes the present one: it isn't written as " +
-                        format->str());
+        noteScriptFault("This " + becomesPresent());
         keptValue = present();
         formatted = Utils::convertDateTimeFormat(keptValue, format, kind);
     }

@@ -40,6 +40,8 @@ class PickerControl : public DropDownControl {
     virtual const char* sampleText() const = 0;
     /// The present in a date pattern.
     static JRef<String*> now(const std::string& pattern);
+    /// For the log: "date becomes the present one ...".
+    std::string becomesPresent() const;
 
     const JRef<String*> format;
     JRef<String*> keptValue;  // picking another one runs "onchange"

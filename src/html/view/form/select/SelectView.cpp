@@ -4,6 +4,7 @@
 #include "html/HtmlPage.h"
 #include "html/css/SkinManager.h"
 #include "html/css/SkinStyle.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/menus/PopupMenu.h"
 #include "os/global/ResMng.h"
@@ -61,7 +62,8 @@ void SelectView::setValue(const JRef<String*>& text) {
         if (ofOption->equals(text)) return setSelectedIndex(i);  // "Mg" isn't "mg" where there are both
         if (alike < 0 && ofOption->equalsIgnoreCase(text)) alike = i;
     }
-    if (alike >= 0) setSelectedIndex(alike);
+    if (alike >= 0) return setSelectedIndex(alike);
+    noteScriptFault("This select has no option with that value: the one before stays chosen");
 }
 
 void SelectView::setSelectedIndex(int index) {
