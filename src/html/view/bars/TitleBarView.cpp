@@ -196,10 +196,10 @@ void TitleBarView::openButtonAt(const PenEvent& event) {
 }
 
 void TitleBarView::openButton(bool isLeft) {
+    const JRef<View*> kept = this;  // the script of the edit may remove the bar, or set its links
+    HtmlPage::endEditBefore(*this);
     const JRef<String*> link = isLeft ? getLeftBtnHref() : getRightBtnHref();
     if (isEmpty(link)) return;
-    const JRef<View*> kept = this;  // the script of that edit may remove the bar
-    HtmlPage::endEditBefore(*this);
     leftClick_ = isLeft;
     openLink(link, isLeft ? getLeftBtnTarget() : getRightBtnTarget());
 }

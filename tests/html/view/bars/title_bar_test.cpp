@@ -29,20 +29,33 @@ TEST_F(TitleBar, AButtonActsByWhereTheFingerLifts) {
     EXPECT_EQ(heard(), "new");
 }
 
+// With other buttons whose touches the page doesn't see.
 TEST_F(TitleBar, ItsButtonsActAfterTheEditThatTheyEnd) {
     showPage(
-        "<header><titlebar rcaption='Save' riconhref=\"hear('saved')\"/>"
-        "<tabbar><tab text='Sum' href=\"hear('summed')\"/></tabbar></header>"
-        "<body><input id='a' onchange=\"hear('counted')\"/></body>"
-        "<menubar><menu text='Book' href=\"hear('booked')\"/></menubar>");
-    const std::pair<const char*, const char*> buttons[] = {
-        {"Save", "counted saved"}, {"Sum", "counted summed"}, {"Book", "counted booked"}};
-    for (const auto& [caption, expected] : buttons) {
+        "<header><titlebar id='bar' rcaption='Save' riconhref=\"hear('old')\"/>"
+        "<tabbar><tab text='Sum' href=\"hear('summed')\"/><tab text='More' href='script:popmenu(m)'/>"
+        "</tabbar></header><body><input id='a' onchange=\"hear('counted'); $('bar').riconhref = link\"/>"
+        "<grid><cell text='Tile' href=\"hear('chosen')\"/></grid></body>"
+        "<menubar><menu id='book' text='Book' href=\"hear('booked')\"/></menubar>"
+        "<contextmenu id='m' showtype='menu'><option caption='Send' onclick=\"hear('sent')\"/></contextmenu>"
+        "<fixset><animationmenu layout='circle' showtype='mix' style='left:132;bottom:60'><item/>"
+        "<item text='Fly' href=\"hear('flown')\"/><item/></animationmenu></fixset>");
+    script("var link = \"hear('saved')\"");
+    const std::pair<std::vector<std::string>, const char*> buttons[] = {
+        {{"Save"}, "counted saved"},  {{"Sum"}, "counted summed"},  {{"More", "Send"}, "counted sent"},
+        {{"Book"}, "counted booked"}, {{"Tile"}, "counted chosen"}, {{"+", "Fly"}, "counted flown"}};
+    for (const auto& [captions, expected] : buttons) {
         script("$('a').setFocus()");
         wait();
         Display::main().typeText("7");
         wait();
-        tap(caption);
+        for (const std::string& caption : captions) {
+            if (caption == "+")
+                quickTap(160, 372);
+            else
+                tap(caption);
+            wait();
+        }
         EXPECT_EQ(heard(), expected);
     }
 }

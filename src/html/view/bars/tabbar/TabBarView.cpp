@@ -122,9 +122,9 @@ void TabBarView::openLinkWithTag(int index) {
     const JRef<View*> kept = this;
     const JRef<BarEntry*> tab = entries_[index];
     if (isEmpty(tab->bindPage)) {
+        HtmlPage::endEditBefore(*this);
         if (popContextmenu(tab->href)) return setSelectedIndex(selectedIndex_);
         selectedIndex_ = index;
-        HtmlPage::endEditBefore(*this);
         openLink(tab->href, tab->target);
         return;
     }
