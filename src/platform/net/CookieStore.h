@@ -37,7 +37,7 @@ class NSHTTPCookieStorage {
     /// For the web view's own store, which follows this one: some may have come or gone, or the whole session
     /// has ended.
     void setChangeHandler(std::function<void(bool hasEnded)> handler);
-    /// Called after each answer, as servers change cookies with it.
+    /// Called for each answer with which a server changes some.
     void reportChange();
 
   private:

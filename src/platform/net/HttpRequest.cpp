@@ -7,7 +7,6 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
-#include "platform/net/CookieStore.h"
 #include "platform/net/HttpQueue.h"
 #include "platform/net/HttpTransfer.h"
 
@@ -132,9 +131,6 @@ void HttpRequest::end(HttpError error, const std::string& text) {
     error_ = error;
     errorText_ = isTooLarge_ ? "The answer is too large" : text;
     transfer_.reset();
-    // First: who hears of the answer may show a web page that needs the login.
-    RunLoop::main().callOnMainThread([] { NSHTTPCookieStorage::sharedHTTPCookieStorage().reportChange(); },
-                                     false);
     tell([&](HttpRequestDelegate& delegate) {
         error ? delegate.requestFailed(*this) : delegate.requestFinished(*this);
     });

@@ -7,6 +7,7 @@
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
+#include "platform/net/CookieStore.h"
 #include "platform/net/HttpNetwork.h"
 #include "platform/net/PostBody.h"
 
@@ -302,9 +303,14 @@ void HttpTransfer::headersComplete() {
     curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
     if (status < 200) return;  // the real answer is still to come
     isAnswered_ = true;
-    const auto location = std::find_if(received_.begin(), received_.end(), [](const auto& header) {
-        return equalsIgnoringCase(header.first, "Location");
-    });
+    const auto find = [this](const char* name) {
+        return std::ranges::find_if(
+            received_, [name](const auto& header) { return equalsIgnoringCase(header.first, name); });
+    };
+    // First: who hears of the answer may show a web page that needs the login.
+    if (find("Set-Cookie") != received_.end())
+        RunLoop::main().post([] { NSHTTPCookieStorage::sharedHTTPCookieStorage().reportChange(); });
+    const auto location = find("Location");
     if (follows_ && status / 100 == 3 && location != received_.end()) {
         prepareRedirect(location->second);
         news([to = location->second](HttpRequest& request) {

@@ -361,8 +361,13 @@ TEST_F(Http, CookiesAreKeptAcrossRedirectsAndRequests) {
     });
     auto& store = NSHTTPCookieStorage::sharedHTTPCookieStorage();
     store.clearSession();
+    int changes = 0;
+    store.setChangeHandler([&](bool) { ++changes; });
     run(request(server.address("/login")));
     EXPECT_EQ(listener.log, (std::vector<std::string>{"redirect /home", "headers 200", "finished"}));
+    run(request(server.address("/home")));
+    EXPECT_EQ(changes, 1) << "web pages hear of the login, and of nothing else";
+    store.setChangeHandler(nullptr);
     const NSURL url = *NSURL::URLWithString(server.address("/x"));
     ASSERT_EQ(store.cookiesForURL(url).size(), 1u);
     EXPECT_EQ(store.cookiesForURL(url)[0].value, "42");
@@ -373,7 +378,8 @@ TEST_F(Http, CookiesAreKeptAcrossRedirectsAndRequests) {
     run(request(server.address("/x")));
     store.deleteCookiesForURL(url);
     run(request(server.address("/x")));
-    EXPECT_EQ(seen, (std::vector<std::string>{"", "JSESSIONID=42", "", "lang=zh; JSESSIONID=42", ""}));
+    EXPECT_EQ(seen, (std::vector<std::string>{"", "JSESSIONID=42", "JSESSIONID=42", "",
+                                              "lang=zh; JSESSIONID=42", ""}));
 }
 
 TEST_F(Http, AWorkerRunsARequestToItsEnd) {
