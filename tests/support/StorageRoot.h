@@ -17,7 +17,10 @@ class StorageRoot : public testing::Test {
         NSFileManager::setDocumentsFolder(folder_);
         NSFileManager::createFolder(root());
     }
-    ~StorageRoot() override { NSFileManager::removeItem(folder_); }
+    ~StorageRoot() override {
+        NSFileManager::removeItem(folder_);
+        NSFileManager::setDocumentsFolder("");  // the next test may need none, and would make it anew
+    }
 
     /// The path of something below the root: file("data/db/a.db").
     static std::string file(const std::string& path) { return root() + "/" + path; }

@@ -11,6 +11,7 @@ int main(int argc, char** argv) {
     char folder[] = "/tmp/kest-test-XXXXXX";
     if (!mkdtemp(folder)) return 1;
     setenv("TMPDIR", folder, 1);
+    setenv("XDG_DATA_HOME", folder, 1);  // for tests without a storage root: never the user's own files
     ::testing::InitGoogleTest(&argc, argv);
     const int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(folder);
