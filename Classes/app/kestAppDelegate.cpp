@@ -53,7 +53,6 @@ constexpr double LaunchPushDelay = 2.0;
 constexpr double WindowCheck = 1.0;
 constexpr double PushListDelay = 4.0;
 constexpr double WipeNoticeDelay = 3.0;
-constexpr double LastScriptsTime = 0.1;  // in which scripts that have waited for an answer come to their end
 
 /// A page file of an app; empty when the name leads out of the app's folder.
 JRef<String*> pageOfApp(const JRef<String*>& appId, const std::string& page) {
@@ -353,7 +352,7 @@ void kestAppDelegate::startWipe(double after) {
         // Whoever waits for an answer would go on in an engine that has gone. And no timer may ask anew.
         Utils::setDeviceAccess(false);
         UIAlertView::dismissAll();
-        RunLoop::main().callAfter(LastScriptsTime, this, [this] { wipe(); });
+        RunLoop::main().callAfter(UIAlertView::TimeOfLastScripts, this, [this] { wipe(); });
     });
 }
 

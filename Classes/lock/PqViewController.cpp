@@ -24,7 +24,6 @@
 namespace {
 
 constexpr double SuccessDelay = 1.0;  // seconds in which the user sees that the pattern was right
-constexpr double ScriptDelay = 0.1;   // in which scripts that have waited for an answer come to their end
 
 std::weak_ptr<PqViewController> shown;
 
@@ -258,7 +257,7 @@ void PqViewController::clearPassword() {
     // First, as scripts may wait for an answer: what they open or tell next ends with the session.
     const bool waits = JScript::isRunning();  // and may end late: what it asks for needs its turn, too
     UIAlertView::dismissAll();
-    RunLoop::main().callAfter(ScriptDelay, this, [this, waits] {
+    RunLoop::main().callAfter(UIAlertView::TimeOfLastScripts, this, [this, waits] {
         waits || JScript::isRunning() ? clearPassword() : leaveLoggedOut();
     });
 }

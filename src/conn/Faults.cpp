@@ -109,7 +109,7 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
             EventManager::postEvent(ModuleLogic, command);
         };
     showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action,
-              nullptr, nullptr, follow, false, follow || isCommand ? askingPage : nullptr);
+              nullptr, nullptr, follow, follow || isCommand ? askingPage : nullptr);
 }
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {

@@ -12,9 +12,8 @@ void AlertPresenter::setCurrent(AlertPresenter* presenter) {
 
 void Utils::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                       const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
-                      const AlertAnswer& answer, bool unused, const JRef<String*>& askerId) {
-    if (current)
-        current->showAlert(type, title, message, okAction, callBack, cancelAction, answer, unused, askerId);
+                      const AlertAnswer& answer, const JRef<String*>& askerId) {
+    if (current) current->showAlert(type, title, message, okAction, callBack, cancelAction, answer, askerId);
 }
 
 void Utils::ask(const JRef<String*>& question, std::function<void()> yes, std::function<void()> no) {

@@ -22,7 +22,7 @@ class AlertPresenter {
 
     virtual void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                            const JRef<String*>& okAction, JsCallBack* callBack,
-                           const JRef<String*>& cancelAction, const AlertAnswer& answer, bool unused,
+                           const JRef<String*>& cancelAction, const AlertAnswer& answer,
                            const JRef<String*>& askerId) = 0;
     virtual void showToast(const JRef<String*>& text, int seconds, int top) = 0;
 
@@ -39,7 +39,7 @@ namespace Utils {
 void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                const JRef<String*>& okAction = nullptr, JsCallBack* callBack = nullptr,
                const JRef<String*>& cancelAction = nullptr, const AlertAnswer& answer = nullptr,
-               bool unused = false, const JRef<String*>& askerId = nullptr);
+               const JRef<String*>& askerId = nullptr);
 
 /// Asks the user something for the client's own code, and calls the function of the button that he chooses.
 /// It is called late: capture what may go by then as a WeakRef.

@@ -53,10 +53,10 @@ void PageAlerts::install() {
 
 void PageAlerts::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                            const JRef<String*>& okAction, JsCallBack* callBack,
-                           const JRef<String*>& cancelAction, const AlertAnswer& answer, bool unused,
+                           const JRef<String*>& cancelAction, const AlertAnswer& answer,
                            const JRef<String*>& askerId) {
     if (WinManagerModule* windows = WinManagerModule::instance())
-        windows->showAlert(type, title, message, okAction, callBack, cancelAction, answer, unused, askerId);
+        windows->showAlert(type, title, message, okAction, callBack, cancelAction, answer, askerId);
 }
 
 void Utils::askOverPage(const JRef<String*>& question, std::function<void()> yes) {

@@ -13,7 +13,7 @@ class PageAlerts final : public AlertPresenter {
 
     void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                    const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
-                   const AlertAnswer& answer, bool unused, const JRef<String*>& askerId) override;
+                   const AlertAnswer& answer, const JRef<String*>& askerId) override;
     void showToast(const JRef<String*>& text, int seconds, int top) override;
 };
 

@@ -15,6 +15,7 @@
 #include "html/view/files/OpenFileView.h"
 #include "logic/LogicManagerModule.h"
 #include "markup/Element.h"
+#include "markup/HtmlConst.h"
 #include "markup/HtmlIds.h"
 #include "os/base/HashMap.h"
 #include "os/base/Logger.h"
@@ -45,7 +46,7 @@ bool isOtherApp(const JRef<String*>& appId) {
 /// Whether somebody has turned to a control of the page, or to a web page in it.
 bool isInUse(const HtmlPage& page) {
     return page.focusedView ||
-           std::ranges::any_of(page.viewsByTag.views(newString("browser")), [](View* view) {
+           std::ranges::any_of(page.viewsByTag.views(HtmlConst::tagName(TagBrowser)), [](View* view) {
                const auto* browser = dynamic_cast<const BrowserRole*>(view);
                return browser && browser->hasInput();
            });

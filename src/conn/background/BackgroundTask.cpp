@@ -234,7 +234,7 @@ int BackgroundTask::createHTTPRequestID() {
     int id = last >= LastRequestId ? 0 : std::max(last, -1) + 1;
     // A job that was removed from the store may still run, and would give its result to the new one.
     while (isInProcessQueue(id) || store().getBackgroundTask(id)) ++id;
-    made_[id] = Moment();
+    notes_[id].made = Moment();
     return id;
 }
 
@@ -355,9 +355,8 @@ bool BackgroundTask::isInProcessQueue(int requestId) {
 }
 
 /// A job of an earlier run has only its date, which the clock may lie before.
-double BackgroundTask::ageOf(const BgServiceStatus& job) const {
-    const auto made = made_.find(job.requestId);
-    if (made != made_.end()) return made->second.ago();
+double BackgroundTask::ageOf(const BgServiceStatus& job) {
+    if (const auto& made = notes_[job.requestId].made) return made->ago();
     return std::abs(DateTime::getCurrentTimeSeconds() - Utils::gettimeTimeInterval(job.startTime));
 }
 
@@ -372,18 +371,19 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
         const JRef<BackgroundTaskItem*> item = itemOf(*other);
         if (!item || addressOf(*item) != address) return false;
         // Another user may send the same: his headers tell.
-        isSentAgain = takenForLost_.contains(other->requestId) &&
-                      (item->ownHeaders == job.ownHeaders || loggedOut_.contains(other->requestId));
+        const Notes& notes = notes_[other->requestId];
+        isSentAgain = notes.isTakenForLost && (item->ownHeaders == job.ownHeaders || notes.isLoggedOut);
         // The digest knows a file's date to the second only.
         return ((request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap || isSentAgain) &&
                JobFiles::areEqual(job, other->requestId);
     });
     if (same == others.end()) return std::nullopt;
     const int id = (*same)->requestId;
-    if (loggedOut_.contains(id)) JobFiles::passOn(job, id);  // the user has logged in again
-    if (takenForLost_.erase(id)) {
-        told_.erase(id);       // he wants to hear of this try, too
-        made_[id] = Moment();  // and another tap is meant for it
+    Notes& notes = notes_[id];
+    if (notes.isLoggedOut) JobFiles::passOn(job, id);  // the user has logged in again
+    if (std::exchange(notes.isTakenForLost, false)) {
+        notes.told.clear();     // he wants to hear of this try, too
+        notes.made = Moment();  // and another tap is meant for it
     }
     return isSentAgain ? id : TappedTwice;
 }
@@ -397,18 +397,11 @@ void BackgroundTask::addProgress(BgServiceStatus& job) {
     job.totalByte = before + long(request->postLength());
 }
 
-void BackgroundTask::forget(int requestId) {
-    told_.erase(requestId);
-    takenForLost_.erase(requestId);
-    loggedOut_.erase(requestId);
-    made_.erase(requestId);
-}
-
 bool BackgroundTask::removeJob(int requestId) {
     if (!store().removeBackgroundTask(requestId)) return false;
     cancelRequest(requestId);
     JobFiles::remove(requestId);
-    forget(requestId);
+    notes_.erase(requestId);
     return true;
 }
 
@@ -489,8 +482,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         answer, [](unsigned char c) { return c < ' '; }, ' ');
     const int code = request.responseStatusCode();
     const bool isLoggedOut = code == 401;  // the session has ended, as it does with each run of the client
-    loggedOut_.erase(upload->requestId);
-    if (isLoggedOut) loggedOut_.insert(upload->requestId);
+    notes_[upload->requestId].isLoggedOut = isLoggedOut;
     const bool canPass = code / 100 == 5 || isLoggedOut || code == 407 || code == 408 || code == 429 ||
                          request.hasLostItsBody() || isLoginPage(answer);
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
@@ -531,10 +523,10 @@ void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int n
     if (watcher_) watcher_->uploadTableViewCell(status, false);
     // A failure is no news when the same job has met it before.
     const std::string news = std::to_string(status.result) + status.resultText->str();
-    if (std::exchange(told_[upload.requestId], news) != news) {
+    Notes& notes = notes_[upload.requestId];
+    if (std::exchange(notes.told, news) != news) {
         tellUser(status, noticeKind);
-        if (status.result != 0 && noticeKind != NoNotice) takenForLost_.insert(upload.requestId);
+        if (status.result != 0 && noticeKind != NoNotice) notes.isTakenForLost = true;
     }
-    if (status.isOpen()) return;
-    forget(upload.requestId);
+    if (!status.isOpen()) notes_.erase(upload.requestId);
 }

@@ -60,7 +60,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void tryAgainLater();
     void resend(const BgServiceStatus& job);
     bool isWaiting(int requestId) const;
-    double ageOf(const BgServiceStatus& job) const;
+    double ageOf(const BgServiceStatus& job);
     void prepareNext();
     void prepare(const JRef<BackgroundTaskItem*>& job);
     void send(const std::shared_ptr<Upload>& upload);
@@ -71,7 +71,6 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void requestFailed(HttpRequest& request) override { requestBackgroundTaskDone(request); }
     void holdBack(const NSURL& server);
     void requestBackgroundTaskDone(HttpRequest& request);
-    void forget(int requestId);
     void finish(const Upload& upload, BgServiceStatus& status, int noticeKind);
     std::shared_ptr<HttpRequest> findRequest(int requestId);
 
@@ -81,9 +80,13 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     std::deque<JRef<BackgroundTaskItem*>> waiting_;
     std::map<int, JRef<BackgroundTaskItem*>> preparing_;
     std::set<int> givenUp_;
-    std::set<int> takenForLost_;       // by the user, who was told so: the same again is no second order
-    std::set<int> loggedOut_;          // the server's last answer to them was that
-    std::map<int, Moment> made_;       // the jobs of this run
-    std::map<int, std::string> told_;  // of each job, so that its next failure isn't news
-    bool hasOneArrived_ = false;       // since the others were tried
+    /// What this run knows of an open job.
+    struct Notes {
+        std::optional<Moment> made;   // none: in an earlier run
+        std::string told;             // to the user, so that the next failure isn't news
+        bool isTakenForLost = false;  // by the user, who was told so: the same again is no second order
+        bool isLoggedOut = false;     // the server's last answer was that
+    };
+    std::map<int, Notes> notes_;
+    bool hasOneArrived_ = false;  // since the others were tried
 };

@@ -26,6 +26,8 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     void dismissWithClickedButtonIndex(int index, bool animated);
     /// Nobody who is there now may read or answer what is asked: all alerts go, with -1 for the button.
     static void dismissAll();
+    /// Seconds after it in which scripts that have waited for an answer come to their end.
+    static constexpr double TimeOfLastScripts = 0.1;
 
     /// Shows it and runs the client until it is answered. Answers the button's index; the first one agrees,
     /// and -1 is no answer. With a text there is a field to change it.

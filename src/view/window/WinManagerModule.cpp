@@ -120,7 +120,7 @@ int WinManagerModule::handleEvent(EventObj& event) {
         case EventServerMsg: {
             const auto& message = static_cast<ServerMsgEvent&>(event);
             showAlert(message.alertType, message.title, message.message, message.action, nullptr,
-                      String::nullString(), nullptr, false);
+                      String::nullString(), nullptr);
             return 0;
         }
         case EventOpenApp: {

@@ -108,7 +108,7 @@ class WinManagerModule : public Module, public Weakable {
     // ---- Alerts and built-in pages.
     void showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                    const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
-                   const AlertAnswer& answer, bool unused, const JRef<String*>& askerId = nullptr);
+                   const AlertAnswer& answer, const JRef<String*>& askerId = nullptr);
     ArrayList& getPopPages() { return popPages_; }  // the alerts that are shown
     HtmlPage* sysPage(SysPage place) const { return sysPages_[place].page.get(); }
     bool isSysPageShown(SysPage place) const { return sysPages_[place].shown; }

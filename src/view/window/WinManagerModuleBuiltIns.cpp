@@ -86,7 +86,7 @@ bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
 
 void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRef<String*>& message,
                                  const JRef<String*>& okAction, JsCallBack* callBack,
-                                 const JRef<String*>& cancelAction, const AlertAnswer& answer, bool,
+                                 const JRef<String*>& cancelAction, const AlertAnswer& answer,
                                  const JRef<String*>& askerId) {
     const JRef<JsCallBack*> kept = callBack;
     if (!message) return;
