@@ -231,9 +231,11 @@ class HtmlPage : public Object, public Module {
     int setFocus(View* view);
     /// For what goes out of sight: the next key mustn't go into a field that nobody sees.
     static void endEditIn(const View& leaving);
-    /// For a bar's button, whose touch the page doesn't see: what the "onchange" of a field counts up is
-    /// there before "Save" runs.
-    static void endEditBefore(View& tapped);
+    /// Runs the "onchange" of the field that is still being edited: what it counts up is there before
+    /// "Save" runs, or "onstop" saves a draft. The edit goes on.
+    void tellChange();
+    /// Before the link of a view is read and opened.
+    static void tellChangeBefore(const View& tapped);
 
     // ---- Horizontal swipes.
     virtual int horizontalScrollIfNeed();

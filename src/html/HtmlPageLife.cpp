@@ -74,6 +74,7 @@ void HtmlPage::onStop() {
     if (life_ != Life::Awake) return;
     const JRef<HtmlPage*> kept = this;
     life_ = Life::Asleep;
+    tellChange();
     stopViews();
     runHandler(onstopHandler);
 }
@@ -226,9 +227,13 @@ void HtmlPage::endEditIn(const View& leaving) {
     if (around) page->setFocus(leaving.parent);
 }
 
-void HtmlPage::endEditBefore(View& tapped) {
+void HtmlPage::tellChangeBefore(const View& tapped) {
     HtmlPage* page = tapped.getPage();
-    if (page && page->focusedView) page->setFocus(&tapped);
+    if (page && page->focusedView.get() != &tapped) page->tellChange();
+}
+
+void HtmlPage::tellChange() {
+    if (auto* typedInto = dynamic_cast<StartFocusRole*>(focusedView.get())) typedInto->tellChange();
 }
 
 JRef<String*> HtmlPage::getNumByErrorLineNum(unsigned line) {

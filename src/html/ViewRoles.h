@@ -26,6 +26,8 @@ class StartFocusRole {
   public:
     virtual bool isNeedShowFocus() = 0;
     virtual void setShowFocus() = 0;
+    /// Runs "onchange" in the middle of an edit, and at its end only for what has been typed since.
+    virtual void tellChange() = 0;
 
   protected:
     ~StartFocusRole() = default;

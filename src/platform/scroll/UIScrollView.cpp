@@ -296,7 +296,7 @@ bool UIScrollView::hasRoomFor(CGPoint way) const {
                                                 : room(pull.y, at.y, least.y, most.y)) >= 1;
 }
 
-void UIScrollView::dragBegan(CGPoint start, CGPoint at, double time) {
+void UIScrollView::dragBegan(CGPoint start, CGPoint last, CGPoint at, double time) {
     const auto self = shared_from_this();
     endMotion();
     const CGPoint from = convertPointFromView(start, nullptr), to = convertPointFromView(at, nullptr);
@@ -306,9 +306,10 @@ void UIScrollView::dragBegan(CGPoint start, CGPoint at, double time) {
     drag_->offset = drag_->wanted = letGo(contentOffset());
     drag_->horizontal = canScrollAlong(true) && (sideways || !directionalLock_);
     drag_->vertical = canScrollAlong(false) && (!sideways || !directionalLock_);
-    drag_->samples[0] = {time - frameTime, contentOffset()};
     showIndicators(true);
     if (delegate_) delegate_->scrollViewWillBeginDragging(*this);
+    // Else a finger that lifts now would throw the content as if all its way had taken one frame.
+    dragMoved(last, time - frameTime);
     dragMoved(at, time);
 }
 

@@ -105,7 +105,8 @@ class UIScrollView : public UIView {
     bool canDrag(CGPoint way) const;
     /// Whether the content can follow a finger going this way without leaving its edges.
     bool hasRoomFor(CGPoint way) const;
-    void dragBegan(CGPoint start, CGPoint at, double time);
+    /// The finger was at "last" one frame ago.
+    void dragBegan(CGPoint start, CGPoint last, CGPoint at, double time);
     void dragMoved(CGPoint at, double time);
     void dragEnded(double time, bool cancelled);
     /// A finger came down: whether the content was moving, which ends most runs.

@@ -267,7 +267,7 @@ void TouchDispatcher::moved(Finger& finger) {
         const auto heir = keepsAxis ? heirOf(finger, *finger.dragged, step) : nullptr;
         if (!heir) return finger.dragged->dragMoved(touch.location_, touch.timestamp_);
         std::exchange(finger.dragged, heir)->dragEnded(touch.timestamp_, true);
-        return heir->dragBegan(touch.previous_, touch.location_, touch.timestamp_);
+        return heir->dragBegan(touch.previous_, touch.previous_, touch.location_, touch.timestamp_);
     }
     letWatch(finger);
     if (!finger.dragged) deliver(finger);
@@ -313,7 +313,7 @@ void TouchDispatcher::letWatch(Finger& finger) {
             if (!drags || !scroller->canDrag(way) || heirOf(finger, *scroller, way)) continue;
             finger.dragged = scroller;
             takeAway(finger);
-            scroller->dragBegan(finger.start, touch.location_, touch.timestamp_);
+            scroller->dragBegan(finger.start, touch.previous_, touch.location_, touch.timestamp_);
             return;
         }
         UIGestureRecognizer& recognizer = *watcher.recognizer;

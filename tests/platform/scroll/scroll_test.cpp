@@ -55,6 +55,16 @@ TEST_F(Scrolling, TellsADragAndTheRunAfterItInOrder) {
     EXPECT_EQ(log.take(), "drag scroll lifted+ runs scroll rests ");
 }
 
+TEST_F(Scrolling, ATapThatSlipsOrAShortSlowDragThrowsNothing) {
+    for (const double seconds : {0.08, 0.2}) {
+        view->setContentOffset({0, 500});
+        drag({100, 300}, {100, 288}, seconds);
+        step(5);
+        EXPECT_GE(view->contentOffset().y, 512);
+        EXPECT_LT(view->contentOffset().y, 600) << seconds;
+    }
+}
+
 TEST_F(Scrolling, AnAnimatedOffsetAlwaysEnds) {
     view->setContentOffset({0, 500}, true);
     step(0.15);

@@ -61,6 +61,24 @@ TEST_F(Journey, linksLeadBackAndForth) {
     EXPECT_EQ(events(), "12>0 5>0");
 }
 
+TEST_F(Journey, aFieldTellsOfItsChangeBeforeItsPageStops) {
+    install("notes@acme", {{"index", page("index", "<input id='a' onchange=\"note('changed')\"/>")},
+                           {"next", page("next", "new")}});
+    start();
+    open("notes@acme", "index");
+    script("document.getElementById('a').setFocus()");
+    wait();
+    Display::main().typeText("7");
+    wait();
+    diary();
+    script("open('next.xhtml')");
+    wait();
+    EXPECT_EQ(diary(), "changed index.onstop next.onload next.onstart ");
+    script("close()");
+    wait();
+    EXPECT_EQ(diary(), "next.onstop next.ondestroy index.onstart ");
+}
+
 TEST_F(Journey, aPageCanTakeThePlaceOfTheOneBefore) {
     install("notes@acme", {{"index", page("index", "<a href=\"next.xhtml\" target=\"_self\">instead</a>")},
                            {"next", page("next", "new")}});

@@ -202,7 +202,7 @@ ScriptValue query(JSDbValue& db, ScriptCall& call) {
 ScriptValue columns(JSDbValue& db, ScriptCall& call) {
     if (!db.database() || call.count() != 1) return ScriptValue::List();
     const JRef<ArrayList*> rows =
-        db.database()->executeQuery(newString("select * from " + call[0].text()->str() + ";"));
+        db.database()->executeQuery(newString("select * from " + call[0].text()->str() + " limit 0;"));
     return ScriptValue::texts(rows->at<ArrayList*>(rows->length() - 1));
 }
 

@@ -13,7 +13,7 @@ Thumbnails::~Thumbnails() {
 
 const Thumbnails::Entry& Thumbnails::at(const std::string& address, CGSize box) {
     Entry& entry = entries_[address];
-    if (entry.box == box || entry.isRequested || entry.hasFailed) return entry;
+    if (entry.box == box || entry.isRequested || (entry.hasFailed && entry.box != CGSize())) return entry;
     entry.box = box;
     if (entry.reading) entry.reading->cancel();
 
@@ -33,7 +33,9 @@ const Thumbnails::Entry& Thumbnails::at(const std::string& address, CGSize box) 
         entry.isRequested = true;
         ServerPictures::request(view_, address, ServerPictures::Purpose::Plain);
     } else {
+        // A script may still be fetching the file, so it is looked for each time.
         entry.hasFailed = true;
+        entry.box = {};
     }
     return entry;
 }
@@ -50,7 +52,7 @@ void Thumbnails::arrived(const std::string& address, bool isPicture) {
     entry.isRequested = false;
     // Also when the cache couldn't take it: it would be asked for again and again.
     entry.hasFailed = !isPicture || ServerPictures::fileOf(view_, address).empty();
-    entry.box = {};
+    if (!entry.hasFailed) entry.box = {};
     view_.redrawSelf();
 }
 

@@ -196,8 +196,8 @@ void TitleBarView::openButtonAt(const PenEvent& event) {
 }
 
 void TitleBarView::openButton(bool isLeft) {
-    const JRef<View*> kept = this;  // the script of the edit may remove the bar, or set its links
-    HtmlPage::endEditBefore(*this);
+    const JRef<View*> kept = this;  // that script may remove the bar, or set its links
+    HtmlPage::tellChangeBefore(*this);
     const JRef<String*> link = isLeft ? getLeftBtnHref() : getRightBtnHref();
     if (isEmpty(link)) return;
     leftClick_ = isLeft;

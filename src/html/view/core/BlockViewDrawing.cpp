@@ -76,7 +76,8 @@ void BlockView::makeSysView() {
                                tag == TagPage || tag == TagScroll;
     block->setScrollEnabled(tag != TagHeader && tag != TagFooter && (scrollsAlways || isContentHigher()));
     block->setNeedsDisplay();
-    if (!above) return;
+    // One that is hidden may have been made for a child, and waits.
+    if (!above || !isDisplayed() || isHidden()) return;
     // One that is there stays where it is, below what lies over it.
     if (sysView->superview() != above.get()) above->addSubview(sysView);
 

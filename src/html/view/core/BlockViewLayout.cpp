@@ -126,7 +126,9 @@ SizeExt BlockView::setchildSize(const JRef<View*>& child, int width, int height)
 
 SizeExt BlockView::resetSize(const JRef<View*>& child, int rest) {
     const int width = std::max(0, rest - child->marginLeft - child->marginRight);
-    const int height = child->getStyleHeight(hasFixedHeight_ ? rect.height : SizeNotSet);
+    const int base = hasFixedHeight_ ? rect.height : SizeNotSet;
+    int height = child->getStyleHeight(base);
+    if (!isSet(height)) height = attributeSize(*child, AttrHeight, base);
     child->setSize(width, SizeNotSet, width, height);
     child->clearLayoutMarks();
     return outerSize(*child);

@@ -71,8 +71,11 @@ bool View::openLink(const JRef<String*>& link, const JRef<String*>& target, cons
     const JRef<String*> path = getPath(link, kind);
     HtmlPage* page = getPage();
     if (isEmpty(path) || !page) return false;
-    if (popContextmenu(path)) return true;
     const JRef<AttributeLink*> record = Utils::getAttributeLink(path, target, getAppId());
+    const JRef<View*> kept = this;
+    HtmlPage::tellChangeBefore(*this);
+    if (getPage() != page) return false;  // that script has removed this view
+    if (popContextmenu(path)) return true;
     if (!record) return false;
     page->handleLinkOpen(record, this, false);
     return true;

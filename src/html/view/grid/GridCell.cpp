@@ -91,7 +91,6 @@ void GridCell::finishTap() {
     isCurrent = true;
     holder->onCellClicked(nullptr);
     holder->setSelectedIndex(index);
-    HtmlPage::endEditBefore(*this);  // the page doesn't see this touch either
     openLink(href, target_);
 }
 

@@ -116,12 +116,6 @@ void ListItemView::setSndCapColor(const JRef<String*>& text) {
     redrawSelf();
 }
 
-void ListItemView::setChecked(bool isOn) {
-    if (!isHasCheckBox()) return;
-    checked = isOn;
-    redrawSelf();
-}
-
 // ---- Layout
 
 RectExt ListItemView::iconSize(const JRef<ImageExt*>& picture, int widthId, int heightId,

@@ -34,7 +34,7 @@ class ListItemView : public RowView {
     void setSndCapColor(const JRef<String*>& text);
     /// Only a row with a check box can be.
     bool isChecked() const { return isHasCheckBox() && checked; }
-    void setChecked(bool isOn);
+    void setChecked(bool isOn) { tick(isOn); }
 
   protected:
     void initCssProperties() override;

@@ -58,6 +58,8 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
     JRef<ImageExt*> imageOf(int attributeId);
     static RectExt placedIn(const RectExt& area, const RectExt& place);
     void storeTick(bool isOn);
+    /// Does nothing to a row without a check box.
+    void tick(bool isOn);
 
     JRef<String*> caption;
     JRef<String*> sndCaption;
@@ -69,6 +71,5 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
 
   private:
     JRef<String*> linkOf(int part) const;
-    void tick(bool isOn);
     Part tapped_ = Row;
 };

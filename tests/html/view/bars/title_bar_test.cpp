@@ -35,7 +35,9 @@ TEST_F(TitleBar, ItsButtonsActAfterTheEditThatTheyEnd) {
         "<header><titlebar id='bar' rcaption='Save' riconhref=\"hear('old')\"/>"
         "<tabbar><tab text='Sum' href=\"hear('summed')\"/><tab text='More' href='script:popmenu(m)'/>"
         "</tabbar></header><body><input id='a' onchange=\"hear('counted'); $('bar').riconhref = link\"/>"
-        "<grid><cell text='Tile' href=\"hear('chosen')\"/></grid></body>"
+        "<grid><cell text='Tile' href=\"hear('chosen')\"/></grid>"
+        "<menu caption='Pay' onclick=\"hear('paid')\"/>"
+        "<toggle ricon='none.png' ricontext='Go' riconhref=\"hear('gone')\" style='riconwidth:60'/></body>"
         "<menubar><menu id='book' text='Book' href=\"hear('booked')\"/></menubar>"
         "<contextmenu id='m' showtype='menu'><option caption='Send' onclick=\"hear('sent')\"/></contextmenu>"
         "<fixset><animationmenu layout='circle' showtype='mix' style='left:132;bottom:60'><item/>"
@@ -43,7 +45,8 @@ TEST_F(TitleBar, ItsButtonsActAfterTheEditThatTheyEnd) {
     script("var link = \"hear('saved')\"");
     const std::pair<std::vector<std::string>, const char*> buttons[] = {
         {{"Save"}, "counted saved"},  {{"Sum"}, "counted summed"},  {{"More", "Send"}, "counted sent"},
-        {{"Book"}, "counted booked"}, {{"Tile"}, "counted chosen"}, {{"+", "Fly"}, "counted flown"}};
+        {{"Book"}, "counted booked"}, {{"Tile"}, "counted chosen"}, {{"+", "Fly"}, "counted flown"},
+        {{"Pay"}, "counted paid"},    {{"Go"}, "counted gone"}};
     for (const auto& [captions, expected] : buttons) {
         script("$('a').setFocus()");
         wait();

@@ -81,6 +81,25 @@ TEST_F(Frames, WhatLiesInAClosedBlockStaysOutOfSightAndTakesChangesWithIt) {
     EXPECT_NE(placeOf("bound"), "none");
 }
 
+TEST_F(Frames, ASidePanelOrBodyThatIsHiddenAtFirstStaysSoWhenItsContentChanges) {
+    const std::string parts[] = {
+        "<leftcontainer id='part' style='display:none'>%</leftcontainer><body/>",
+        "<body id='part' style='display:none'>%</body>",
+    };
+    for (const char* content : {"<form>more</form>", "<grid><cell text='more'/></grid>"}) {
+        for (std::string part : parts) {
+            part.replace(part.find('%'), 1, std::string("<div id='text'>old</div>") + content);
+            showPage("<header><div href='hear(1)'>Back</div></header>" + part);
+            script("$('text').innerHTML = 'new'");
+            EXPECT_EQ(paintedTexts(), "Back") << part;
+            tap("Back");
+            EXPECT_EQ(heard(), "1") << part;
+            script("$('part').style.display = 'block'");
+            EXPECT_EQ(paintedTexts(), "Back | new | more") << part;
+        }
+    }
+}
+
 TEST_F(Frames, WhatFillsItsBlockKeepsItsHeightWhenTheBlockChanges) {
     const std::string filling[] = {"<indexbar id='x'><section text='A'/></indexbar>",
                                    "<jiugong id='x'><page><cell text='A'/></page></jiugong>"};

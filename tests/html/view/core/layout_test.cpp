@@ -46,6 +46,8 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "a 10 0 300 20"},
         {"a filling box takes the rest of its line", "#a{width:100px;height:20px}#b{width:fill_parent}",
          "<div id='a'/><div id='b'>x</div>", "a 0 0 100 20; b 100 0 220 20"},
+        {"and has the height that its attribute says", "", "<div id='a' width='fill_parent' height='30'/>",
+         "a 0 0 320 30"},
         {"a height has no rest to fill", "#a,#b{height:fill_parent}",
          "<div id='a'>x</div><textarea id='b' rows='1' style='padding:0'/><div id='c'/>",
          "a 0 0 320 20; b 0 20 320 20; c 0 40 320 0"},

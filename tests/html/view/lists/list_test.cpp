@@ -523,12 +523,15 @@ TEST_F(List, ALabelTicksTheBoxOfItsOwnRow) {
 }
 
 TEST_F(List, AScriptReadsTheTicksOfItsRows) {
-    for (const std::string tag : {"<listitem type='oneline' ", "<input type='checkbox' "}) {
+    for (const std::string tag : {"<listitem type='oneline' ", "<item ", "<input type='checkbox' "}) {
         showList("<div data-role='listitem'>" + tag + "id='box' checkbox='true' caption='-'/></div>", 0);
         script("data().appendItemObjs([1, 2].map(n => ({listitem: {listid: n}}))); data().refreshData()");
         wait();
         tapAt(tag[1] == 'l' ? 44 : 16, 20);
-        EXPECT_EQ(script("[0, 1].map(n => Number(data().getValue(n, 'box', 'checked')))"), "1,0") << tag;
+        const char ticks[] = "[0, 1].map(n => Number(data().getValue(n, 'box', 'checked')))";
+        EXPECT_EQ(script(ticks), "1,0") << tag;
+        script("$('box').checked = true");  // the last row's
+        EXPECT_EQ(script(ticks), "1,1") << tag;
     }
 }
 

@@ -113,6 +113,14 @@ TEST_F(Album, fetchesWhatIsSeenAndLateAnswersFindTheirPhoto) {
     EXPECT_EQ(fetched(), "green.png ");
 }
 
+TEST_F(Album, showsAFileThatHasComeSinceThePageWasDrawn) {
+    showBody("<album id='a' ishidecaption='true'><photo icon='sys:data/late.png'/></album>");
+    NSFileManager::writeFile(file("data/late.png"), plain(Green)->pngData().view());
+    script("$('a').addPhoto(new Photo())");
+    settle();
+    EXPECT_EQ(hueAt(53, 40), "green");
+}
+
 TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
     showBody("<album>" + photo("gone", "red", "caption='a\" b'") + photo("gone", "green") +
              photo("gone", "blue") + "</album>");

@@ -212,7 +212,6 @@ void MenuBarView::carryOut(const BarEntry& entry) {
     const JRef<View*> kept = this;
     const JRef<String*> link = entry.href, linkTarget = entry.target;
     if (isEmpty(entry.bindPage)) {
-        HtmlPage::endEditBefore(*this);
         openLink(link, linkTarget);
     } else if (const JRef<PageControlView*> page = boundPage(entry)) {
         page->show();

@@ -116,7 +116,6 @@ void AnimationMenuView::didSelectIndex(int index) {
     if (index >= int(options_.size())) return;
     const JRef<View*> kept = this;
     const JRef<AttributeSet*> option = options_[index]->getAttributes();
-    HtmlPage::endEditBefore(*this);
     openLink(option->getAttribute_Str(AttrHref, ""), option->getAttribute_Str(AttrTarget, ""));
 }
 

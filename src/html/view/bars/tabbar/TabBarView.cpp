@@ -122,7 +122,7 @@ void TabBarView::openLinkWithTag(int index) {
     const JRef<View*> kept = this;
     const JRef<BarEntry*> tab = entries_[index];
     if (isEmpty(tab->bindPage)) {
-        HtmlPage::endEditBefore(*this);
+        HtmlPage::tellChangeBefore(*this);
         if (popContextmenu(tab->href)) return setSelectedIndex(selectedIndex_);
         selectedIndex_ = index;
         openLink(tab->href, tab->target);

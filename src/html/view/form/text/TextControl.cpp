@@ -101,6 +101,13 @@ void TextControl::setShowFocus() {
     redrawSelf();
 }
 
+void TextControl::tellChange() {
+    if (!isEditing() || value->equals(valueBeforeEdit_)) return;
+    const JRef<View*> kept = this;
+    valueBeforeEdit_ = value;
+    runLink(AttrOnchange);
+}
+
 int TextControl::handlePenUpEvent(PenUpEvent& event) {
     const JRef<View*> kept = this;
     if (isPressed(WholeView)) openAt(event);

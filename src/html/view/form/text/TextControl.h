@@ -40,6 +40,7 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     bool isNeedShowFocus() override;
     /// Opens an edit, as a tap does.
     void setShowFocus() override;
+    void tellChange() override;
     bool takesKeys() const override { return isUsable(); }
     void startTyping() override { setShowFocus(); }
 
