@@ -20,6 +20,7 @@ namespace {
 
 constexpr NSTimeInterval TipTime = 2;
 constexpr NSTimeInterval TimeToBeSeen = 0.2;  // of a box that tells of quick work
+constexpr NSTimeInterval LongestBlock = 60;   // twice as long as requests wait for an answer
 constexpr char Success[] = "dialog_operation_success.png";
 constexpr char Failure[] = "dialog_operation_fail.png";
 constexpr char NothingYet[] = "0.00 ％";
@@ -314,6 +315,11 @@ void ProgressManager::show(bool isBlocking, HtmlPage* page, ByScript kind) {
         RunLoop::main().callAfter(own.timeOut, &own, [this, &own] {
             if (find(own.owner)) timeOutForHidden(own);
         });
+    // A script may forget its box, such as one that leads on to another page, and the user be locked in.
+    RunLoop::main().callAfter(own.timeOut + LongestBlock, &own, [this, owner = own.owner] {
+        if (Entry* forgotten = find(owner)) forgotten->cancel = Entry::CancelsByButton;
+        refresh();
+    });
 }
 
 void ProgressManager::letUserLeave() {

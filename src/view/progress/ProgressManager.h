@@ -30,8 +30,8 @@ class ProgressManager : public Weakable {
     // ---- Boxes that stay until they are taken away
     /// Scripts show two, each by functions of its own.
     enum class ByScript { ProgressBar, NetConnectView };
-    /// The box of a page's scripts; a blocking one can't be cancelled. Ends with the page, and after the
-    /// time-out, if there is one.
+    /// The box of a page's scripts; a blocking one can't be cancelled in its first minute. Ends with the
+    /// page, and after the time-out, if there is one.
     void show(bool isBlocking, HtmlPage* page, ByScript kind = ByScript::ProgressBar);
     /// Gives the boxes of scripts their button. A script has failed, or hears nothing of how its request has
     /// ended: it may have been the one that would take the box away.

@@ -220,6 +220,17 @@ TEST_F(ProgressBox, OfAnAppBehindStaysWhateverTheOneInFrontEndsButHoldsNobody) {
         }
 }
 
+// Such as one that stores what the user has mistyped: it is told, and the script ends there.
+TEST_F(ProgressBox, OfAScriptThatEndsSilentlyHoldsNobody) {
+    install("notes@acme", {{"a", "<body>a</body>"}});
+    open("notes@acme", "a");
+    script("var bar = new ProgressBar(); bar.show(); util.getRegister().phone = '12-3'; bar.cancel()");
+    wait();
+    tap("OK");
+    EXPECT_TRUE(tapCross());
+    EXPECT_FALSE(isThere());
+}
+
 TEST_F(ProgressBox, ATimeOutEndsOnlyTheBoxThatItWasSetFor) {
     ProgressManager& box = *ProgressManager::getInstance();
     box.setTimeOutTime(2000, nullptr);
@@ -320,6 +331,20 @@ TEST_F(ProgressBox, OfAScriptHoldsNobodyWhenItsRequestHasEndedUnheard) {
         EXPECT_TRUE(tapCross()) << request << isCancelled;
         EXPECT_FALSE(isThere()) << request;
     }
+}
+
+TEST_F(ProgressBox, OfAScriptThatForgetsItHoldsNobodyForEver) {
+    install("notes@acme", {{"a", "<body>a</body>"}, {"b", "<body>b</body>"}});
+    open("notes@acme", "a");
+    script("new ProgressBar().show(); open('b.xhtml')");
+    wait();
+    script("close()");
+    wait(30000);
+    EXPECT_TRUE(isThere());
+    EXPECT_FALSE(tapCross());
+    wait(30000);
+    EXPECT_TRUE(tapCross());
+    EXPECT_FALSE(isThere());
 }
 
 TEST_F(ProgressBox, ItsButtonInterruptsTheRequest) {

@@ -15,6 +15,7 @@
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/engine/ScriptLists.h"
 #include "platform/loop/RunLoop.h"
+#include "view/progress/ProgressManager.h"
 
 namespace {
 
@@ -292,6 +293,8 @@ ScriptEngine::Run::Run(JScript& script)
 bool ScriptEngine::Run::finish(bool ok) {
     JSContext* context = get().context();
     if (!ok && JS_IsExceptionPending(context)) script_->tellError(takeError(context));
+    // It may have been about to take its box away, also where it ends without a word.
+    if (!ok) ProgressManager::getInstance()->letUserLeave();
     return ok;
 }
 
