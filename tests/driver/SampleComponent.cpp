@@ -22,6 +22,7 @@ class Counter : public KestPlugin_Component, public Weakable {
         note("init");
         button_->addTarget(
             this, [this](UIControl&) { count(); }, UIControlEventTouchUpInside);
+        helper_callJsScript(properties_["onready"]);
     }
     std::shared_ptr<UIView> getView() override { return button_; }
     void onStart() override { note("start"); }

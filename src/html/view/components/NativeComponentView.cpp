@@ -109,10 +109,14 @@ void NativeComponentView::createSysView() {
     }
     if (!sysView) return;
     View::createSysView();
-    if (wasPlaced && sysView->superview()) component_->onSize();
+    if (wasPlaced && sysView->superview()) placeNativeParts();
     // One that a script puts into a page that runs already.
     const HtmlPage* page = getPage();
     if (page && page->life() == HtmlPage::Life::Awake) childViewOnStart();
+}
+
+void NativeComponentView::placeNativeParts() {
+    if (component_) component_->onSize();
 }
 
 void NativeComponentView::childViewOnStart() {

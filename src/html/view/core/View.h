@@ -230,6 +230,8 @@ class View : public Module, public Object {
     virtual void onStyleChanged(bool layoutChanged);
     /// Moves the native view, made when it is missing.
     virtual void moveToNewPosition(RectExt to);
+    /// Fits the native views that a view keeps within its own to the size that this one has now.
+    virtual void placeNativeParts() {}
     void moveBrothersToNewPosition();
     virtual void moveChildsToNewPosition() {}
     /// Lays the skin of the control under the page's style; runs before everything else of the cascade.

@@ -68,8 +68,9 @@ void View::removeFromSuperView() {
 void View::moveToNewPosition(RectExt to) {
     if (!sysView) {
         createSysView();
-    } else if (sysView->frame() != to.GetCGRect()) {
+    } else if (const CGRect before = sysView->frame(); before != to.GetCGRect()) {
         sysView->setFrame(to.GetCGRect());
+        if (sysView->frame().size != before.size) placeNativeParts();
     }
 }
 

@@ -72,7 +72,7 @@ bool View::openLink(const JRef<String*>& link, const JRef<String*>& target, cons
     HtmlPage* page = getPage();
     if (isEmpty(path) || !page) return false;
     const JRef<AttributeLink*> record = Utils::getAttributeLink(path, target, getAppId());
-    const JRef<View*> kept = this;
+    const JRef<View*> kept = isShared() ? this : nullptr;  // a component may speak while its view is made
     HtmlPage::tellChangeBefore(*this);
     if (getPage() != page) return false;  // that script has removed this view
     if (popContextmenu(path)) return true;

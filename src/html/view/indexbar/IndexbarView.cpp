@@ -163,10 +163,14 @@ void IndexbarView::createSysView() {
     if (!sysView) return;
     setStyle();
     if (table_) {
-        table_->resetFrame(sysView->bounds());
+        placeNativeParts();
     } else {
         table_ = std::make_shared<IndexbarTableView>(sysView->bounds(), sections_, variables_);
         table_->setOwner(WeakRef<IndexbarOwner>(this));
     }
     if (table_->superview() != sysView.get()) sysView->addSubview(table_);
+}
+
+void IndexbarView::placeNativeParts() {
+    if (table_) table_->resetFrame(sysView->bounds());
 }

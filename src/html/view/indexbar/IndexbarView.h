@@ -17,6 +17,7 @@ class IndexbarView : public View, public IndexbarOwner {
     void loadSkinStyle() override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
+    void placeNativeParts() override;
     void didSelectRowAtIndexPath(const NSIndexPath& path) override;
 
     /// {"indexbar": {...}, "sections": [...]}. False unless both are there; the first is taken even alone.

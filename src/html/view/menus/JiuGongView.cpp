@@ -98,10 +98,17 @@ void JiuGongView::createSysView() {
         gridScrollView_ = std::make_shared<ScrollView>(CGRect());
         gridScrollView_->setWnd(WeakRef<Module>(this));
     }
-    gridScrollView_->setFrame(gridRect_.GetCGRect());
     sysView->addSubview(gridScrollView_);
-    if (!pageList_.empty()) createPageBar();
+    placeNativeParts();
     pageChange(0);
+}
+
+void JiuGongView::placeNativeParts() {
+    if (!gridScrollView_) return;
+    gridScrollView_->setFrame(gridRect_.GetCGRect());
+    gridScrollView_->setContentSize({CGFloat(gridRect_.width), CGFloat(GetContentHeight())});
+    if (!pageList_.empty()) createPageBar();
+    sysView->setNeedsDisplay();
 }
 
 void JiuGongView::createPageBar() {

@@ -33,6 +33,8 @@ class JiuGongView : public View {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int getAlignment(int, int) override { return 0; }
     void createSysView() override;
+    /// The page and its place stay.
+    void placeNativeParts() override;
     int handleDrawEvent(DrawEvent& event) override;
     /// The number of the cell.
     int partAt(PointExt point) override;

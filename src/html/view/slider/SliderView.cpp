@@ -85,9 +85,13 @@ void SliderView::createSysView() {
         slider_ = std::make_shared<SliderPopover>(*this);
         initControl();
     }
-    slider_->setFrame(sysView->bounds());
+    placeNativeParts();
     if (slider_->superview() != sysView.get()) sysView->addSubview(slider_);
     updateControlStyle();
+}
+
+void SliderView::placeNativeParts() {
+    if (slider_) slider_->setFrame(sysView->bounds());
 }
 
 void SliderView::updateControlStyle() {

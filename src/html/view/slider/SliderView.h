@@ -13,6 +13,7 @@ class SliderView : public FormControl {
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
+    void placeNativeParts() override;
     int partAt(PointExt) override { return DeadPart; }
     void setDefaultValue() override { setValue(defaultValue); }
     /// The thumb goes there, even between two steps.

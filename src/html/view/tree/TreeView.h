@@ -25,6 +25,7 @@ class TreeView : public FormControl, public TappedPartRole, public ChangingParts
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int getAlignment(int, int) override { return 0; }
     void createSysView() override;
+    void placeNativeParts() override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int handleDrawEvent(DrawEvent& event) override;
     /// Counts TapKindCount for each row.

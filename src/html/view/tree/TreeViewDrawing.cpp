@@ -110,13 +110,18 @@ void TreeView::createSysView() {
         rowsView_ = std::make_shared<ScrollView>(CGRect());
         rowsView_->setWnd(WeakRef<Module>(this));
     }
+    placeNativeParts();
+    if (rowsView_->superview() != sysView.get()) sysView->addSubview(rowsView_);
+}
+
+void TreeView::placeNativeParts() {
+    if (!rowsView_) return;
     const int top = titleHeight(), over = std::max(0, contentWidth - rect.width);
     rowsView_->setFrame(CGRect(0, top, rect.width, rect.height - top));
     rowsView_->setContentSize({CGFloat(rect.width + over), CGFloat(rect.height - top)});
     rowsView_->setContentOffset({std::min<CGFloat>(rowsView_->contentOffset().x, over), 0});
     rowsView_->setScrollEnabled(over > 0);
     rowsView_->setNeedsDisplay();
-    if (rowsView_->superview() != sysView.get()) sysView->addSubview(rowsView_);
 }
 
 // ---- Touches

@@ -37,11 +37,12 @@ TEST_F(NativeComponent, hearsOfItsElementAndReachesThePage) {
 
 TEST_F(NativeComponent, startsOnceWhenAScriptAddsIt) {
     script(
+        "var calls = 0; function ready() { calls++ }"
         "document.getElementsByTagName('body')[0].innerHTML = \"<nativecomponent id='new' "
-        "factoryname='sample' type='counter' "
+        "factoryname='sample' type='counter' onready='ready()' "
         "style='width:100;height:40'/>\"");
     wait();
-    EXPECT_EQ(script("get('new').get('log')"), "init;start;");
+    EXPECT_EQ(script("calls + get('new').get('log')"), "1init;start;");
     script("open('res:page/next.xhtml')");
     wait();
     script("closeTopPage()");

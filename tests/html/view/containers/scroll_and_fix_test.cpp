@@ -121,6 +121,41 @@ TEST_F(Frames, WhatFillsItsBlockKeepsItsHeightWhenTheBlockChanges) {
     }
 }
 
+TEST_F(Frames, WhatAViewHoldsFollowsItsSize) {
+    const std::string header = "<header><font id='t'>a</font></header>";
+    const std::string grows = "$('t').innerHTML = 'a text that is longer than one line of the page'";
+    const struct {
+        std::string part, markup, change;
+    } cases[] = {
+        {"SliderPopover", "<body><font id='t'>5</font><slider width='fill_parent'/></body>",
+         "$('t').innerHTML = '100'"},
+        {"ScrollView",
+         "<leftcontainer id='t' style='width:80;display:none'><font>a</font></leftcontainer>"
+         "<body><tree><item caption='A'/></tree></body>",
+         "$('t').style.display = 'block'"},
+        {"IndexbarTableView", header + "<body><indexbar><section text='A'/></indexbar></body>", grows},
+        {"ScrollView", header + "<body><jiugong><page/></jiugong></body>", grows},
+        {"PhotoUploadUIView", header + "<body><photoupload/></body>", grows}};
+    for (const auto& each : cases) {
+        showPage(each.markup);
+        // The last one is the bar of the launcher's pages.
+        const auto end = [&each] {
+            std::string corner;
+            for (const ScreenView& part : screenViews()) {
+                if (part.className == each.part)
+                    corner = std::to_string(int(part.frame.right())) + "," +
+                             std::to_string(int(part.frame.bottom()));
+            }
+            return corner;
+        };
+        const std::string before = end();
+        EXPECT_NE(before, "") << each.markup;
+        script(each.change);
+        wait();
+        EXPECT_EQ(end(), before) << each.markup;
+    }
+}
+
 TEST_F(Frames, AMarqueeWithoutADelayDoesNotHoldTheClientUp) {
     showPage("<body><marquee id='text'>moving</marquee></body>");
     expectValues({{"($('text').scrolldelay = 'abc', $('text').scrolldelay)", "0"}});

@@ -191,7 +191,7 @@ void PhotoUploadView::createSysView() {
         reloadStrip(0);
     }
     if (strip_->superview() != sysView.get()) sysView->addSubview(strip_);
-    strip_->setFrame(sysView->bounds());
+    placeNativeParts();
     strip_->setShowsTipImage(!backgroundColor && !backgroundImage);
 
     using Marks = PhotoUploadUIView::Marks;
@@ -204,6 +204,10 @@ void PhotoUploadView::createSysView() {
     strip_->setMarks({.type = attributes->getAttribute_Bool(AttrMark, true) ? shape : Marks::None,
                       .selectColor = colorOf("mark-current-color", "mark-current-opacity", 1),
                       .normalColor = colorOf("mark-color", "mark-opacity", 0.4F)});
+}
+
+void PhotoUploadView::placeNativeParts() {
+    if (strip_) strip_->setFrame(sysView->bounds());
 }
 
 void PhotoUploadView::reloadStrip(int index) {

@@ -20,6 +20,7 @@ class PhotoUploadView : public View, public Field {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void initCssProperties() override;
     void createSysView() override;
+    void placeNativeParts() override;
     void paint(Graphics* graphics, const RectExt& area) override;
     void setDefaultValue() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
