@@ -88,10 +88,12 @@ bool isReady(const KestNavigationControllerViewController* navigation) {
     return navigation && navigation->viewControllerCount() > 0;
 }
 
-/// A chart's preview covers its page, which waits for it.
-bool isUnderPreview(const Window& window, int index) {
-    const HtmlPage* above = index + 1 < window.pages->length() ? window.pageAt(index + 1) : nullptr;
-    return above && above->reportOpener && above->reportOpener->getPage() == window.pageAt(index);
+/// A chart's preview or a file chooser covers its page, which waits for it.
+bool isWaiting(const Window& window, int index) {
+    HtmlPage* above = index + 1 < window.pages->length() ? window.pageAt(index + 1) : nullptr;
+    if (!above) return false;
+    const View* chart = above->reportOpener.get();
+    return (chart && chart->getPage() == window.pageAt(index)) || above->getSingleView(TagFilebrowserselect);
 }
 
 /// The pages that the user is at: also the one below a menu, a panel or a preview.
@@ -100,7 +102,7 @@ std::vector<JRef<HtmlPage*>> pagesInSight() {
     const WinManagerModule* windows = WinManagerModule::instance();
     const JRef<Window*> window = windows ? windows->front().get() : nullptr;
     for (int i = 0; window && i < window->pages->length(); i++)
-        if (window->pageAt(i)->life() == HtmlPage::Life::Awake || isUnderPreview(*window, i))
+        if (window->pageAt(i)->life() == HtmlPage::Life::Awake || isWaiting(*window, i))
             pages.emplace_back(window->pageAt(i));
     return pages;
 }

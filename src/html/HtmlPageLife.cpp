@@ -41,6 +41,19 @@ void bringToFront(const std::shared_ptr<UIViewController>& screen, bool toTheTop
         navigation->popToViewController(screen, false);
 }
 
+/// At which "onloaded" ran last.
+struct ToldSize {
+    CGSize size;
+};
+
+/// Another page or one of the client's screens lies over the one that shows the page.
+bool isCovered(const HtmlPage& page) {
+    const UINavigationController* navigation = rootNavigation();
+    return page.window && navigation &&
+           (navigation->presentedViewController() ||
+            navigation->topViewController().get() != page.getHostWindow());
+}
+
 }  // namespace
 
 void HtmlPage::runHandler(const JRef<String*>& text) {
@@ -66,6 +79,14 @@ void HtmlPage::onLoad() {
 
 void HtmlPage::onLoaded() {
     if (life_ == Life::Ended) return;
+    const CGSize size(rect.width, rect.height);
+    if (const auto* told = findState<ToldSize>()) {
+        // What opens here may stand another way up. It turns the page, and back as it goes, and would come
+        // again for ever.
+        needsDisplay = isCovered(*this);
+        if (needsDisplay || told->size == size) return;
+    }
+    state<ToldSize>().size = size;
     const JRef<HtmlPage*> kept = this;
     runHandler(onloadedHandler);
 }

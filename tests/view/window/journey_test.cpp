@@ -313,6 +313,44 @@ TEST_F(Journey, aPageHearsOnceThatItHasBeenDrawn) {
     }
 }
 
+// It turns the page below, and back as it goes: so it would come again for ever.
+TEST_F(Journey, whatAPageOpensOnceItIsDrawnMayStandAnotherWayUp) {
+    const struct {
+        bool tablet;
+        const char *opening, *seen, *leaving;
+    } cases[] = {{false, "open('lying.xhtml')", "lying", "lying"},
+                 {true, "open('upright.xhtml')", "upright", "upright"},
+                 {true, "util.openSystemContact()", "All contacts", "Done"}};
+    const auto turn = [this](bool isLying) {
+        command("{\"do\":\"rotate\",\"to\":\"" + std::string(isLying ? "landscape" : "portrait") + "\"}");
+        wait();
+    };
+    for (const auto& [tablet, opening, seen, leaving] : cases) {
+        install(
+            "notes@acme",
+            {{"greets", std::string("<head><script>var drawn = 0</script></head><body onloaded=\"drawn++; ") +
+                            opening + "\">greets</body>"},
+             {"lying", "<html orientation='land'><body><div href='script:close'>lying</div></body></html>"},
+             {"upright",
+              "<html orientation='port'><body><div href='script:close'>upright</div></body></html>"}},
+            "<access land=\"true\"/>");
+        LaunchArguments options;
+        options.tablet = tablet;
+        start(options);
+        turn(tablet);
+        open("notes@acme", "greets");
+        for (const char* times : {"1", "2"}) {
+            wait();
+            EXPECT_NE(paintedTexts().find(seen), std::string::npos) << paintedTexts();
+            tap(leaving);
+            wait();
+            EXPECT_EQ(paintedTexts(), "greets") << opening;
+            EXPECT_EQ(script("drawn"), times) << opening;
+            turn(!tablet);  // by the user: it is drawn anew
+        }
+    }
+}
+
 TEST_F(Journey, severalAppsStayOpen) {
     install("one@acme", {{"index", "<body onstart=\"var again = 1\">first</body>"}});
     install("two@acme", {{"index", "<body>second</body>"}});

@@ -184,6 +184,11 @@ TEST_F(PageLife, theClientGoesAside) {
     EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->reportOpener);
     life();
     EXPECT_EQ(leave(), "one:inactive one:active ") << "below the preview of a chart";
+    script("close()");
+    wait();
+    script("new FileChoice().start()");
+    wait();
+    EXPECT_EQ(leave(), "one:inactive one:active ") << "while a file is chosen";
     script("open('script:gohome')");
     wait();
     EXPECT_EQ(leave(), "") << "behind the client's own screens";
