@@ -63,6 +63,19 @@ TEST_F(TitleBar, ItsButtonsActAfterTheEditThatTheyEnd) {
     }
 }
 
+TEST_F(TitleBar, ItsButtonsHaveAFieldTellOfEachChangeOnce) {
+    showPage(
+        "<header><titlebar rcaption='Save' riconhref=\"hear($('a').value)\"/></header>"
+        "<body><input id='a' onchange=\"$('a').value += 'kg'\"/></body>");
+    script("$('a').setFocus()");
+    wait();
+    Display::main().typeText("7");
+    tap("Save");
+    tapAt(100, 300);
+    tap("Save");
+    EXPECT_EQ(heard(), "7kg 7kg");
+}
+
 TEST_F(TitleBar, KeepsWhatScriptsSetWhenItsStyleChanges) {
     showPage("<titlebar id='bar' title='Old' landstyle='background-color:#ff0000' ricon='none'/><body/>");
     script("var bar = $('bar'); bar.title = 'New'; bar.caption = 'Back'; bar.ishidericon = true");

@@ -106,6 +106,7 @@ void TextControl::tellChange() {
     const JRef<View*> kept = this;
     valueBeforeEdit_ = value;
     runLink(AttrOnchange);
+    valueBeforeEdit_ = value;  // what that script has made of it is no change of the user's
 }
 
 int TextControl::handlePenUpEvent(PenUpEvent& event) {
