@@ -218,7 +218,9 @@ void AlertPage::executeNextActions(bool) {
 }
 
 JRef<String*> AlertPage::idOfAsker(char target) const {
-    const bool isForAnswered = target == LinkTargetSelf && WinManagerModule::instance()->findPage(askerId);
+    // One that isn't shown has the id of that page already, unless it answers for a page of its own.
+    const bool isForAnswered =
+        needShow && target == LinkTargetSelf && WinManagerModule::instance()->findPage(askerId);
     return isForAnswered ? askerId : uniqueId;
 }
 

@@ -163,7 +163,8 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
         {"\r\n\xEF\xBB\xBF{\"result\":7,\"resulttext\":\"sold out\"}", "7 sold out"},
         {"{\"resulttext\":\"violates \"item_key\"\",\"result\":\"7\"}", "7 "},
         {"{\"resulttext\":\"stored \"A-17\"\",\"result\":0}", "0 "},
-        {"{\"resulttext\":\"stored \"A-17\"\",\"checks\":[{\"result\":7}]}", "0 "}};
+        {"{\"resulttext\":\"stored \"A-17\"\",\"checks\":[{\"result\":7}]}", "0 "},
+        {"{\"resulttext\":\"no \"A-17\"\",\"checks\":[{\"result\":0}],\"result\":7}", "7 "}};
     for (const auto& [reply, outcome] : unreadable) {
         server.reset();
         answer("/upload", reply);

@@ -441,8 +441,8 @@ static bool isLoginPage(const std::string& answer) {
 /// What a reply says that can't be read, as it holds the words of a database with their quotes. 0 if nothing.
 static int resultOfUnreadable(const std::string& answer) {
     // Its own, not that of something in it.
-    static const auto result =
-        NSRegularExpression::create("^\\s*\\{[^{]*[\"']result[\"']\\s*:\\s*[\"']?(-?\\d+)");
+    static const auto result = NSRegularExpression::create(
+        "^\\s*\\{(?:[^{]*\\{[^{}]*\\})*[^{]*[\"']result[\"']\\s*:\\s*[\"']?(-?\\d+)");
     const auto found = result->firstMatch(withoutByteOrderMark(answer));
     return found ? NSString::intValue(found->groups[1]) : 0;
 }

@@ -283,22 +283,30 @@ TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
 
 // "Back" would lead to it, and it could be sent again.
 TEST_F(Forms, aFormThatAnAlertAnswersGivesItsPlaceToWhatFollows) {
-    for (const std::string values : {"", "<input type='hidden' name='sure' value='1'/>"}) {
-        startWith("action='http://x/order.xhtml' method='post' target='_self'", "");
+    const std::string message = "<msg>Sure?</msg>";
+    const struct {
+        std::string target, alert;
+        bool isLeft;
+    } cases[] = {{"_self", message, false},
+                 {"_self", message + "<input type='hidden' name='sure' value='1'/>", false},
+                 {"_blank", "", true}};  // the answer was to be a page of its own, and leads on at once
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.target + each.alert);
+        startWith("action='http://x/order.xhtml' method='post' target='" + each.target + "'", "");
         standin::Rule question;
         question.when = {{"cmd", "FORMSUBMIT"}};
         question.times = 1;
         question.hasBody = true;
-        question.body = "<html type='alert'><body><alert icontype='ask'><msg>Sure?</msg>" + values +
+        question.body = "<html type='alert'><body><alert icontype='ask'>" + each.alert +
                         "<nextaction href='http://x/answer.xhtml' method='post' target='_self'/></alert>"
                         "</body></html>";
         server.addRule(question);
         go("Send");
-        go("OK");
-        EXPECT_NE(paintedTexts().find("Thank you!"), std::string::npos) << values << paintedTexts();
+        if (!each.alert.empty()) go("OK");
+        EXPECT_NE(paintedTexts().find("Thank you!"), std::string::npos) << paintedTexts();
         script("close()");
         wait();
-        EXPECT_EQ(paintedTexts().find("Send"), std::string::npos) << values << paintedTexts();
+        EXPECT_EQ(paintedTexts().find("Send") != std::string::npos, each.isLeft) << paintedTexts();
         server.reset();
     }
 }
