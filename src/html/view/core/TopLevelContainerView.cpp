@@ -54,10 +54,8 @@ SizeExt TopLevelContainerView::setSize(int availableWidth, int availableHeight, 
     const int tag = getTagType();
     const bool isBar = tag == TagHeader || tag == TagFooter;
     const int inner = availableWidth - paddingLeft - paddingRight;
-    if (inner < 1 || (availableHeight < 1 && !(isBar && availableWidth > 0))) {
-        rect.width = rect.height = 0;
-        return {0, 0};
-    }
+    if (inner < 1 || (availableHeight < 1 && !(isBar && availableWidth > 0)))
+        return BlockView::setSize(0, 0, 0, 0);
     // What scrolls is as high as it may be, whatever it holds.
     if (!isBar && styleHeight <= SizeNotSet) styleHeight = availableHeight;
     SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);

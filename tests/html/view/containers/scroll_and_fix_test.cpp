@@ -100,6 +100,14 @@ TEST_F(Frames, ASidePanelOrBodyThatIsHiddenAtFirstStaysSoWhenItsContentChanges) 
     }
 }
 
+TEST_F(Frames, TheBodyComesBackWhenAPanelAsWideAsThePageIsHiddenAgain) {
+    showPage("<leftcontainer id='part' style='display:none'>panel</leftcontainer><body>main</body>");
+    for (const std::string display : {"block", "none", "block", "none"}) {
+        script("$('part').style.display = '" + display + "'");
+        EXPECT_EQ(paintedTexts(), display == "block" ? "panel" : "main");
+    }
+}
+
 TEST_F(Frames, WhatFillsItsBlockKeepsItsHeightWhenTheBlockChanges) {
     const std::string filling[] = {"<indexbar id='x'><section text='A'/></indexbar>",
                                    "<jiugong id='x'><page><cell text='A'/></page></jiugong>"};
