@@ -31,10 +31,6 @@ class PenDownEvent : public PenEvent {
   public:
     PenDownEvent(int px, int py, UIView* from = nullptr) : PenEvent(EventPenDown, px, py, from) {}
 };
-class PenMoveEvent : public PenEvent {
-  public:
-    PenMoveEvent(int px, int py, UIView* from = nullptr) : PenEvent(EventPenMove, px, py, from) {}
-};
 class PenUpEvent : public PenEvent {
   public:
     PenUpEvent(int px, int py, UIView* from = nullptr) : PenEvent(EventPenUp, px, py, from) {}
@@ -126,10 +122,6 @@ class PopupFinishEvent : public EventObj {
     WeakRef<View> sourceView;
 };
 
-class NeedRefreshEvent : public EventObj {
-  public:
-    NeedRefreshEvent() : EventObj(EventNeedRefresh) {}
-};
 /// A picture of the network has come, or won't.
 class NetWorkImageShowFinishedEvent : public EventObj {
   public:

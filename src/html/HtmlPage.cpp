@@ -104,9 +104,7 @@ HtmlPage::HtmlPage() : HtmlPage(Global::getGlobal()->getCurrentAppId()) {}
 HtmlPage::HtmlPage(const JRef<String*>& app)
     : styleSheet(new MyStyle()),
       appId(newString(cText(app))),
-      uniqueId(newString(std::to_string(Global::getGlobal()->getDlgId()))),
-      gradientStartColour(MAKE_RGB(254, 254, 254, 255)),
-      gradientEndColour(MAKE_RGB(206, 206, 206, 255)) {
+      uniqueId(newString(std::to_string(Global::getGlobal()->getDlgId()))) {
     const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
     rect.set(0, 0, static_cast<int>(screen.width), static_cast<int>(screen.height));
     if (const WinManagerModule* windows = WinManagerModule::instance()) {

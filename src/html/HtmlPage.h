@@ -105,17 +105,14 @@ class HtmlPage : public Object, public Module {
     bool centred = false;                  // always in the middle, as alerts are
     bool standardViewsForCentred = false;  // centred, yet with the views of its document
     bool closeOnOutsideTap = true;
-    bool scriptsInPageBelow = false;  // scripts of its links run in the page below, which keeps running
+    bool scriptsInPageBelow = false;  // the page below keeps running
     bool openedInLandscape = false;
     bool progressFocus = false;
     bool grayBackground = true;
-    bool gradientBackground = false;
     bool showScrollIndicator = true;
     RectExt savedPopupRect;
     JRef<String*> rootStyle = newString("");
     unsigned backgroundColour = 0;
-    unsigned gradientStartColour;
-    unsigned gradientEndColour;
     WeakRef<View> openerView;  // of a pop-up: gets its links
     SwitchPageAnimationOptions enterAnimation = 0;
     SwitchPageAnimationOptions closeAnimation = 0;

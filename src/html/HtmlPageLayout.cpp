@@ -38,10 +38,6 @@ void HtmlPage::layout(bool createViews) {
     nativeView->setContentSize({static_cast<CGFloat>(rect.width), static_cast<CGFloat>(rect.height)});
     nativeView->setBackgroundColor(isPopup ? UIColor::clearColor() : UIColor::blackColor());
     if (isPopup) {
-        if (gradientBackground) {
-            nativeView->layer()->setCornerRadius(4);
-            nativeView->layer()->setBackgroundColor(toUIColor(MAKE_RGB(170, 170, 170, 255)));
-        }
         if (!showScrollIndicator) nativeView->setShowsVerticalScrollIndicator(false);
     }
     if (!rootView) return;

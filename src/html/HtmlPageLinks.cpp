@@ -61,14 +61,6 @@ JRef<String*> fileNameOf(const View* view) {
     return view && view->filename ? view->filename : String::nullString();
 }
 
-/// The app that a link such as "/app@maker/page.xhtml" names in its first part; none when it names no app.
-JRef<String*> appInPath(const JRef<String*>& link) {
-    std::string path = link->str();
-    if (path.starts_with(Utils::rootPath() + "/")) path.erase(0, Utils::rootPath().size());
-    const JRef<String*> first = newString(path.substr(1, path.find('/', 1) - 1));
-    return Utils::isSingleName(first) && Utils::isAppExist(first) ? first : nullptr;
-}
-
 /// Commands that take the values of the page's form. No other asks for them: a form that isn't complete would
 /// hold up somebody who only wants to leave the page.
 bool takesForm(const JRef<String*>& command) {
@@ -236,9 +228,6 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
     event->target = Utils::targetInTime(*this, link->target);
     event->fromView = fromView;
     event->appId = isEmpty(link->param) ? appId : link->param;
-    if (fromView && link->link->startsWith("/")) {
-        if (const JRef<String*> named = appInPath(link->link)) event->appId = named;
-    }
     event->senderId = uniqueId;
     event->opened = PageCallBack::of(*link);
     event->params = query;
@@ -290,12 +279,6 @@ void HtmlPage::sendCommand(const JRef<String*>& command) {
 
 void HtmlPage::runLinkScript(const JRef<String*>& text) {
     errorFunctionText = text;
-    if (!script && scriptsInPageBelow) {
-        const JRef<HtmlPage*> below = pageBelow(*this);
-        const JRef<JScript*> kept = below ? below->script : nullptr;
-        if (kept) kept->callFunction(text);
-        return;
-    }
     if (!script) script = new JScript(this);
     JRef<JScript*> kept = script;
     if (centred) {
@@ -368,7 +351,6 @@ int HtmlPage::handleEvent(EventObj& event) {
             handlePenDown(static_cast<PenDownEvent&>(event));
             return 0;
         case EventPenUp:
-        case EventPenMove:
             if (rootView) rootView->handleEvent(event);
             return 0;
         case EventDraw: {
@@ -407,11 +389,6 @@ void HtmlPage::handlePenDown(PenDownEvent& event) {
 
 void HtmlPage::draw(DrawEvent& event) {
     const RectExt area = event.clipRect();
-    if (isPopup && gradientBackground) {
-        event.graphics->setClip(area, 8);
-        event.graphics->fillGradienRectangle(gradientStartColour, gradientEndColour, area, FillTopToBottom);
-    } else if (isPopup) {
-        event.graphics->fillRectangle(backgroundColour, area);
-    }
+    if (isPopup) event.graphics->fillRectangle(backgroundColour, area);
     if (rootView && !rootView->sysView) rootView->handleEvent(event);
 }

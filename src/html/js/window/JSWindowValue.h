@@ -32,8 +32,6 @@ class JSWindowValue : public JSCtrlValue {
     /// One firing of a timer of the page.
     virtual void onTimer(int id);
     virtual void stopTimer(int id);
-    /// Timers run on while the page is covered, so there is nothing to resume.
-    virtual void resumeTimers() {}
 
     /// Answers the new timer's id, 0 without a page.
     int startTimer(const JRef<String*>& code, const ScriptObject& function, int milliseconds, bool once);

@@ -76,7 +76,6 @@ class BlockView : public View {
     void reline(int first, int count, const SizeList& sizes, int lineWidth);
     virtual void moveToNewPosition(RectExt to, bool redraw);
     virtual std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame);
-    std::shared_ptr<UIImageView> getBackgroundClickImg(CGRect frame);
     /// Sizes a child that takes the rest of its line, and answers its outer size.
     SizeExt resetSize(const JRef<View*>& child, int rest);
     bool onScrollBottom();

@@ -144,10 +144,6 @@ std::shared_ptr<UIImageView> BlockView::getBackgroundImg(CGRect) {
     return nullptr;
 }
 
-std::shared_ptr<UIImageView> BlockView::getBackgroundClickImg(CGRect) {
-    return nullptr;
-}
-
 // Painting.
 
 void BlockView::paint(Graphics* graphics, const RectExt& area) {
@@ -221,7 +217,6 @@ int BlockView::handleUIEvent(EventObj& event) {
     switch (event.typeId) {
         case EventPenDown:
         case EventPenUp:
-        case EventPenMove:
         case EventPenLongTouch:
         case EventTouchCancel:
             return touchEvent(event);
@@ -246,7 +241,7 @@ int BlockView::touchEvent(EventObj& event) {
     // A script may exchange a text under the finger: the link around it is still meant.
     const auto left = std::ranges::find_if(touched, [](const auto& view) { return view && view->getPage(); });
     const JRef<View*> target = left == touched.end() ? this : left->get();
-    if (event.typeId != EventPenDown && event.typeId != EventPenMove) touched.clear();
+    if (event.typeId != EventPenDown) touched.clear();
     return target->handleEvent(event);
 }
 

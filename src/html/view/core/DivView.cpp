@@ -109,12 +109,6 @@ void DivView::paintBorders(Graphics* graphics, const RectExt& area) {
 
 // Touches.
 
-int DivView::handleOtherEvent(EventObj& event) {
-    if (event.typeId != EventNeedRefresh) return BlockView::handleOtherEvent(event);
-    cancelPress();
-    return 1;
-}
-
 int DivView::partAt(PointExt) {
     return isEmpty(href) ? NoPart : WholeView;
 }

@@ -15,7 +15,6 @@ class DivView : public BlockView {
 
     int partAt(PointExt point) override;
     void onTap(int part) override;
-    int handleOtherEvent(EventObj& event) override;
     bool takesTouchesFromBelow() const override { return true; }
     void createSysView() override;
     int handlePenLongTouchEvent(PenLongTouchEvent& event) override;

@@ -34,7 +34,6 @@ class Option;
 class PenDownEvent;
 class PenEvent;
 class PenLongTouchEvent;
-class PenMoveEvent;
 class PenUpEvent;
 class SkinInfo;
 struct TextStyle;
@@ -114,7 +113,6 @@ class View : public Module, public Object {
     virtual void paint(Graphics*, const RectExt& /*area*/) {}
     // The pen calls of the base track the press (see below); an override that wants that calls the base's.
     virtual int handlePenDownEvent(PenDownEvent& event);
-    int handlePenMoveEvent(PenMoveEvent&) { return 0; }
     /// The finger lifts inside the view. One that lifts outside cancels the touch.
     virtual int handlePenUpEvent(PenUpEvent& event);
     virtual int handleTouchCancelEvent(EventObj& event);
@@ -181,7 +179,6 @@ class View : public Module, public Object {
     virtual void getParagraphPostParams(const JRef<LinkerHashMap*>& params);
     /// A bar marks its entry of the page that is shown now.
     virtual void synPageIndex(const JRef<View*>& page);
-    virtual void removeAllSelectStatus() {}
     virtual bool isValidateViewSuccess() { return true; }
     /// A submission has stopped at this view. Text controls take the focus as well.
     virtual void onValueRefused() { showToast(); }

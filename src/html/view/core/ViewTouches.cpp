@@ -29,8 +29,6 @@ int View::handleEvent(EventObj& event) {
     switch (event.typeId) {
         case EventPenDown:
             return handlePenDownEvent(static_cast<PenDownEvent&>(event));
-        case EventPenMove:
-            return handlePenMoveEvent(static_cast<PenMoveEvent&>(event));
         case EventPenUp:
             return handleLiftedPen(static_cast<PenUpEvent&>(event));
         case EventTouchCancel:

@@ -1,4 +1,5 @@
 // Menu bars and their panels of sub-menus.
+#include "html/view/bars/menubar/MenuBarView.h"
 #include "support/PageClient.h"
 
 namespace {
@@ -101,7 +102,7 @@ TEST_F(MenuBar, ShowsPagesAndFollowsThem) {
     drag(300, 200, 20, 200);
     expectValues(
         {{"$('bar').selectedIndex", "2"}, {"/<submenu [^>]*selected/.test($('bar').innerHTML)", "true"}});
-    view("bar").removeAllSelectStatus();
+    view<MenuBarView>("bar").removeAllSelectStatus();
     expectValues({{"[/selected/.test($('bar').innerHTML), $('bar').selectedIndex]", "false,2"}});
     script("$('bar').selectedIndex = 0");
     wait();

@@ -16,7 +16,7 @@ class MenuBarView : public PageBarView {
     void createSysView() override;
     void removeFromSuperView() override;
     void synPageIndex(const JRef<View*>& page) override;
-    void removeAllSelectStatus() override;
+    void removeAllSelectStatus();
     void onGrayBgClick() override { closeSubMenu(false); }
     void setFocus(bool hasFocus) override;
     /// Shows the menu's page too, but opens no link.
