@@ -166,6 +166,7 @@ TEST_F(Runtime, errorsInPromisesAreToldUnlessTheyAreCaught) {
         {"Promise.resolve().then(fail)", "uncaught exception: no!"},
         {"new Promise((done, failed) => failed(new Error('late')))", "Error: late!"},
         {"save().catch(() => 0)", ""},
+        {"Promise.reject(1).catch(() => 0)", ""},
         {"Promise.all([save(), save()]).then(null, () => 0)", ""},
         {"(async () => { try { await save() } catch (e) {} })()", ""},
     };

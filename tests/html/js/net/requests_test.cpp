@@ -65,6 +65,9 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
              "successFunction: a => got = a.responseText.match(/text.mine/), requestHeader: "
              "{accept: 'text/mine'}}).send()",
          "text/mine"},
+        {"kept = new DirectAjax({url: " + direct + "/echo', successFunction: () => got = 'called'})",
+         "nothing"},
+        {"kept.send()", "called"},
     };
     page->script->parseScript(newString(
         "function form(a) { got = ['uploaded', 'multipart', 'name=\\\\\"q'].map(function(part) { return "
@@ -82,4 +85,28 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
     EXPECT_EQ(read("apps/notes/in/a.txt"), "\xEF\xBB\xBFserved");
     for (const char* saved : {"apps/notes/c.txt", "apps/notes/d.txt"})
         EXPECT_EQ(read(saved), "\xD6\xD0") << "as it came";
+}
+
+/// Else nobody could leave a page that asks the server again and again.
+TEST_F(ScriptRequests, thatATimerSendsTellTheirErrorOnce) {
+    serve("files/a.txt", "served");
+    const std::string direct = "'" + server.address() + "/a.txt'";
+    for (const std::string& send :
+         {std::string("new Ajax('http://x/a.txt', 'get', '', fail).send()"),
+          "new DirectAjax({url: " + direct + ", successFunction: fail}).send()",
+          std::string("var x = new XMLHttpRequest(); x.open('GET', 'http://x/a.txt', true); "
+                      "x.onreadystatechange = fail; x.send()")}) {
+        JRef<HtmlPage*> page = new HtmlPage(newString("notes"));
+        page->loadFromXhtml(newString("<html><head><script>function fail() { missing() } setInterval("
+                                      "function() { " +
+                                      send + " }, 100)</script></head><body/></html>"),
+                            false);
+        int told = 0;
+        for (int round = 0; round < 4; ++round) {
+            RunLoop::main().step(0.1);
+            settle();
+            told += happened().find("missing is not defined") != std::string::npos;
+        }
+        EXPECT_EQ(told, 1) << send;
+    }
 }

@@ -511,6 +511,20 @@ TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
     EXPECT_EQ(ownFiles(), "");
 }
 
+TEST_F(Drafts, KeepAPictureForItsFieldWhileTheUserClearsTheCache) {
+    const std::string camera = "<input type='camera' id='c' style='width:320;height:40'/>";
+    showForm("");
+    visit(App, "<body style='padding:0'>" + camera + "</body>");
+    tapAt(300, 20);
+    tap("Take photo");
+    script("savePageData('k')");
+    visit(App, "<body><div id='d'/></body>");
+    script("loadPageData('k'); removePageData('k'); util.execScript('script:clearallcache')");
+    wait();
+    script("$('d').innerHTML = \"" + camera + "\"");
+    EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480");
+}
+
 TEST_F(Drafts, OfEarlierReleasesAreRead) {
     write("data/camera/a.jpeg", std::string(plain(Red)->jpegData(1).view()));
     DataBase database;

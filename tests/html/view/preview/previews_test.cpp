@@ -327,7 +327,7 @@ TEST_F(Document, isReachedFromScriptsToo) {
         }
 }
 
-TEST_F(Document, thePenIsWidenedAndItsStrokesAreClearedOrCancelled) {
+TEST_F(Document, thePenTakesAWidthAndAColourAndItsStrokesAreClearedOrCancelled) {
     follow("signature:http://h/blue.png");
     for (const int tool : {5, 0, 1}) tapTool(tool);
     drag(150, 360, 270, 360);  // the slider
@@ -335,7 +335,10 @@ TEST_F(Document, thePenIsWidenedAndItsStrokesAreClearedOrCancelled) {
     EXPECT_EQ(hueAt(160, 232), "red");
     tapTool(3);
     EXPECT_EQ(hueAt(160, 230), "blue");
+    tapTool(2);
+    tapAt(273, 296);
     drag(60, 230, 260, 230);
+    EXPECT_EQ(hueAt(160, 230), "green");
     tapTool(5);
     EXPECT_EQ(hueAt(160, 230), "blue");
     EXPECT_TRUE(shows("1/1")) << painted();
