@@ -427,6 +427,16 @@ TEST_F(TextControls, iconsOpenTheirLinksAndNoEdit) {
     EXPECT_EQ(said() + posted(), "a=x ");
 }
 
+TEST_F(TextControls, iconsOfAFieldThatIsBeingEditedActAfterItsChange) {
+    show(
+        "<input id='a' name='a' onchange='say(\"counted\")' ricon='bundle:time_icon.png'"
+        " riconhref='say(\"sent\")'/>");
+    tapOn("a", 100);
+    type("7");
+    tapOn("a", -12);
+    EXPECT_EQ(said(), "counted sent");
+}
+
 TEST_F(TextControls, aRefusedValueStopsTheFormAndGetsTheKeyboard) {
     show(
         "<input name='a' value='1'/><textarea id='b' name='b' validate='required' validatemsg='Say "

@@ -138,6 +138,8 @@ int InputTextView::partAt(PointExt point) {
 }
 
 void InputTextView::onTap(int part) {
+    const JRef<View*> kept = this;  // that script may remove the field, or set its links
+    if (part == LeftIcon || part == RightIcon) tellChange();
     if (part == LeftIcon) openLink(getAttribute(AttrLiconhref), getAttribute(AttrLicontarget));
     if (part == RightIcon) openLink(getAttribute(AttrRiconhref), getAttribute(AttrRicontarget));
 }
