@@ -22,7 +22,7 @@ class CAAnimationDelegate {
     ~CAAnimationDelegate() = default;
 };
 
-enum class CAMediaTimingFunction { Linear, EaseIn, EaseOut, EaseInEaseOut };
+enum class CAMediaTimingFunction { Linear, EaseIn, EaseInEaseOut };
 
 class CAAnimation {
   public:
@@ -37,9 +37,6 @@ class CAAnimation {
     /// How often; a huge number for ever.
     void setRepeatCount(double count) { repeatCount_ = count; }
     double repeatCount() const { return repeatCount_; }
-    /// The last value stays seen until the animation is removed; else it is removed at its end.
-    void setStaysAtEnd(bool stays) { staysAtEnd_ = stays; }
-    bool staysAtEnd() const { return staysAtEnd_; }
 
     /// The delegate is kept until the animation has told it of its end.
     void setDelegate(std::shared_ptr<CAAnimationDelegate> delegate) { delegate_ = std::move(delegate); }
@@ -51,7 +48,6 @@ class CAAnimation {
     double delay_ = 0;
     double repeatCount_ = 1;
     CAMediaTimingFunction timing_ = CAMediaTimingFunction::Linear;
-    bool staysAtEnd_ = false;
 };
 
 /// Runs one property through values. Properties: "opacity" (number), "transform" (scales and turns),

@@ -99,8 +99,6 @@ double timed(CAMediaTimingFunction function, double t) {
     switch (function) {
         case CAMediaTimingFunction::EaseIn:
             return ViewAnimator::progress(t, UIViewAnimationCurve::EaseIn);
-        case CAMediaTimingFunction::EaseOut:
-            return ViewAnimator::progress(t, UIViewAnimationCurve::EaseOut);
         case CAMediaTimingFunction::EaseInEaseOut:
             return ViewAnimator::progress(t, UIViewAnimationCurve::EaseInOut);
         default:
@@ -240,10 +238,7 @@ bool ViewAnimator::refresh() {
     bool goesOn = false;
     for (UIView* view : views_) {
         ViewAnimations& animations = *view->extras_->animations;
-        if (animations.tracks.empty() && !animations.transition &&
-            std::all_of(animations.onLayer.begin(), animations.onLayer.end(),
-                        [](const auto& a) { return a.ended; }))
-            continue;
+        if (animations.tracks.empty() && !animations.transition && animations.onLayer.empty()) continue;
         goesOn = true;
         if (!view->window_) continue;
         CGRect inside = view->bounds();
@@ -414,8 +409,7 @@ bool ViewAnimator::moves(const UIView& view) {
                                    return track.property != AnimatedProperty::BoundsOrigin &&
                                           track.property != AnimatedProperty::Background;
                                }) ||
-           std::ranges::any_of(animations.onLayer,
-                               [](const auto& running) { return !running.ended && running.end != 0; });
+           std::ranges::any_of(animations.onLayer, [](const auto& running) { return running.end != 0; });
 }
 
 /// Here it was seen when its animations began, or is seen now.
@@ -450,7 +444,7 @@ void ViewAnimator::addToLayer(UIView& view, const std::shared_ptr<CAAnimation>& 
                               const std::string& key) {
     if (!animation) return;
     if (!key.empty()) removeFromLayer(view, &key);
-    ViewAnimations::OnLayer running{animation, key, RunLoop::main().now(), 0, {}, false};
+    ViewAnimations::OnLayer running{animation, key, RunLoop::main().now(), 0, {}};
     if (dynamic_cast<CATransition*>(animation.get())) running.oldContent = view.snapshotImage();
     const double length = animation->beginDelay() + animation->duration() * animation->repeatCount();
     if (length < 1e6) {
@@ -466,16 +460,12 @@ void ViewAnimator::addToLayer(UIView& view, const std::shared_ptr<CAAnimation>& 
 void ViewAnimator::endOnLayer(UIView& view, const std::shared_ptr<CAAnimation>& animation, bool finished) {
     if (!isAnimating(view)) return;
     auto& running = view.extras_->animations->onLayer;
-    const auto entry = std::find_if(running.begin(), running.end(),
-                                    [&](const auto& a) { return a.animation == animation && !a.ended; });
+    const auto entry =
+        std::find_if(running.begin(), running.end(), [&](const auto& a) { return a.animation == animation; });
     if (entry == running.end()) return;
     view.setNeedsDisplay();
-    if (finished && animation->staysAtEnd()) {
-        entry->ended = true;
-    } else {
-        running.erase(entry);
-        dropIfEmpty(view);
-    }
+    running.erase(entry);
+    dropIfEmpty(view);
     if (const auto delegate = animation->delegate()) delegate->animationDidStop(*animation, finished);
 }
 
@@ -484,7 +474,7 @@ void ViewAnimator::removeFromLayer(UIView& view, const std::string* key) {
     std::erase_if(view.extras_->animations->onLayer, [&](const auto& running) {
         if (key && running.key != *key) return false;
         RunLoop::main().cancel(running.end);
-        if (const auto delegate = running.animation->delegate(); delegate && !running.ended)
+        if (const auto delegate = running.animation->delegate())
             RunLoop::main().post(
                 [delegate, animation = running.animation] { delegate->animationDidStop(*animation, false); });
         return true;

@@ -56,7 +56,6 @@ struct ViewAnimations {
         double start;
         RunLoop::CallId end;
         std::shared_ptr<UIImage> oldContent;  // of a CATransition
-        bool ended = false;                   // stays seen at its last value
     };
     struct Transition {
         unsigned option;

@@ -121,17 +121,12 @@ void AreaEditor::setText(const std::string& text) {
     const QString now = lettersOf(text), before = shownText();
     if (isChanging_ || before == now) return;
     isChanging_ = true;
-    const int cursor = cursorAfterChange(before, page_->textCursor().position(), now);
+    const int place = cursorAfterChange(before, page_->textCursor().position(), now);
     fill(now);
-    setSelectedRange({cursor, 0});
-    isChanging_ = false;
-}
-
-void AreaEditor::setSelectedRange(NSRange range) {
     QTextCursor cursor = page_->textCursor();
-    cursor.setPosition(range.location);
-    cursor.setPosition(range.location + range.length, QTextCursor::KeepAnchor);
+    cursor.setPosition(place);
     page_->setTextCursor(cursor);
+    isChanging_ = false;
 }
 
 void AreaEditor::moveCaretTo(CGPoint point, bool beginsEdit) {

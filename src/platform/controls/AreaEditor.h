@@ -11,7 +11,6 @@ class AreaEditor : public EditorHost {
     explicit AreaEditor(UITextView& area);
 
     void setText(const std::string& text) override;
-    void setSelectedRange(NSRange range) override;
     void moveCaretTo(CGPoint point, bool beginsEdit) override;
     void updateLook() override;
 

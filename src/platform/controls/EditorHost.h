@@ -27,7 +27,6 @@ class EditorHost : public Weakable {
     EditorHost& operator=(const EditorHost&) = delete;
 
     virtual void setText(const std::string& text) = 0;
-    virtual void setSelectedRange(NSRange range) = 0;
     /// The caret goes to the letters that were seen at that point of the view, before a tap that begins the
     /// edit as the view draws them itself.
     virtual void moveCaretTo(CGPoint point, bool beginsEdit) = 0;

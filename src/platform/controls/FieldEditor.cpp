@@ -199,11 +199,6 @@ void FieldEditor::setText(const std::string& text) {
     isChanging_ = false;
 }
 
-void FieldEditor::setSelectedRange(NSRange range) {
-    line_->setCursorPosition(range.location);
-    if (range.length > 0) line_->setSelection(range.location, range.length);
-}
-
 void FieldEditor::selectLine() {
     line_->selectAll();
 }

@@ -11,7 +11,6 @@ class FieldEditor : public EditorHost {
     explicit FieldEditor(UITextField& field);
 
     void setText(const std::string& text) override;
-    void setSelectedRange(NSRange range) override;
     void moveCaretTo(CGPoint point, bool beginsEdit) override;
     void updateLook() override;
 

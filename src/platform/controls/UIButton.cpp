@@ -72,20 +72,9 @@ void UIButton::stateChanged() {
     imageView_->setImage(imageForState(now));
     const auto own = looks_.find(now);
     const bool hasOwnImage = own != looks_.end() && own->second.image;
-    imageView_->setAlpha(now != UIControlStateNormal && darkensWhenPressed_ && !hasOwnImage ? 0.5 : 1);
+    imageView_->setAlpha(now != UIControlStateNormal && !hasOwnImage ? 0.5 : 1);
     setNeedsLayout();
     setNeedsDisplay();
-}
-
-CGSize UIButton::sizeThatFits(CGSize) const {
-    const CGSize title = titleLabel_->sizeThatFits({});
-    const auto image = currentImage();
-    const CGSize picture = image ? image->size() : CGSize();
-    const auto background = backgroundImageForState(state());
-    const CGSize least = background ? background->size() : CGSize();
-    const CGFloat room = type_ == UIButtonType::RoundedRect ? 24 : 0;
-    return {std::max(least.width, title.width + picture.width + room),
-            std::max(least.height, std::max(title.height, picture.height) + room / 2)};
 }
 
 /// Picture and title side by side, aligned together.

@@ -33,10 +33,7 @@ class UIButton : public UIControl {
     const std::shared_ptr<UILabel>& titleLabel() const { return titleLabel_; }
     const std::shared_ptr<UIImageView>& imageView() const { return imageView_; }
     void setFont(const UIFont& font);
-    /// On by default: a picture without one of its own for the state is darkened while pressed.
-    void setAdjustsImageWhenHighlighted(bool adjusts) { darkensWhenPressed_ = adjusts; }
 
-    CGSize sizeThatFits(CGSize available) const override;
     void layoutSubviews() override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
 
@@ -53,5 +50,4 @@ class UIButton : public UIControl {
     std::shared_ptr<UILabel> titleLabel_;
     std::shared_ptr<UIImageView> imageView_;
     UIButtonType type_;
-    bool darkensWhenPressed_ = true;
 };

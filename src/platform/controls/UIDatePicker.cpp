@@ -64,10 +64,6 @@ void UIDatePicker::setDate(const NSDate& date, bool animated) {
     wheels_->selectRow(set_.day - 1, 2, animated);
 }
 
-CGSize UIDatePicker::sizeThatFits(CGSize available) const {
-    return wheels_->sizeThatFits(available);
-}
-
 void UIDatePicker::layoutSubviews() {
     wheels_->setFrame(bounds());
 }

@@ -18,7 +18,6 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
     NSDate date() const;
     void setDate(const NSDate& date, bool animated = false);
 
-    CGSize sizeThatFits(CGSize available) const override;
     void layoutSubviews() override;
 
   private:

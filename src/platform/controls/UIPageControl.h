@@ -8,7 +8,6 @@ class UIPageControl : public UIControl {
   public:
     explicit UIPageControl(const CGRect& frame = {});
 
-    int numberOfPages() const { return pages_; }
     void setNumberOfPages(int pages);
     int currentPage() const { return current_; }
     /// Held to the pages that there are. Reports nothing.
@@ -17,7 +16,6 @@ class UIPageControl : public UIControl {
     void setCurrentPageIndicatorTintColor(const UIColor& color);
     CGSize sizeForNumberOfPages(int pages) const;
 
-    CGSize sizeThatFits(CGSize) const override { return sizeForNumberOfPages(pages_); }
     void drawRect(const CGRect& dirty, CGContext& context) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 

@@ -27,18 +27,12 @@ class UIPickerView::Wheel : public UIScrollView, public UIScrollViewDelegate {
             owner_.dataSource_ ? owner_.dataSource_->numberOfRowsInComponent(owner_, component_) : 0;
         if (owner_.delegate_) height_ = owner_.delegate_->rowHeightForComponent(owner_, component_);
         for (int row = 0; row < count; ++row) {
-            std::shared_ptr<UIView> view;
-            if (owner_.delegate_) view = owner_.delegate_->viewForRow(owner_, row, component_);
-            if (!view) {
-                const auto label = std::make_shared<UILabel>();
-                label->setText(owner_.delegate_ ? owner_.delegate_->titleForRow(owner_, row, component_)
-                                                : "");
-                label->setFont(UIFont::systemFontOfSize(20));
-                label->setTextAlignment(UITextAlignmentCenter);
-                view = label;
-            }
-            rows_.push_back(view);
-            addSubview(view);
+            const auto label = std::make_shared<UILabel>();
+            label->setText(owner_.delegate_ ? owner_.delegate_->titleForRow(owner_, row, component_) : "");
+            label->setFont(UIFont::systemFontOfSize(20));
+            label->setTextAlignment(UITextAlignmentCenter);
+            rows_.push_back(label);
+            addSubview(label);
         }
         place();
         if (!isDragging() && !isDecelerating()) told_ = selected();  // there may be fewer rows now
@@ -143,24 +137,11 @@ void UIPickerView::selectRow(int row, int component, bool animated) {
         wheels_[static_cast<size_t>(component)]->select(row, animated);
 }
 
-CGSize UIPickerView::sizeThatFits(CGSize available) const {
-    return {available.width > 0 ? available.width : 320, 216};
-}
-
 void UIPickerView::layoutSubviews() {
-    const CGSize size = bounds().size;
-    CGFloat asked = 0;
-    int free = 0;
-    std::vector<CGFloat> widths;
-    for (int i = 0; i < numberOfComponents(); ++i) {
-        widths.push_back(delegate_ ? delegate_->widthForComponent(*this, i) : 0);
-        asked += widths.back();
-        free += widths.back() <= 0;
-    }
-    CGFloat x = free ? 0 : (size.width - asked) / 2;
-    for (size_t i = 0; i < wheels_.size(); ++i) {
-        const CGFloat width = widths[i] > 0 ? widths[i] : (size.width - asked) / free;
-        wheels_[i]->setFrame({x, 0, width, size.height});
+    const CGFloat width = bounds().size.width / std::max(1, numberOfComponents());
+    CGFloat x = 0;
+    for (const auto& wheel : wheels_) {
+        wheel->setFrame({x, 0, width, bounds().size.height});
         x += width;
     }
 }

@@ -21,10 +21,6 @@ class UIPickerViewDataSource {
 class UIPickerViewDelegate {
   public:
     virtual std::string titleForRow(UIPickerView&, int /*row*/, int /*component*/) { return {}; }
-    /// In place of the title; none: the title.
-    virtual std::shared_ptr<UIView> viewForRow(UIPickerView&, int /*row*/, int /*component*/) { return {}; }
-    /// 0: an equal share.
-    virtual CGFloat widthForComponent(UIPickerView&, int /*component*/) { return 0; }
     virtual CGFloat rowHeightForComponent(UIPickerView&, int /*component*/) { return 44; }
     /// The user turned the wheel and it came to rest.
     virtual void didSelectRow(UIPickerView&, int /*row*/, int /*component*/) {}
@@ -46,9 +42,7 @@ class UIPickerView : public UIView {
     /// The one on the band, or where the wheel is rolling to.
     int selectedRowInComponent(int component) const;
     void selectRow(int row, int component, bool animated);
-    void setShowsSelectionIndicator(bool) {}
 
-    CGSize sizeThatFits(CGSize available) const override;
     void layoutSubviews() override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
 

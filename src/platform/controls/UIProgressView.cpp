@@ -20,10 +20,6 @@ void UIProgressView::setTrackTintColor(const UIColor& color) {
     setNeedsDisplay();
 }
 
-CGSize UIProgressView::sizeThatFits(CGSize available) const {
-    return {available.width, 9};
-}
-
 void UIProgressView::drawRect(const CGRect&, CGContext& context) {
     const auto bar = [&](const CGRect& place, const UIColor& color) {
         if (place.isEmpty()) return;

@@ -12,7 +12,6 @@ class UIProgressView : public UIView {
     void setProgressTintColor(const UIColor& color);
     void setTrackTintColor(const UIColor& color);
 
-    CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
 
   private:

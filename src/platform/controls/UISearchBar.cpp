@@ -43,10 +43,6 @@ void UISearchBar::setShowsCancelButton(bool shows) {
     setNeedsDisplay();
 }
 
-CGSize UISearchBar::sizeThatFits(CGSize available) const {
-    return {available.width, barHeight};
-}
-
 CGRect UISearchBar::well() const {
     CGRect area = bounds().inset(margin, 6);
     if (!cancel_->isHidden()) area.size.width -= cancelWidth;

@@ -29,7 +29,6 @@ class UISearchBar : public UIView, public UITextFieldDelegate {
 
     bool becomeFirstResponder() override { return field_->becomeFirstResponder(); }
     bool resignFirstResponder() override { return field_->resignFirstResponder(); }
-    CGSize sizeThatFits(CGSize available) const override;
     void layoutSubviews() override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
 

@@ -95,10 +95,6 @@ bool UISlider::holdsDrag() const {
     return isEnabled() && stroke_ != Stroke::Across;
 }
 
-CGSize UISlider::sizeThatFits(CGSize available) const {
-    return {available.width, std::max(thumbSize, thumbRect().size.height)};
-}
-
 void UISlider::drawRect(const CGRect&, CGContext& context) {
     const CGRect all = bounds(), knob = thumbRect();
     const CGFloat middle = knob.center().x;

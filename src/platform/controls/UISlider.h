@@ -10,9 +10,7 @@ class UISlider : public UIControl {
     double value() const { return value_; }
     /// Kept within the bounds. Reports nothing: only the user's changes do.
     void setValue(double value, bool animated = false);
-    double minimumValue() const { return minimum_; }
     void setMinimumValue(double value);
-    double maximumValue() const { return maximum_; }
     void setMaximumValue(double value);
     void setThumbImage(const std::shared_ptr<UIImage>& image, unsigned state = UIControlStateNormal);
     /// The track on both sides of the thumb.
@@ -25,7 +23,6 @@ class UISlider : public UIControl {
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
     bool holdsDrag() const override;
-    CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
 
   private:

@@ -41,10 +41,6 @@ void UISwitch::setOnTintColor(const UIColor& color) {
     setNeedsDisplay();
 }
 
-CGSize UISwitch::sizeThatFits(CGSize) const {
-    return size;
-}
-
 void UISwitch::drawRect(const CGRect&, CGContext& context) {
     const UIColor track = on_ ? onColor_ : ControlColors::idle();
     context.setFillColor(isEnabled() ? track : track.colorWithAlphaComponent(0.4));

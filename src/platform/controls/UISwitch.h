@@ -13,7 +13,6 @@ class UISwitch : public UIControl {
     void setOn(bool on, bool animated = false);
     void setOnTintColor(const UIColor& color);
 
-    CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
 
   private:

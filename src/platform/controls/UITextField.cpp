@@ -79,10 +79,6 @@ void UITextField::didMoveToWindow() {
     if (!window()) resignFirstResponder();
 }
 
-void UITextField::setSelectedRange(NSRange range) {
-    if (editor_) editor_->setSelectedRange(range);
-}
-
 void UITextField::moveCaretTo(CGPoint point) {
     if (editor_) editor_->moveCaretTo(point, true);
 }
@@ -111,14 +107,9 @@ CGRect UITextField::textRectForBounds(const CGRect& bounds) const {
 }
 
 bool UITextField::showsClearButton() const {
-    switch (clearButtonMode_) {
-        case UITextFieldViewMode::WhileEditing:
-            return editor_ != nullptr;
-        case UITextFieldViewMode::UnlessEditing:
-            return !editor_;
-        default:
-            return clearButtonMode_ == UITextFieldViewMode::Always;
-    }
+    return clearButtonMode_ == UITextFieldViewMode::WhileEditing
+               ? editor_ != nullptr
+               : clearButtonMode_ == UITextFieldViewMode::Always;
 }
 
 CGRect UITextField::clearButtonRect() const {
@@ -135,10 +126,6 @@ bool UITextField::canBeCleared() const {
 
 bool UITextField::isOnClearButton(CGPoint point) const {
     return canBeCleared() && clearButtonRect().inset(-6, -6).contains(point);
-}
-
-CGSize UITextField::sizeThatFits(CGSize available) const {
-    return {available.width, font_.lineHeight()};
 }
 
 void UITextField::touchesEnded(const UITouchSet& touches, UIEvent& event) {

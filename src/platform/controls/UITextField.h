@@ -27,7 +27,7 @@ class UITextFieldDelegate {
     ~UITextFieldDelegate() = default;
 };
 
-enum class UITextFieldViewMode { Never = 0, WhileEditing = 1, UnlessEditing = 2, Always = 3 };
+enum class UITextFieldViewMode { Never = 0, WhileEditing = 1, Always = 3 };
 
 class UITextField : public UIControl {
   public:
@@ -56,7 +56,6 @@ class UITextField : public UIControl {
     bool isEditing() const { return editor_ != nullptr; }
     /// Whether a tap there empties the field.
     bool isOnClearButton(CGPoint point) const;
-    void setSelectedRange(NSRange range);
     void moveCaretTo(CGPoint point);
     bool canBecomeFirstResponder() const override { return isEnabled(); }
     bool becomeFirstResponder() override;
@@ -64,7 +63,6 @@ class UITextField : public UIControl {
 
     /// Where text and caret stand, in the field's coordinates.
     virtual CGRect textRectForBounds(const CGRect& bounds) const;
-    CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 

@@ -1,7 +1,6 @@
 #include "platform/device/NSUserDefaults.h"
 
 #include "platform/device/DamagedFiles.h"
-#include "platform/device/DeviceRecord.h"
 #include "platform/device/NSFileManager.h"
 
 NSUserDefaults& NSUserDefaults::standardUserDefaults() {
@@ -17,12 +16,6 @@ void NSUserDefaults::load() const {
 }
 
 PropertyList NSUserDefaults::objectForKey(const std::string& key) const {
-    if (key == "AppleLanguages") {
-        PropertyList languages = PropertyList::Array();
-        for (const std::string& language : DeviceRecord::current().preferredLanguages())
-            languages.append(language);
-        return languages;
-    }
     const std::lock_guard lock(mutex_);
     load();
     return values_[key];

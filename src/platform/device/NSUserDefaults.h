@@ -1,5 +1,4 @@
-// Small settings of the client itself, kept for the user and written at once. "AppleLanguages" answers the
-// device's languages. Any thread may ask.
+// Small settings of the client itself, kept for the user and written at once. Any thread may ask.
 #pragma once
 
 #include <mutex>

@@ -22,7 +22,6 @@ class UIActionSheet : public std::enable_shared_from_this<UIActionSheet> {
     virtual ~UIActionSheet();
 
     int addButtonWithTitle(const std::string& title);
-    void setCancelButtonIndex(int index) { cancelIndex_ = index; }
     int cancelButtonIndex() const { return cancelIndex_; }
     int numberOfButtons() const { return static_cast<int>(buttons_.size()); }
     /// The sheet keeps itself until it is answered.

@@ -18,7 +18,6 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
                 const std::string& cancelButtonTitle, const std::vector<std::string>& otherButtonTitles = {});
     ~UIAlertView();
 
-    const std::string& buttonTitleAtIndex(int index) const { return buttons_.at(static_cast<size_t>(index)); }
     int numberOfButtons() const { return static_cast<int>(buttons_.size()); }
     /// The alert keeps itself until it is answered.
     void show();

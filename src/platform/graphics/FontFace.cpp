@@ -88,9 +88,6 @@ const FontFace& FontFace::get(int style, double pointSize) {
 void FontFace::useTestFont(bool on) {
     testFont = on;
 }
-bool FontFace::isTestFont() {
-    return testFont;
-}
 double FontFace::lineHeight(double pointSize) {
     return std::ceil(pointSize * (Ascent + Descent + LineGap));
 }

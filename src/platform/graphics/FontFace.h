@@ -20,7 +20,6 @@ class FontFace {
     /// The same object for the same style and size, for the life of the program.
     static const FontFace& get(int style, double pointSize);
     static void useTestFont(bool on);
-    static bool isTestFont();
     /// What a line of the real font takes, whether or not the test font is in use.
     static double lineHeight(double pointSize);
 

@@ -82,7 +82,6 @@ class HttpRequest : public NSOperation {
 
     /// Asks for a compressed answer, which is inflated as it arrives. On unless switched off.
     void setAllowCompressedResponse(bool allow) { compressed_ = allow; }
-    void setShouldRedirect(bool follow) { redirects_ = follow; }
     /// A redirect carries the added headers to the host that was asked and to these. Others get what any
     /// server may read.
     void setOwnHosts(std::vector<std::string> hosts) { ownHosts_ = std::move(hosts); }
@@ -173,7 +172,6 @@ class HttpRequest : public NSOperation {
     std::vector<Field> fields_;
     PostFormat postFormat_ = Multipart;
     bool compressed_ = true;
-    bool redirects_ = true;
     std::vector<std::string> ownHosts_;
     bool keepAlive_ = true;
     bool cookies_ = true;

@@ -97,7 +97,6 @@ HttpTransfer::HttpTransfer(HttpRequest& request, Post post)
       post_(std::move(post)),
       underWay_(RunLoop::main().beginWork()),
       timeOut_(request.timeOut_),
-      follows_(request.redirects_),
       ownHosts_(request.ownHosts_) {
     ownHosts_.push_back(request.url_.host());
 }
@@ -138,10 +137,8 @@ bool HttpTransfer::prepare() {
     // The mark for all hosts counts only alone.
     set(CURLOPT_NOPROXY, hosts == "*" ? "*" : (hosts + ",localhost,127.0.0.1,::1").c_str());
     set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);  // a proxy's own answer is none of the server's
-    if (follows_) {
-        set(CURLOPT_FOLLOWLOCATION, 1L);
-        set(CURLOPT_MAXREDIRS, mostRedirects);
-    }
+    set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_MAXREDIRS, mostRedirects);
     if (request_->compressed_) set(CURLOPT_ACCEPT_ENCODING, "gzip");
     if (request_->cookies_) {
         share_ = HttpNetwork::shared().share();
@@ -203,8 +200,6 @@ bool HttpTransfer::prepareBody() {
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body_.size()));
         set(CURLOPT_POSTFIELDS, body_.c_str());
         request_->postLength_ = int64_t(body_.size());
-    } else if (method == "HEAD") {
-        set(CURLOPT_NOBODY, 1L);
     }
     const bool posts = request_->hasBody() || method == "POST";
     set(CURLOPT_MAXAGE_CONN, longestIdle);
@@ -212,7 +207,7 @@ bool HttpTransfer::prepareBody() {
         set(CURLOPT_PREREQFUNCTION, onRequest);
         set(CURLOPT_PREREQDATA, static_cast<void*>(this));
     }
-    if (method != (posts ? "POST" : "GET") && method != "HEAD") set(CURLOPT_CUSTOMREQUEST, method.c_str());
+    if (method != (posts ? "POST" : "GET")) set(CURLOPT_CUSTOMREQUEST, method.c_str());
     return true;
 }
 
@@ -311,7 +306,7 @@ void HttpTransfer::headersComplete() {
     if (find("Set-Cookie") != received_.end())
         RunLoop::main().post([] { NSHTTPCookieStorage::sharedHTTPCookieStorage().reportChange(); });
     const auto location = find("Location");
-    if (follows_ && status / 100 == 3 && location != received_.end()) {
+    if (status / 100 == 3 && location != received_.end()) {
         prepareRedirect(location->second);
         news([to = location->second](HttpRequest& request) {
             request.tell([&](HttpRequestDelegate& delegate) { delegate.requestWillRedirect(request, to); });

@@ -63,7 +63,6 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     std::string body_;
     char errorText_[CURL_ERROR_SIZE] = "";
     double timeOut_ = 0;
-    bool follows_ = false;
     std::vector<std::string> ownHosts_;  // that may read all headers
     bool isRedirected_ = false;
     bool hasHeaders_ = false;  // of the last answer, all of them

@@ -111,8 +111,7 @@ void UINavigationController::show(const std::shared_ptr<UIViewController>& from,
     const std::shared_ptr<UIViewController> to = topViewController();
     if (from) leavePresentedTo(*from);
     // What comes up below a screen that fills the window is seen only when that one goes.
-    const bool isCovered =
-        presented_ && !presented_->isBeingDismissed() && UIWindow::isFullScreen(*presented_);
+    const bool isCovered = presented_ && !presented_->isBeingDismissed();
     const bool seen = view()->window() && !isCovered;
     shown_ = to;
     animated = animated && seen && from && to;

@@ -25,7 +25,6 @@ class UINavigationController : public UIViewController {
     /// The top one, or what is presented over it.
     std::shared_ptr<UIViewController> visibleViewController() const;
 
-    bool isNavigationBarHidden() const { return barHidden_; }
     void setNavigationBarHidden(bool hidden, bool animated = false);
     void setBarStyle(UIBarStyle style);
     /// 44, or 0 while the bar is hidden.

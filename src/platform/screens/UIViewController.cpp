@@ -9,8 +9,7 @@
 
 namespace {
 constexpr double slideTime = 0.4;
-constexpr double timeToLeave = 0.1;    // after which one that was asked for too early tries again
-constexpr CGSize sheetSize{540, 620};  // of the smaller sheets of a tablet
+constexpr double timeToLeave = 0.1;  // after which one that was asked for too early tries again
 }  // namespace
 
 UIViewController::UIViewController() = default;
@@ -32,10 +31,8 @@ const std::shared_ptr<UIView>& UIViewController::view() {
 
 void UIViewController::setView(const std::shared_ptr<UIView>& view) {
     if (view_) view_->controller_ = nullptr;
-    const bool unloads = view_ && !view;
     view_ = view;
     if (view) view->controller_ = this;
-    if (unloads) viewDidUnload();
 }
 
 void UIViewController::setTitle(const std::string& title) {
@@ -116,35 +113,21 @@ void UIViewController::presentViewController(const std::shared_ptr<UIViewControl
     screen->moving_ = Moving::In;
     const std::shared_ptr<UIView> view = screen->view();
     UIWindow::turnFor(*screen);
-    const bool sheet = !UIWindow::isFullScreen(*screen);
-    const CGRect usable = static_cast<UIWindow*>(window.get())->areaForScreen(*screen);
-    const CGRect place =
-        sheet ? CGRect(usable.center().x - sheetSize.width / 2, usable.center().y - sheetSize.height / 2,
-                       sheetSize.width, sheetSize.height)
-              : usable;
-    if (!sheet) disappear(animated, false);
+    const CGRect place = static_cast<UIWindow*>(window.get())->areaForScreen(*screen);
+    disappear(animated, false);
     screen->appear(animated, false);
     window->addSubview(view);
-    const auto done = [self, screen, animated, sheet, completion](bool) {
+    const auto done = [self, screen, animated, completion](bool) {
         screen->moving_ = Moving::No;
-        if (!sheet) self->disappear(animated, true);
+        self->disappear(animated, true);
         screen->appear(animated, true);
         if (completion) completion();
     };
     view->setFrame(place);
     if (!animated) return done(true);
-    const bool fades = screen->transitionStyle_ == UIModalTransitionStyle::CrossDissolve;
-    if (fades)
-        view->setAlpha(0);
-    else
-        view->setFrame(place.offset(0, window->bounds().size.height - place.origin.y));
+    view->setFrame(place.offset(0, window->bounds().size.height - place.origin.y));
     UIView::transitionWithView(
-        window, slideTime, UIViewAnimationOptionCurveEaseOut,
-        [&] {
-            view->setAlpha(1);
-            view->setFrame(place);
-        },
-        done);
+        window, slideTime, UIViewAnimationOptionCurveEaseOut, [&] { view->setFrame(place); }, done);
 }
 
 void UIViewController::dismissViewControllerAnimated(bool animated, std::function<void()> completion) {
@@ -164,7 +147,6 @@ void UIViewController::dismissViewControllerAnimated(bool animated, std::functio
     const std::shared_ptr<UIView> view = screen->view();
     const auto done = [self, screen, view, animated, completion](bool) {
         view->removeFromSuperview();
-        view->setAlpha(1);
         screen->moving_ = Moving::No;
         screen->presenting_ = nullptr;
         if (self->presented_ == screen) self->presented_ = nullptr;
@@ -174,16 +156,9 @@ void UIViewController::dismissViewControllerAnimated(bool animated, std::functio
         if (completion) completion();
     };
     if (!animated || !view->window()) return done(true);
-    const bool fades = screen->transitionStyle_ == UIModalTransitionStyle::CrossDissolve;
     UIView::transitionWithView(
         view->window()->shared_from_this(), slideTime, UIViewAnimationOptionCurveEaseIn,
-        [&] {
-            if (fades)
-                view->setAlpha(0);
-            else
-                view->setFrame(view->frame().offset(0, view->window()->bounds().size.height));
-        },
-        done);
+        [&] { view->setFrame(view->frame().offset(0, view->window()->bounds().size.height)); }, done);
 }
 
 // ---- Orientation

@@ -20,10 +20,6 @@ enum UIInterfaceOrientationMask : unsigned {
     UIInterfaceOrientationMaskAll = 30
 };
 
-enum class UIModalPresentationStyle { FullScreen = 0, PageSheet = 1, FormSheet = 2, CurrentContext = 3 };
-enum class UIModalTransitionStyle { CoverVertical, FlipHorizontal, CrossDissolve };
-enum class UIRectEdge { None = 0, All = 15 };
-
 class UIViewController : public UIResponder, public std::enable_shared_from_this<UIViewController> {
   public:
     UIViewController();
@@ -48,8 +44,6 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
     virtual void viewDidAppear(bool /*animated*/) {}
     virtual void viewWillDisappear(bool /*animated*/) {}
     virtual void viewDidDisappear(bool /*animated*/) {}
-    virtual void viewDidUnload() {}
-    virtual void didReceiveMemoryWarning() {}
 
     // ---- Presenting another screen over this one ----
 
@@ -67,9 +61,6 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
     static void addSuddenArrival() { ++suddenArrivals_; }
     bool isBeingPresented() const { return moving_ == Moving::In; }
     bool isBeingDismissed() const { return moving_ == Moving::Out; }
-    UIModalPresentationStyle modalPresentationStyle() const { return modalStyle_; }
-    void setModalPresentationStyle(UIModalPresentationStyle style) { modalStyle_ = style; }
-    void setModalTransitionStyle(UIModalTransitionStyle style) { transitionStyle_ = style; }
 
     // ---- Orientation ----
 
@@ -80,10 +71,6 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
     virtual void willRotateToInterfaceOrientation(UIInterfaceOrientation /*to*/, double /*duration*/) {}
     virtual void didRotateFromInterfaceOrientation(UIInterfaceOrientation /*from*/) {}
 
-    // ---- Edges: used from system version 7 on ----
-
-    void setEdgesForExtendedLayout(UIRectEdge edges) { edges_ = edges; }
-    UIRectEdge edgesForExtendedLayout() const { return edges_; }
     /// The view reaches under the status bar.
     bool wantsFullScreenLayout() const { return fullScreen_; }
     void setWantsFullScreenLayout(bool wants);
@@ -110,9 +97,6 @@ class UIViewController : public UIResponder, public std::enable_shared_from_this
     UINavigationController* navigationController_ = nullptr;
     std::shared_ptr<UIViewController> presented_;
     UIViewController* presenting_ = nullptr;
-    UIModalPresentationStyle modalStyle_ = UIModalPresentationStyle::FullScreen;
-    UIModalTransitionStyle transitionStyle_ = UIModalTransitionStyle::CoverVertical;
-    UIRectEdge edges_ = UIRectEdge::All;
     Moving moving_ = Moving::No;
     bool fullScreen_ = false;
     Seen seen_ = Seen::No;

@@ -4,9 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "platform/controls/ControlColors.h"
 #include "platform/controls/UIControl.h"
-#include "platform/controls/UILabel.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIFont.h"
 #include "platform/scroll/TableIndex.h"
@@ -15,8 +13,6 @@
 namespace {
 constexpr double updateTime = 0.3;
 constexpr CGFloat indexWidth = 24;
-constexpr CGFloat titleHeight = 28;  // of a section header with a title only
-constexpr CGFloat titleMargin = 16;
 constexpr CGFloat longestTapWay = 10;  // a finger that moves further doesn't mean the row
 constexpr size_t mostSpare = 32;       // cells of one kind kept for later
 }  // namespace
@@ -63,7 +59,7 @@ class UITableView::IndexStrip : public UIControl {
     }
 };
 
-UITableView::UITableView(const CGRect& frame, UITableViewStyle style) : UIScrollView(frame), style_(style) {
+UITableView::UITableView(const CGRect& frame) : UIScrollView(frame) {
     setBackgroundColor(UIColor::whiteColor());
     setAlwaysBounceVertical(true);
     watchForSwipes();
@@ -132,9 +128,7 @@ void UITableView::measure(CGFloat growthAbove, const std::optional<Anchor>& anch
     for (int i = 0; i < count && dataSource_; ++i) {
         Section section;
         section.top = y;
-        const CGFloat header = tableDelegate_ ? tableDelegate_->heightForHeaderInSection(*this, i) : 0;
-        const bool hasTitle = !dataSource_->titleForHeaderInSection(*this, i).empty();
-        y += header > 0 ? header : hasTitle ? titleHeight : 0;
+        if (tableDelegate_) y += std::max(0.0, tableDelegate_->heightForHeaderInSection(*this, i));
         const int rows = dataSource_->numberOfRowsInSection(*this, i);
         section.rows.reserve(static_cast<size_t>(std::max(rows, 0)) + 1);
         section.rows.push_back(y);
@@ -377,35 +371,16 @@ void UITableView::placeFixedViews() {
             sectionHeaders_.erase(number);
             continue;
         }
-        if (!view) view = makeSectionHeader(number);
+        if (!view && tableDelegate_) view = tableDelegate_->viewForHeaderInSection(*this, number);
         if (!view) continue;
         // The header of the section at the top stays until its rows are gone.
-        const CGFloat top =
-            style_ == UITableViewStyle::Grouped
-                ? section.top
-                : std::min(std::max(section.top, seen.origin.y), section.rows.back() - height);
+        const CGFloat top = std::min(std::max(section.top, seen.origin.y), section.rows.back() - height);
         view->setFrame({0, top, seen.size.width, height});
         if (view->superview() != this) addSubview(view);
     }
     if (!indexStrip_) return;
     indexStrip_->setFrame({seen.right() - indexWidth, seen.origin.y, indexWidth, seen.size.height});
     if (subviewAt(subviewCount() - 1) != indexStrip_) addSubview(indexStrip_);
-}
-
-std::shared_ptr<UIView> UITableView::makeSectionHeader(int section) {
-    if (auto own = tableDelegate_ ? tableDelegate_->viewForHeaderInSection(*this, section) : nullptr)
-        return own;
-    const std::string title = dataSource_ ? dataSource_->titleForHeaderInSection(*this, section) : "";
-    if (title.empty()) return nullptr;
-    const auto header = std::make_shared<UIView>(CGRect(0, 0, bounds().size.width, titleHeight));
-    if (style_ == UITableViewStyle::Plain) header->setBackgroundColor(ControlColors::well());
-    const auto label = std::make_shared<UILabel>(header->bounds().inset(titleMargin, 0));
-    label->setText(title);
-    label->setFont(UIFont::boldSystemFontOfSize(13));
-    label->setTextColor(ControlColors::caption());
-    label->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-    header->addSubview(label);
-    return header;
 }
 
 void UITableView::placeLetters(std::vector<std::string> letters) {

@@ -19,7 +19,6 @@ struct NSIndexPath {
     auto operator<=>(const NSIndexPath&) const = default;
 };
 
-enum class UITableViewStyle { Plain, Grouped };
 enum class UITableViewRowAnimation { Fade = 0, Right = 1, Left = 2, Top = 3, Bottom = 4, None = 5 };
 enum class UITableViewScrollPosition { None, Top, Middle, Bottom };
 enum class UITableViewCellSeparatorStyle { None, SingleLine };
@@ -35,8 +34,6 @@ class UITableViewDataSource {
     virtual int sectionForSectionIndexTitle(UITableView&, const std::string& /*title*/, int index) {
         return index;
     }
-    /// Shown where the delegate has no view for the header.
-    virtual std::string titleForHeaderInSection(UITableView&, int /*section*/) { return {}; }
     /// Whether the user may delete the row, by a swipe or in the editing mode.
     virtual bool canEditRowAtIndexPath(UITableView&, const NSIndexPath&) { return false; }
     /// The user has deleted it: the source takes it out of its data and out of the table.
@@ -60,7 +57,7 @@ class UITableViewDelegate : public UIScrollViewDelegate {
 
 class UITableView : public UIScrollView {
   public:
-    explicit UITableView(const CGRect& frame = {}, UITableViewStyle style = UITableViewStyle::Plain);
+    explicit UITableView(const CGRect& frame = {});
     ~UITableView() override;
 
     void setDataSource(WeakRef<UITableViewDataSource> source);
@@ -80,8 +77,6 @@ class UITableView : public UIScrollView {
     /// Above the first row and below the last one; their height counts, their width is the table's.
     void setTableHeaderView(const std::shared_ptr<UIView>& view);
     void setTableFooterView(const std::shared_ptr<UIView>& view);
-    const std::shared_ptr<UIView>& tableHeaderView() const { return headerView_; }
-    const std::shared_ptr<UIView>& tableFooterView() const { return footerView_; }
     void setAllowsSelection(bool allows) { allowsSelection_ = allows; }
 
     /// While editing, every row that may be deleted shows a button for it.
@@ -150,7 +145,6 @@ class UITableView : public UIScrollView {
     void finishUpdates();
     void recycle(const std::shared_ptr<UITableViewCell>& cell);
     void press(std::optional<NSIndexPath> path);
-    std::shared_ptr<UIView> makeSectionHeader(int section);
     void watchForSwipes();
     bool canEdit(const NSIndexPath& path);
     void offerDeletion(std::optional<NSIndexPath> row);
@@ -172,7 +166,6 @@ class UITableView : public UIScrollView {
     UIColor indexColor_ = UIColor::grayColor();
     CGFloat rowHeight_ = 44;
     CGFloat measuredWidth_ = -1;
-    UITableViewStyle style_;
     int updates_ = 0;
     bool updateMoves_ = false;  // one of the changes asked for an animation
     bool separators_ = true;

@@ -8,13 +8,8 @@ std::shared_ptr<UITableView> UITableViewController::tableView() {
 
 void UITableViewController::loadView() {
     const auto table =
-        std::make_shared<UITableView>(CGRect({}, UIScreen::mainScreen().applicationFrame().size), style_);
+        std::make_shared<UITableView>(CGRect({}, UIScreen::mainScreen().applicationFrame().size));
     table->setDataSource(this);
     table->setDelegate(this);
     setView(table);
-}
-
-std::shared_ptr<UITableViewCell> UITableViewController::cellForRowAtIndexPath(UITableView&,
-                                                                              const NSIndexPath&) {
-    return std::make_shared<UITableViewCell>();
 }

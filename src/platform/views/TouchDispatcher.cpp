@@ -187,7 +187,6 @@ void TouchDispatcher::awaitLongPress(const std::shared_ptr<UIGestureRecognizer>&
         const auto still = fingers_.find(number);
         if (!isRecognized(*waiting) || still == fingers_.end()) return;
         still->second.recognized = waiting;
-        if (!waiting->cancelsTouches_) return;
         still->second.delivers = false;
         takeAway(told);
     };
@@ -324,7 +323,7 @@ void TouchDispatcher::letWatch(Finger& finger) {
         recognizer.follow(touch);
         if (isRecognized(recognizer)) {
             finger.recognized = watcher.recognizer;
-            if (recognizer.cancelsTouches_) takeAway(finger);
+            takeAway(finger);
             return;
         }
         // A swipe that may still come goes before what lies further out.

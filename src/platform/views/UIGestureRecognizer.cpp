@@ -21,9 +21,6 @@ CGPoint UIGestureRecognizer::locationInView(const UIView* view) const {
 }
 
 void UIGestureRecognizer::enter(State state) {
-    if (state_ == State::Possible && (state == State::Began || state == State::Ended) && delegate_ &&
-        !delegate_->gestureRecognizerShouldBegin(*this))
-        state = State::Failed;
     state_ = state;
     if (state == State::Failed || state == State::Possible) return;
     if (action_ && (!hasTarget_ || target_)) action_(*this);
@@ -33,7 +30,7 @@ void UITapGestureRecognizer::follow(const UITouch& touch) {
     const CGPoint way{location_.x - start_.x, location_.y - start_.y};
     if (std::hypot(way.x, way.y) > stillDistance || touch.duration() > longestTap)
         return enter(State::Failed);
-    if (touch.phase() == UITouchPhase::Ended && touch.tapCount() >= taps_) enter(State::Ended);
+    if (touch.phase() == UITouchPhase::Ended) enter(State::Ended);
 }
 
 CGPoint UIPanGestureRecognizer::translationInView(const UIView* view) const {

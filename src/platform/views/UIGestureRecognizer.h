@@ -15,8 +15,6 @@ enum class UIGestureRecognizerState { Possible, Began, Changed, Ended, Cancelled
 
 class UIGestureRecognizerDelegate {
   public:
-    /// No: the gesture isn't reported and the touches stay with the views.
-    virtual bool gestureRecognizerShouldBegin(UIGestureRecognizer&) { return true; }
     /// Asked for every touch before any view sees it. No: the recogniser leaves this touch alone.
     virtual bool gestureRecognizerShouldReceiveTouch(UIGestureRecognizer&, UITouch&) { return true; }
 
@@ -37,8 +35,6 @@ class UIGestureRecognizer : public Weakable {
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }
     void setDelegate(WeakRef<UIGestureRecognizerDelegate> delegate) { delegate_ = delegate; }
-    /// Off: the views keep getting the touches of a recognised gesture.
-    void setCancelsTouchesInView(bool cancels) { cancelsTouches_ = cancels; }
 
   protected:
     friend class TouchDispatcher;
@@ -46,7 +42,6 @@ class UIGestureRecognizer : public Weakable {
     /// One step of the finger; subclasses move the state on.
     virtual void follow(const UITouch& touch) = 0;
     virtual void reset() {}
-    /// Enters a state; a gesture that the delegate refuses fails instead.
     void enter(UIGestureRecognizerState state);
 
     CGPoint start_;     // on the screen, where the finger came down
@@ -60,18 +55,15 @@ class UIGestureRecognizer : public Weakable {
     UIView* view_ = nullptr;
     UIGestureRecognizerState state_ = UIGestureRecognizerState::Possible;
     bool enabled_ = true;
-    bool cancelsTouches_ = true;
 };
 
-/// A short touch that hardly moves, or several in a row.
+/// A short touch that hardly moves.
 class UITapGestureRecognizer : public UIGestureRecognizer {
   public:
     using UIGestureRecognizer::UIGestureRecognizer;
-    void setNumberOfTapsRequired(int taps) { taps_ = taps; }
 
   private:
     void follow(const UITouch& touch) override;
-    int taps_ = 1;
 };
 
 /// A finger that drags: Began, Changed ..., Ended.

@@ -48,12 +48,6 @@ void UIWindow::setRootViewController(const std::shared_ptr<UIViewController>& co
 
 // ---- Presented screens
 
-bool UIWindow::isFullScreen(const UIViewController& screen) {
-    return !DeviceRecord::current().tablet ||
-           (screen.modalPresentationStyle() != UIModalPresentationStyle::PageSheet &&
-            screen.modalPresentationStyle() != UIModalPresentationStyle::FormSheet);
-}
-
 void UIWindow::turnFor(UIViewController& screen) {
     const unsigned mask = screen.supportedInterfaceOrientations();
     const auto bears = [mask](int orientation) { return orientation <= 4 && mask & 1u << orientation; };
@@ -77,10 +71,8 @@ void UIWindow::uncoverPresented(UIViewController& by) {
     UIWindow* const window = by.view()->window();
     const auto first = by.presentedViewController();
     if (!window || !first) return;
-    if (isFullScreen(*first)) {
-        by.disappear(false, false);
-        by.disappear(false, true);
-    }
+    by.disappear(false, false);
+    by.disappear(false, true);
     const auto top = by.topmostPresentedViewController();
     turnFor(*top);
     for (auto screen = first; screen; screen = screen->presentedViewController())
@@ -102,10 +94,7 @@ CGRect UIWindow::areaForScreen(const UIViewController& screen) const {
 /// Also the screens presented over the root.
 void UIWindow::placeRoot() {
     for (auto screen = rootViewController_; screen; screen = screen->presentedViewController())
-        if (screen == rootViewController_ ||
-            screen->modalPresentationStyle() == UIModalPresentationStyle::FullScreen ||
-            screen->modalPresentationStyle() == UIModalPresentationStyle::CurrentContext)
-            screen->view()->setFrame(areaForScreen(*screen));
+        screen->view()->setFrame(areaForScreen(*screen));
 }
 
 void UIWindow::makeKeyAndVisible() {

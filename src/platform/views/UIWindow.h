@@ -28,8 +28,6 @@ class UIWindow : public UIView {
     bool isKeyWindow() const;
     /// What a screen covers: the status bar stays free unless the screen wants all of the window.
     CGRect areaForScreen(const UIViewController& screen) const;
-    /// Nothing of what is below can be seen beside it.
-    static bool isFullScreen(const UIViewController& screen);
     /// A screen that doesn't bear the way the interface stands turns it: to the way that it prefers, if it
     /// bears that one, else to the first that it does.
     static void turnFor(UIViewController& screen);

@@ -52,15 +52,12 @@ std::unique_ptr<AuthHelper>& vpn() {
 
 }  // namespace
 
-BaseViewController::BaseViewController(Window* window) : window_(window) {
-    setModalPresentationStyle(UIModalPresentationStyle::CurrentContext);
-}
+BaseViewController::BaseViewController(Window* window) : window_(window) {}
 
 BaseViewController::~BaseViewController() = default;
 
 void BaseViewController::viewDidLoad() {
     view()->setBackgroundColor(UIColor::whiteColor());
-    if (UIScreen::mainScreen().coveredByStatusBar() > 0) setEdgesForExtendedLayout(UIRectEdge::None);
 }
 
 CGSize BaseViewController::screenSize(int orientation) {

@@ -135,6 +135,11 @@ TEST_F(LocationTask, dropsOnlyWhatTheServerHasAccepted) {
 
     answer("/upload", "<html>busy</html>");
     EXPECT_EQ(run("Util.uploadLocationData(told)"), "2");
+    standin::Rule broken;
+    broken.when = {{"path", "/upload"}};
+    broken.nonsense = true;
+    server.addRule(broken);
+    EXPECT_EQ(run("Util.uploadLocationData(told)"), "1");
     EXPECT_EQ(LocationRecords::all().size(), collected);
     answer("/upload", Accepted);
     const size_t reports = requestsTo("/upload").size();

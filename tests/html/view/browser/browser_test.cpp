@@ -701,15 +701,23 @@ TEST_F(Browser, ADownloadedPageReadsNoOtherFile) {
 TEST_F(Browser, AQuestionOfTheWebPageIsTheClientsOwnDialog) {
     showBrowser("", "<title>ready</title>");
     ASSERT_TRUE(shows("ready"));
+    std::string typed;
     // The test stands still with the web page, so a call of the run loop answers.
     std::function<void()> answer = [&] {
         if (texts().find("Really?") == std::string::npos)
             return void(RunLoop::main().callAfter(0.05, answer));
-        RunLoop::main().callAfter(1, [&] { tap("OK"); });
+        RunLoop::main().callAfter(1, [&] {
+            if (!typed.empty()) command(R"({"do":"type","text":")" + typed + "\"}");
+            tap("OK");
+        });
     };
-    answer();
-    inWeb("setTimeout(() => location = 'callbynotify:note(' + confirm('Really?') + ')', 100)");
-    EXPECT_TRUE(hears().starts_with("b[\"true\""));
+    for (const auto& [question, added, result] :
+         {std::tuple{"confirm('Really?')", "", "true"}, {"prompt('Really?', 'Ann')", "a", "Anna"}}) {
+        typed = added;
+        answer();
+        inWeb(std::string("setTimeout(() => location = 'callbynotify:note(' + ") + question + " + ')', 100)");
+        EXPECT_TRUE(hears().starts_with(std::string("b[\"") + result + "\"")) << question;
+    }
 }
 
 TEST_F(Browser, AnUpdateOfTheAppAsksWhereSomebodyIsAtTheWebPage) {
