@@ -284,7 +284,8 @@ class View : public Module, public Object {
     void redrawSelf(bool unused = false);
     void invalidate();
     void preferenceChanged(View* unusedView, bool unused1, bool unused2, bool unused3);
-    void BodyViewCanvasMoveTo(int y);
+    /// Scrolls what is around the view as little as needed for a part of its native view to be seen.
+    void bringIntoSight(const CGRect& part);
     /// Scrolls the page so that the view stays above a keyboard of that height.
     void ensureShow(int keyboardHeight);
 

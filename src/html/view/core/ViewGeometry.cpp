@@ -150,12 +150,11 @@ void View::invalidate() {
     if (HtmlPage* page = getPage()) page->invalidate();
 }
 
-void View::BodyViewCanvasMoveTo(int y) {
-    for (View* above = parent; above; above = above->parent) {
-        auto* scroll = dynamic_cast<UIScrollView*>(above->sysView.get());
-        if (!scroll || !scroll->isScrollEnabled()) continue;
-        scroll->setContentOffset({scroll->contentOffset().x, CGFloat(y)}, true);
-        return;
+void View::bringIntoSight(const CGRect& part) {
+    for (UIView* above = sysView ? sysView->superview() : nullptr; above; above = above->superview()) {
+        auto* scroller = dynamic_cast<UIScrollView*>(above);
+        if (scroller && scroller->isScrollEnabled() && !scroller->isPagingEnabled())
+            scroller->scrollRectToVisible(sysView->convertRectToView(part, scroller), false);
     }
 }
 

@@ -13,7 +13,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "platform/graphics/CGContext.h"
-#include "platform/scroll/UIScrollView.h"
+#include "platform/views/UIView.h"
 
 namespace {
 constexpr int TextSizeDp = 20;
@@ -176,13 +176,7 @@ void FormControl::takeFocus() {
 }
 
 void FormControl::scrollIntoSight() {
-    const int room = Utils::getPixelByDp(RoomAroundDp);
-    for (UIView* above = sysView ? sysView->superview() : nullptr; above; above = above->superview()) {
-        auto* scroller = dynamic_cast<UIScrollView*>(above);
-        if (scroller && scroller->isScrollEnabled() && !scroller->isPagingEnabled())
-            scroller->scrollRectToVisible(
-                sysView->convertRectToView(sysView->bounds().inset(0, -room), scroller), false);
-    }
+    if (sysView) bringIntoSight(sysView->bounds().inset(0, -Utils::getPixelByDp(RoomAroundDp)));
 }
 
 void FormControl::onValueRefused() {

@@ -279,7 +279,13 @@ int ToggleView::partAt(PointExt point) {
 }
 
 void ToggleView::onTap(int part) {
-    if (part == WholeView) return setSelected(!isSelected_, true);
+    if (part == WholeView) {
+        setSelected(!isSelected_, true);
+        // What has closed may have stood above it.
+        PendingLayout::flush();
+        if (sysView) bringIntoSight(sysView->bounds());
+        return;
+    }
     const Icon& icon = icons_[part - FirstIconPart];
     if (!readonly) openLink(icon.link, icon.target);
 }

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "html/HtmlPage.h"
+#include "html/view/core/PendingLayout.h"
 #include "html/view/tree/PopTreeFinishEvent.h"
 #include "markup/Element.h"
 
@@ -155,7 +156,12 @@ const Object* TreeView::thingIn(int part) const {
 
 void TreeView::onTap(int part) {
     const JRef<Tree_Item*> item = rows_[size_t(part / TapKindCount)].item;
-    click(item, static_cast<TapKind>(part % TapKindCount));
+    const auto kind = static_cast<TapKind>(part % TapKindCount);
+    click(item, kind);
+    if (kind != TapExpander) return;
+    // The branch that has closed may have stood above it.
+    PendingLayout::flush();
+    bringIntoSight(tappedPart().GetCGRect());
 }
 
 // ---- In a form

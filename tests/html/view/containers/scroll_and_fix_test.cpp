@@ -164,6 +164,23 @@ TEST_F(Frames, WhatAViewHoldsFollowsItsSize) {
     }
 }
 
+TEST_F(Frames, WhatATapOpensIsSeenThoughSomethingAboveItCloses) {
+    std::string items;
+    for (int i = 0; i < 14; ++i) items += "<item caption='i'/>";
+    const std::string pages[] = {
+        "<tree caption='root' checkbox='true' checkbox-location='left'><item caption='a'>" + items +
+            "</item><item caption='b'>" + items + "</item></tree>",
+        "<toggle caption='a' groupid='g' bindid='A'/><div id='A' style='height:700'/>"
+        "<toggle caption='b' groupid='g' bindid='B'/><div id='B' style='height:700'/>"};
+    for (const std::string& page : pages) {
+        showPage("<body>" + page + "</body>");
+        tap("a");
+        script("scrollTo('bottom')");
+        tap("b");
+        EXPECT_EQ(painted().substr(0, 1), "b") << page;
+    }
+}
+
 TEST_F(Frames, AMarqueeWithoutADelayDoesNotHoldTheClientUp) {
     showPage("<body><marquee id='text'>moving</marquee></body>");
     expectValues({{"($('text').scrolldelay = 'abc', $('text').scrolldelay)", "0"}});
