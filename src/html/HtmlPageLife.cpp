@@ -41,9 +41,9 @@ void bringToFront(const std::shared_ptr<UIViewController>& screen, bool toTheTop
         navigation->popToViewController(screen, false);
 }
 
-/// At which "onloaded" ran last.
-struct ToldSize {
-    CGSize size;
+/// Where the page stood when "onloaded" ran last.
+struct ToldPlace {
+    RectExt rect;
 };
 
 /// Another page or one of the client's screens lies over the one that shows the page.
@@ -79,14 +79,13 @@ void HtmlPage::onLoad() {
 
 void HtmlPage::onLoaded() {
     if (life_ == Life::Ended) return;
-    const CGSize size(rect.width, rect.height);
-    if (const auto* told = findState<ToldSize>()) {
+    if (const auto* told = findState<ToldPlace>()) {
         // What opens here may stand another way up. It turns the page, and back as it goes, and would come
         // again for ever.
         needsDisplay = isCovered(*this);
-        if (needsDisplay || told->size == size) return;
+        if (needsDisplay || told->rect == rect) return;
     }
-    state<ToldSize>().size = size;
+    state<ToldPlace>().rect = rect;
     const JRef<HtmlPage*> kept = this;
     runHandler(onloadedHandler);
 }

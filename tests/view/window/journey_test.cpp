@@ -313,6 +313,21 @@ TEST_F(Journey, aPageHearsOnceThatItHasBeenDrawn) {
     }
 }
 
+TEST_F(Journey, aPopupOfAFixedSizeHearsThatItHasBeenDrawnAnew) {
+    install("notes@acme",
+            {{"index", "<body>notes</body>"},
+             {"pop",
+              "<html type='pop' style='location:bottom;width:200;height:200'><head><script>"
+              "var drawn = 0</script></head><body onloaded='drawn++'>more</body></html>"}},
+            "<access land=\"true\"/>");
+    start();
+    open("notes@acme", "index");
+    open("notes@acme", "pop");
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    EXPECT_EQ(script("drawn"), "2");
+}
+
 // It turns the page below, and back as it goes: so it would come again for ever.
 TEST_F(Journey, whatAPageOpensOnceItIsDrawnMayStandAnotherWayUp) {
     const struct {
