@@ -42,6 +42,13 @@ TEST_F(Sliding, RestsOnTheNearestItemAtMostOneStepAway) {
     EXPECT_EQ(describe(scroll().marksView().frame().offset(-100, 0)), "119 84 62 6");
 }
 
+TEST_F(Sliding, ItsMarksStandStillWhileAScriptTurnsToTheNextItem) {
+    showItems("style='height:100'", "abc");
+    script("box.selectedIndex = 1");
+    wait(250);
+    EXPECT_EQ(colorAt(160, 87), "#FFFFFF");
+}
+
 TEST_F(Sliding, StaysWhereTheEndOfAnEditTakesTheNextItemAway) {
     showItems("", "abc");
     script("$('a').innerHTML = '<input id=\"line\" onchange=\"while (box.removeSlidingItemAt(1));\"/>'");

@@ -31,7 +31,8 @@ void SlidingContainerScrollView::setMarks(const Marks& marks) {
         if (marks.areRound) mark->layer()->setCornerRadius(side / 2);
         marksView_->addSubview(mark);
     }
-    marksView_->setFrame(CGRect(0, 0, std::max(0, marks.count * (side + gap) - gap), side));
+    // Without moving it: an animation may be keeping it in its place while the items slide.
+    marksView_->setBounds(CGRect(0, 0, std::max(0, marks.count * (side + gap) - gap), side));
     pinToFrame();
 }
 
