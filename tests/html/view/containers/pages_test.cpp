@@ -63,6 +63,19 @@ TEST_F(Pages, EveryAnimationEndsWithTheNewPageAlone) {
     }
 }
 
+TEST_F(Pages, BothGoOnWhenAScriptFillsThePageThatItShows) {
+    for (const char* change : {"$('step').innerHTML = '2'", "$('text').innerHTML = 'new'",
+                               "$('red').style.height = '90'", "$('a').className = 'done'"}) {
+        showPage(
+            "<header><div id='step'>1</div></header><body><page id='a'><div id='red' "
+            "style='height:100;background-color:#ff0000'/></page><page id='b'><div "
+            "id='text'>old</div></page></body>");
+        script(std::string("$('b').show(); ") + change);
+        wait(300);
+        EXPECT_EQ(colorAt(200, 80), "#F7F7F7") << change;
+    }
+}
+
 TEST_F(Pages, ASwitchMayBeOvertakenOrLoseItsPages) {
     showPage("<body id='body'>" + three() + "</body>" + Tabs);
     quickTap(50, 440);

@@ -52,7 +52,7 @@ std::shared_ptr<UIView> PageControlView::parentSysView() {
 
 void PageControlView::createSysView() {
     findDragRefreshView();
-    if (isSwitching_) {
+    if (sysView && isMoving()) {
         for (const JRef<View*>& child : children) child->createSysView();
         updateContentSize();
         return;
@@ -62,9 +62,19 @@ void PageControlView::createSysView() {
     resetSubViewsIfNeed();
 }
 
+bool PageControlView::isMoving() const {
+    if (isSwitching_) return true;
+    const TopLevelContainerView* above = container();
+    if (!above || above->shownPageView() != this) return false;
+    return std::ranges::any_of(above->pages, [](const JRef<View*>& view) {
+        const auto* page = dynamic_cast<const PageControlView*>(view.get());
+        return page && page->isSwitching_;
+    });
+}
+
 void PageControlView::moveToNewPosition(RectExt to) {
-    // While it comes in, its native view is where the animation has put it.
-    DivView::moveToNewPosition(isSwitching_ && sysView ? RectExt(sysView->frame()) : to);
+    // Meanwhile its native view is where the animation has put it.
+    DivView::moveToNewPosition(sysView && isMoving() ? RectExt(sysView->frame()) : to);
     ensureShowDragView();
 }
 

@@ -48,6 +48,8 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void take(const std::string& text);
     void request();
     void allowPaging();
+    /// It comes in, or makes room for one that does.
+    bool isMoving() const;
     /// Puts all pages back to their places and makes this one the shown one.
     void endSwitch(bool tellsBars);
     void tellBars();
