@@ -1,6 +1,7 @@
 #include "html/view/containers/FixsetContainer.h"
 
 #include "html/HtmlPage.h"
+#include "html/view/bars/menubar/SubMenuPopup.h"
 #include "markup/HtmlIds.h"
 #include "platform/views/UIView.h"
 
@@ -38,6 +39,10 @@ void FixsetContainer::moveToNewPosition(RectExt) {
         child->moveToNewPosition(child->rect);
         pageView->bringSubviewToFront(child->sysView);
     }
+    if (!pageView) return;
+    // An open panel of sub-menus lies over them.
+    for (const std::shared_ptr<UIView>& view : std::vector(pageView->subviews()))
+        if (dynamic_cast<SubMenuPopup*>(view.get())) pageView->bringSubviewToFront(view);
 }
 
 void FixsetContainer::moveToNewPosition(RectExt to, bool) {

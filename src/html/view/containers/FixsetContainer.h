@@ -11,7 +11,7 @@ class FixsetContainer : public TopLevelContainerView {
     void setParent(View* newParent) override;
     void createSysView() override;
     using BlockView::createSysView;
-    /// Brings the fixed blocks to the front.
+    /// Brings the fixed blocks to the front, below an open panel of sub-menus.
     void moveToNewPosition(RectExt to) override;
     void moveToNewPosition(RectExt to, bool redraw) override;
     void resetAllAttrsAndStyle(bool force) override;

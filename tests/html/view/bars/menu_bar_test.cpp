@@ -68,6 +68,19 @@ TEST_F(MenuBar, APanelOpensTowardsTheMiddleOfThePage) {
     EXPECT_EQ(paintedTexts(), "");
 }
 
+TEST_F(MenuBar, APanelStaysOverFixedBlocksWhenThePageChanges) {
+    for (const std::string& markup : {bar(), "<footer>" + bar() + "</footer>"}) {
+        showPage(
+            "<header><div id='clock'>9:00</div></header><body/>" + markup +
+            "<fixset><fix href=\"hear('fixed')\" style='left:0;bottom:60;width:320;height:60'/></fixset>");
+        tap("2");
+        script("$('clock').innerHTML = '9:01'");
+        wait();
+        tap("y");
+        EXPECT_EQ(heard(), "y") << markup;
+    }
+}
+
 TEST_F(MenuBar, APanelWithoutRoomScrolls) {
     const std::string markup =
         "<menubar layout='vertical'><menu text='1'>" + subMenus("abcdefghijklmn") + "</menu></menubar>";
