@@ -165,7 +165,7 @@ void ListView::createSysView() {
     BlockView::createSysView(false);
     const auto table = controller_->tableView();
     if (table->superview() != sysView.get()) sysView->addSubview(table);
-    table->setFrame(sysView->bounds());
+    placeTable();
     showItems();
     controller_->reload();
 }
@@ -179,8 +179,25 @@ void ListView::moveToNewPosition(RectExt to) {
 
 void ListView::moveChildsToNewPosition() {
     if (!sysView) return;
-    controller_->tableView()->setFrame(sysView->bounds());
+    placeTable();
     controller_->followLayout();
+}
+
+void ListView::placeTable() {
+    CGRect place = sysView->bounds();
+    int y = 0;
+    for (const View* view = this; view->parent; view = view->parent) {
+        const View& around = *view->parent;
+        y += view->rect.y;
+        if (around.getTagType() == TagFix || around.getTagType() == TagSlidingitem) {
+            // These never scroll: rows beyond their edge would never come into sight.
+            place.size.height = std::clamp<CGFloat>(around.rect.height - y, 0, place.size.height);
+            break;
+        }
+        const auto* scroll = dynamic_cast<const UIScrollView*>(around.sysView.get());
+        if (scroll && scroll->isScrollEnabled()) break;
+    }
+    controller_->tableView()->setFrame(place);
 }
 
 bool ListView::reloadRow(View* row) {

@@ -112,6 +112,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     void wheelHasStopped();
 
   private:
+    void placeTable();
     void adopt(Element& child);
     bool insert(const std::vector<JRef<ListItem*>>& added, int index);
     ListItem* itemAt(int index) const;

@@ -40,6 +40,27 @@ TEST_F(Frames, NewContentComesInWithTheAnimation) {
     EXPECT_EQ(placeOf("more"), "4,54");
 }
 
+TEST_F(Frames, TheLastRowOfAListComesIntoSightWhereNothingAroundItScrolls) {
+    const std::string list =
+        "<div style='height:60'>head</div><list id='l'>"
+        "<div data-role='listitem' style='height:40'><font id='t'>-</font></div></list>";
+    for (const std::string& page :
+         {"<body/><fixset><fix style='left:0;top:0;width:320;height:200'>" + list + "</fix></fixset>",
+          "<body/><fixset><fix style='left:0;top:0;width:320;height:200'><div style='height:200'>"
+          "<div style='height:250'/>" +
+              list + "</div></fix></fixset>",
+          "<body><slidingcontainer style='height:200'><slidingitem>" + list +
+              "</slidingitem></slidingcontainer></body>"}) {
+        showPage(page);
+        script(
+            "var data = $('l').getDataProvider();"
+            "for (var i = 0; i < 30; i++) data.appendItemObj({t: {text: 'r' + i}}); data.refreshData()");
+        wheel(100, 100, {0, 100000});
+        wheel(100, 100, {0, 100000});
+        EXPECT_EQ(placeOf("r29"), "0,150") << page;
+    }
+}
+
 TEST_F(Frames, AFixedBlockStaysOverTheBody) {
     showPage(
         "<body style='background-color:#ffffff'><div style='height:900'/></body><fixset>"
