@@ -89,11 +89,13 @@ bool ScrollContainerView::changeContent(const std::function<bool()>& change) {
         Utils::parserAnimation(getAttribute(AttrAnimation), AnimationNone);
     if (animation != AnimationNone) PendingLayout::flush();
     const bool isAnimated = animation != AnimationNone && frameView_ && frameView_->window();
+    const CGRect placeBefore = isAnimated ? opening_->frame() : CGRect();
     const std::shared_ptr<UIImage> before = isAnimated ? opening_->snapshotImage() : nullptr;
     if (!change()) return false;
     if (!before) return true;
+    PendingLayout::flush();  // another height would end the animation
 
-    const auto snapshot = std::make_shared<UIImageView>(opening_->frame());
+    const auto snapshot = std::make_shared<UIImageView>(placeBefore);
     snapshot->setImage(before);
     frameView_->addSubview(snapshot);
     const ContentSwitch contents{frameView_, snapshot, opening_, opening_->frame()};

@@ -40,6 +40,15 @@ TEST_F(Frames, NewContentComesInWithTheAnimation) {
     EXPECT_EQ(placeOf("more"), "4,54");
 }
 
+TEST_F(Frames, NewContentOfAnotherHeightComesInWithTheAnimationToo) {
+    showPage(
+        "<body><scroll id='box' animation='slideleft'>"
+        "<div style='height:50;background-color:#ff0000'/></scroll></body>");
+    script("$('box').innerHTML = '<div style=\"height:90;background-color:#0000ff\"/>'");
+    wait(200);
+    EXPECT_EQ(colorAt(20, 20) + colorAt(300, 20), "#FF0000#0000FF");
+}
+
 TEST_F(Frames, TheLastRowOfAListComesIntoSightWhereNothingAroundItScrolls) {
     const std::string list =
         "<div style='height:60'>head</div><list id='l'>"
