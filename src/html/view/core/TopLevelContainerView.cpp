@@ -49,10 +49,12 @@ void TopLevelContainerView::setParent(View* newParent) {
 
 SizeExt TopLevelContainerView::setSize(int availableWidth, int availableHeight, int styleWidth,
                                        int styleHeight) {
-    lastWidth = availableWidth;
-    lastHeight = availableHeight;
     const int tag = getTagType();
     const bool isBar = tag == TagHeader || tag == TagFooter;
+    // Lists, web pages and shares of the height go by this one's, also deep in blocks that stay the same.
+    if (!isBar && lastHeight > 0 && lastHeight != availableHeight) setIsNeedLayoutSubViews(true);
+    lastWidth = availableWidth;
+    lastHeight = availableHeight;
     const int inner = availableWidth - paddingLeft - paddingRight;
     if (inner < 1 || (availableHeight < 1 && !(isBar && availableWidth > 0)))
         return BlockView::setSize(0, 0, 0, 0);

@@ -211,6 +211,27 @@ TEST_F(Frames, WhatATapOpensIsSeenThoughSomethingAboveItCloses) {
     }
 }
 
+TEST_F(Frames, WhatGoesByTheHeightOfTheBodyFollowsItInsideOtherBlocks) {
+    const std::string parts[] = {"<list id='x'><item data-role='listitem'>a</item></list>",
+                                 "<indexbar id='x'><section text='A'/></indexbar>",
+                                 "<jiugong id='x'><page/></jiugong>",
+                                 "<browser id='x'/>",
+                                 "<div id='x' style='height:100%'>a</div>",
+                                 "<grid id='x' style='height:100%'><cell text='a'/></grid>"};
+    for (const std::string& part : parts) {
+        for (const std::string start : {"<body>", "<leftcontainer>", "<body><page>"}) {
+            const std::string end = start == "<body><page>" ? "</page></body>" : "</" + start.substr(1);
+            showPage(start + "<div><div>" + part + "</div></div>" + end +
+                     "<footer><div id='bar' style='height:40px'>bar</div></footer>");
+            EXPECT_EQ(view("x").rect.height, 420) << start << part;
+            for (const std::string display : {"none", "block", "none"}) {
+                script("$('bar').style.display = '" + display + "'");
+                EXPECT_EQ(view("x").rect.height, display == "none" ? 460 : 420) << start << part;
+            }
+        }
+    }
+}
+
 TEST_F(Frames, AMarqueeWithoutADelayDoesNotHoldTheClientUp) {
     showPage("<body><marquee id='text'>moving</marquee></body>");
     expectValues({{"($('text').scrolldelay = 'abc', $('text').scrolldelay)", "0"}});
