@@ -26,6 +26,12 @@ bool isSet(int size) {
     return size > SizeNotSet;
 }
 
+/// Rows beyond the edge of such a block would never come into sight.
+bool neverScrolls(const View& block) {
+    const int tag = block.getTagType();
+    return tag == TagHeader || tag == TagFooter || tag == TagFix || tag == TagSlidingitem;
+}
+
 std::optional<KeptValue> entryOf(Field& field) {
     // A password too: nothing of this is stored.
     if (const auto* typed = dynamic_cast<TextControl*>(&field)) return KeptValue{typed->value->str()};
@@ -189,8 +195,7 @@ void ListView::placeTable() {
     for (const View* view = this; view->parent; view = view->parent) {
         const View& around = *view->parent;
         y += view->rect.y;
-        if (around.getTagType() == TagFix || around.getTagType() == TagSlidingitem) {
-            // These never scroll: rows beyond their edge would never come into sight.
+        if (neverScrolls(around)) {
             place.size.height = std::clamp<CGFloat>(around.rect.height - y, 0, place.size.height);
             break;
         }

@@ -58,6 +58,7 @@ TEST_F(Frames, TheLastRowOfAListComesIntoSightWhereNothingAroundItScrolls) {
           "<body/><fixset><fix style='left:0;top:0;width:320;height:200'><div style='height:200'>"
           "<div style='height:250'/>" +
               list + "</div></fix></fixset>",
+          "<header style='height:200'>" + list + "</header><body/>",
           "<body><slidingcontainer style='height:200'><slidingitem>" + list +
               "</slidingitem></slidingcontainer></body>"}) {
         showPage(page);
