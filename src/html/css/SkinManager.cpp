@@ -150,6 +150,11 @@ bool readControl(DomElement& control, ThemeInfo& theme) {
     if (type < 0) return false;
     JRef<SkinInfo*>& skin = theme.skins[type];
     if (!skin) skin = new SkinInfo(type);
+    if (type == SkinPopMenu && !isEmpty(control.getAttribute("background-color"))) {
+        // The built-in shades of a pressed and a chosen row go with the built-in ground only.
+        skin->style.remove("background-click-color");
+        skin->style.remove("background-selected-color");
+    }
     addAttributes(control, skin->style);
     const JRef<ArrayList*> classes = control.selectChildNodes("class");
     for (int i = 0; i < classes->length(); ++i) {

@@ -38,4 +38,17 @@ TEST_F(Skin, AThemeFileIsLaidOverTheBuiltInLook) {
         << "themes change copies only";
 }
 
+TEST_F(Skin, AMenuWithItsOwnGroundHasNoneOfTheBuiltInShades) {
+    const auto shadeOf = [this](const char* name) {
+        return std::string(cText(theme->get(SkinPopMenu)->style.get(name)));
+    };
+    EXPECT_EQ(shadeOf("background-selected-color"), "#e8f0fc");
+    write("apps/shop/theme/dark/cdf.xml",
+          "<theme><popmenu background-color='#1f2746' color='#f3eee6' "
+          "background-click-color='#333333'/></theme>");
+    load("shop", "dark");
+    EXPECT_EQ(shadeOf("background-selected-color"), "") << "light words on it could not be read";
+    EXPECT_EQ(shadeOf("background-click-color"), "#333333");
+}
+
 }  // namespace

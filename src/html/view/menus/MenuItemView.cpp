@@ -93,10 +93,10 @@ void MenuItemView::paint(Graphics* graphics, const RectExt& area) {
     if (looksBlocked()) {
         text = BlockedTextColor;
     } else if (isPressed()) {
-        background = style.getBackgroundClickColor(0);
+        background = style.getBackgroundClickColor(background);
         if (const unsigned pressedText = style.getClickColor(0)) text = pressedText;
     } else if (rowSelected_) {
-        background = style.getBackGroundSelectedColor(0);
+        background = style.getBackGroundSelectedColor(background);
     }
     const int hairline = getPixelByDp(1), mark = getPixelByDp(MarkSide);
     const RectExt& row = area;
