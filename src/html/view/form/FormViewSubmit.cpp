@@ -23,6 +23,7 @@
 #include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/device/NSFileManager.h"
 
 namespace {
@@ -187,9 +188,14 @@ void FormView::processSubmitToLocalPage() {
     const JRef<LinkerHashMap*> values = getPostParams();
     HtmlPage* page = getPage();
     if (!page || !Global::getGlobal()->getCanFormSubmitData()) return;
-    auto* event = new OpenLinkEvent();
+    auto event = std::make_unique<OpenLinkEvent>();
     event->url = resolvedAction();  // while it has its query: "?step=2" is this page
     Utils::getPageParameter(event->url, *event->params);
+    if (!Utils::isFileExist(event->url)) {  // what is typed stays
+        Utils::logUnreadableFile(page->pageUrl, event->url);
+        Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+        return;
+    }
     for (int i = 0; i < values->size(); ++i) {
         const JRef<String*> value = values->valueAt(i)->toString();
         const auto path = FormValues::fileAt(*values, i);
@@ -208,7 +214,7 @@ void FormView::processSubmitToLocalPage() {
     event->basePath = Utils::getPageLocation(event->url);
     event->pushId = page->carriedNumber;
     event->pushText = page->carriedText;
-    aSend(ModuleWindows, event);
+    aSend(ModuleWindows, event.release());
 }
 
 // ---- To be answered with a file

@@ -496,6 +496,14 @@ TEST_F(Forms, anAppsFormCanLeadToItsOwnPage) {
     EXPECT_EQ(script("getParameter('step') + getParameter('who')"), "3Ann");
 }
 
+TEST_F(Forms, whatIsTypedStaysWhenThePageForItIsMissing) {
+    startWith("action='res:page/gone.xhtml' target='_self'", "<input type='text' id='who' name='who'/>");
+    script("$('who').value = 'Ann'");
+    go("Send");
+    go("OK");
+    EXPECT_EQ(script("$('who').value"), "Ann");
+}
+
 TEST_F(Forms, buttonsAndLabelsDoWhatTheySay) {
     startWith("action='res:page/next.xhtml'",
               "<input type='text' name='who' id='who' value='Ann'/>"
