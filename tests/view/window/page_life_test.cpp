@@ -36,6 +36,7 @@ class PageLife : public RunningClient {
                           {"pop", diaryPage(name + "-pop", "type='pop' style='width:200;height:100'")}});
         }
         start();
+        feed("date", R"("2014-03-05T08:00:00")");  // the log, which is read here, begins anew at midnight
     }
 
     /// What the pages have written since the last call: "name:step" for each, in its order.
