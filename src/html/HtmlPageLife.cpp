@@ -78,7 +78,8 @@ void HtmlPage::onLoad() {
 }
 
 void HtmlPage::onLoaded() {
-    if (life_ == Life::Ended) return;
+    // One that turns the device as it comes in is drawn before "onload" already, where it would hear nothing.
+    if (life_ == Life::Coming || life_ == Life::Ended) return;
     if (const auto* told = findState<ToldPlace>()) {
         // What opens here may stand another way up. It turns the page, and back as it goes, and would come
         // again for ever.

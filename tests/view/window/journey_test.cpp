@@ -302,7 +302,8 @@ TEST_F(Journey, aPageHearsOnceThatItHasBeenDrawn) {
         "<html><head><script>var heard = '';</script></head><body onload=\"heard += 'loaded '\" "
         "onstart=\"heard += 'started '\" onloaded=\"heard += 'drawn '\"><div id='a' "
         "href='res:page/next.xhtml' target='_blank'>Next</div></body></html>";
-    install("one@acme", {{"index", body}, {"next", body}});
+    install("one@acme",
+            {{"index", body}, {"next", body}, {"lying", "<html orientation='land'" + body.substr(5)}});
     start();
     open("one@acme", "index");
     for (const char* seen : {"slides in", "is changed"}) {
@@ -311,6 +312,9 @@ TEST_F(Journey, aPageHearsOnceThatItHasBeenDrawn) {
         wait();
         EXPECT_EQ(script("heard"), "loaded started drawn ") << seen;
     }
+    script("open('lying.xhtml')");
+    wait();
+    EXPECT_EQ(script("heard"), "loaded started drawn ") << "turns the device as it comes in";
 }
 
 TEST_F(Journey, aPopupOfAFixedSizeHearsThatItHasBeenDrawnAnew) {

@@ -192,7 +192,8 @@ void ListView::moveChildsToNewPosition() {
 void ListView::placeTable() {
     CGRect place = sysView->bounds();
     int y = 0;
-    for (const View* view = this; view->parent; view = view->parent) {
+    // A dialog stands on the screen, whatever block it is written in.
+    for (const View* view = this; view->parent && view->getTagType() != TagDialog; view = view->parent) {
         const View& around = *view->parent;
         y += view->rect.y;
         if (neverScrolls(around)) {

@@ -71,6 +71,20 @@ TEST_F(Frames, TheLastRowOfAListComesIntoSightWhereNothingAroundItScrolls) {
     }
 }
 
+TEST_F(Frames, AListInADialogIsSeenWhateverBlockTheDialogIsWrittenIn) {
+    const std::string dialog =
+        "<dialogset><dialog id='d' style='width:200;height:300'><list id='l'>"
+        "<div data-role='listitem' style='height:40'><font id='t'>-</font></div></list></dialog></dialogset>";
+    for (const std::string& page : {"<body/>" + dialog, "<body/><footer>" + dialog + "</footer>"}) {
+        showPage(page);
+        script(
+            "$('d').show(); var data = $('l').getDataProvider();"
+            "data.appendItemObj({t: {text: 'row'}}); data.refreshData()");
+        wait();
+        EXPECT_NE(placeOf("row"), "none") << page;
+    }
+}
+
 TEST_F(Frames, AFixedBlockStaysOverTheBody) {
     showPage(
         "<body style='background-color:#ffffff'><div style='height:900'/></body><fixset>"
