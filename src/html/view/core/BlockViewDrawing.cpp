@@ -1,6 +1,7 @@
 // Blocks on the screen: their native views, painting and touches. A block paints all children that have no
 // native view of their own, and finds the one that a finger touches.
 #include <algorithm>
+#include <cmath>
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
@@ -23,6 +24,13 @@ bool isPlainBlock(int tag) {
 
 bool showsBackgroundBehind(int tag) {
     return tag == TagBody || (tag >= TagHeader && tag <= TagRightcontainer);
+}
+
+/// Where a view that its block paints stands in the window.
+CGPoint placeInWindow(const View& view) {
+    PointExt origin;
+    const std::shared_ptr<UIView> native = view.getSuperViewAndLocation(origin);
+    return native ? native->convertPointToView({CGFloat(origin.x), CGFloat(origin.y)}, nullptr) : CGPoint();
 }
 }  // namespace
 
@@ -227,9 +235,13 @@ int BlockView::handleUIEvent(EventObj& event) {
 
 int BlockView::touchEvent(EventObj& event) {
     std::vector<WeakRef<View>>& touched = extras().touched;
+    auto* const pen = dynamic_cast<PenEvent*>(&event);  // a cancelled touch has no place
+    const bool hasPlace = pen && pen->source;
+    const CGPoint finger =
+        hasPlace ? pen->source->convertPointToView({CGFloat(pen->x), CGFloat(pen->y)}, nullptr) : CGPoint();
     if (event.typeId == EventPenDown) {
-        const auto& pen = static_cast<PenDownEvent&>(event);
-        const JRef<View*> under = viewAt({pen.x, pen.y});
+        const JRef<View*> under = viewAt({pen->x, pen->y});
+        if (under) extras().touchedPlace = placeInWindow(*under);
         if (const JRef<HtmlPage*> page = getPage()) {
             // The view that loses the focus may cancel what is touched, so this comes first.
             page->setFocus(under.get());
@@ -237,6 +249,18 @@ int BlockView::touchEvent(EventObj& event) {
         }
         touched.clear();
         for (View* view = under.get(); view && view != this; view = view->parent) touched.emplace_back(view);
+    }
+    // The edit that this touch ends may run a script that moves the page: the finger still means the same
+    // spot of what it went down on.
+    const JRef<View*> first = touched.empty() ? nullptr : touched.front().get();
+    if (hasPlace && first && first->getPage()) {
+        const CGPoint was = extras().touchedPlace, is = placeInWindow(*first);
+        if (is != was) {
+            const CGPoint meant = pen->source->convertPointFromView(
+                {finger.x + is.x - was.x, finger.y + is.y - was.y}, nullptr);
+            pen->x = int(std::lround(meant.x));
+            pen->y = int(std::lround(meant.y));
+        }
     }
     // A script may exchange a text under the finger: the link around it is still meant.
     const auto left = std::ranges::find_if(touched, [](const auto& view) { return view && view->getPage(); });

@@ -9,6 +9,7 @@ struct BlockView::Extras {
     WeakRef<View> topStrip;         // children for pulling to refresh
     WeakRef<View> bottomStrip;
     std::vector<WeakRef<View>> touched;  // the view that the finger went down on, and the blocks around it
+    CGPoint touchedPlace;                // where the first of them stood in the window then
     bool hasOpenedEdge = false;          // the drag that is under way has opened the link of an edge
     /// For long contents: down to which y the children up to each one reach, and where those from it on
     /// start.

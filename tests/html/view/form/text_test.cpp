@@ -223,6 +223,25 @@ TEST_F(TextControls, aFieldMayGoAsItsEditEnds) {
     }
 }
 
+TEST_F(TextControls, aTapThatEndsAnEditMeansWhatItTouched) {
+    for (const std::string next :
+         {"<div id='next' style='height:30px' onclick='say(\"next\")'>Next page</div>",
+          "<a id='next' href='say(\"next\")'>Next page</a>",
+          "<item id='next' caption='Next page' href='say(\"next\")'/>",
+          "<efont id='next'><subfont href='say(\"first\")'>First page</subfont><br/>"
+          "<subfont href='say(\"next\")'>Next page</subfont><br/>"
+          "<subfont href='say(\"last\")'>Last page</subfont></efont>"}) {
+        for (const std::string height : {"20px", "44px"}) {
+            show("<input id='a' onchange='say(\"changed\"); $(\"hint\").style.height = \"" + height +
+                 "\"'/><div id='hint' style='height:1px'/>" + next);
+            tapOn("a");
+            type("x");
+            tapOn("next");
+            EXPECT_EQ(said(), "changed next") << height << " " << next;
+        }
+    }
+}
+
 TEST_F(TextControls, theHintStaysUntilSomethingIsTyped) {
     for (const char* tag : {"input", "input type='autocompletetext'", "textarea", "eselect",
                             "input type='decode' isneededit='true'"}) {
