@@ -58,7 +58,13 @@ JRef<ArrayList*> FormView::getSubmitData() {
         if (isFile) field->type = DirectFormSubmitInfo::File;
         fields->addElement(field);
     };
+    auto file = attachments_.cbegin();
+    const auto addFilesUpTo = [&](int place) {
+        for (; file != attachments_.cend() && file->place <= place; ++file)
+            add(newString(file->name), newString(file->path), true);
+    };
     for (int i = 0; i < values->size(); ++i) {
+        addFilesUpTo(i);  // scripts know the end of a form by its last field
         const JRef<String*> name = values->keyAt(i)->toString();
         const auto path = FormValues::fileAt(*values, i);
         if (!path)
@@ -66,7 +72,7 @@ JRef<ArrayList*> FormView::getSubmitData() {
         else if (!path->empty())
             add(name, newString(*path), true);
     }
-    for (const Attachment& file : attachments_) add(newString(file.name), newString(file.path), true);
+    addFilesUpTo(values->size());
     return fields;
 }
 

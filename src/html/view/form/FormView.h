@@ -33,6 +33,7 @@ class FormView : public BlockView, public FormRole {
     /// A file that a control adds beside its values, while these are collected. Several may share a name.
     struct Attachment {
         std::string path, name, description;
+        int place = 0;  // so many values stand before it
     };
     void addAttachment(Attachment file) { attachments_.push_back(std::move(file)); }
 

@@ -70,6 +70,11 @@ void RecordView::clearInput() {
     redrawSelf();
 }
 
+void RecordView::setDefaultValue() {
+    clearInput();
+    recordings_ = std::make_shared<Recordings>();  // a list that is open keeps its own
+}
+
 std::optional<KeptValue> RecordView::getCacheValue() {
     KeptValue kept;
     for (const std::shared_ptr<Recording>& one : *recordings_) {  // all stay in a list that is open

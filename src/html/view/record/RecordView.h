@@ -17,6 +17,8 @@ class RecordView : public CaptureField {
     JRef<String*> getValue() override;
     bool isValidateViewSuccess() override { return true; }
     void clearInput() override;
+    /// A form's reset takes the memos off the list, too: the next report has its own.
+    void setDefaultValue() override;
     /// All memos, with the chosen one marked.
     std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override;

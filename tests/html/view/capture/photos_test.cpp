@@ -101,6 +101,31 @@ TEST_F(Photos, fromTheAlbumEachIsSentWithItsDescriptionAndComesBackByItsFolder) 
     EXPECT_EQ(pictures("q"), "red 320x240, blue 100x50");
 }
 
+TEST_F(Photos, standInTheDataOfTheFormWhereTheirFieldStands) {
+    showUpload("", "<input type='hidden' name='end'/>");
+    gatherThree();
+    EXPECT_EQ(script("$('form').getSubmitData().map(field => field.name)"), "p,p,p,end");
+}
+
+TEST_F(Photos, whatIsBeingTypedAboutOneDoesNotGoToTheNext) {
+    showUpload("", "<input id='note' style='height:24px' onchange='describe()'/>");
+    script("describe = function () { p.setDescribe(p.selected, $('note').value) }");
+    gatherThree();
+    const auto type = [this](const char* text) {
+        Display::main().typeText(text);
+        wait(100);
+    };
+    tapAt(100, 212);
+    type("red");
+    swipe(280, 40, 100);
+    settle();
+    EXPECT_EQ(script("[p.selected, p.getDescribes()]"), "1,red,,");
+    type("!");
+    tapAt(305, 14);  // deletes the second one
+    settle();
+    EXPECT_EQ(script("p.getDescribes()"), "red,");
+}
+
 TEST_F(Photos, theCameraStopsAtTheMaximumAndCopiesOnlyWhatIsConfirmed) {
     showUpload("nums='2' pwidth='0px' savealbum='true'");
     script("p.openCameraUpload(false)");

@@ -246,6 +246,9 @@ TEST_F(Fields, EachKeepsItsPromises) {
         EXPECT_EQ(script("savePageData('draft')"), "true");
         script("$('form').reset()");
         EXPECT_EQ(contents(), kind.before);
+        auto* const field = dynamic_cast<Field*>(&view("f"));
+        const std::optional<KeptValue> left = field ? field->getCacheValue() : std::nullopt;
+        EXPECT_TRUE(!left || left->files.empty()) << "the next draft would begin with it";
         NSFileManager::removeItem(file("data/tmp"));
         showKind(kind);
         EXPECT_EQ(script("loadPageData('draft')"), kind.exceptions & NotKept ? "false" : "true");

@@ -1,5 +1,6 @@
 #include "html/view/capture/photos/PhotoUploadUIView.h"
 
+#include "html/HtmlPage.h"
 #include "html/view/capture/photos/PhotoPager.h"
 #include "html/view/capture/photos/PhotoUploadView.h"
 #include "os/utils/PopupGeometry.h"
@@ -19,7 +20,11 @@ PhotoUploadUIView::PhotoUploadUIView(PhotoUploadView& owner)
     : tip_(std::make_shared<UIImageView>(UIImage::imageNamed("tip.png"))),
       deleteButton_(std::make_shared<UIButton>()) {
     const WeakRef<PhotoUploadView> view(&owner);
+    // What is still being typed is about the photo that was there: its "onchange" asks which one that is.
     pager_ = std::make_shared<PhotoPager>([this, view] {
+        const auto kept = shared_from_this();
+        if (view) HtmlPage::tellChangeBefore(*view.get());
+        index_ = pager_->index();
         setNeedsDisplay();
         if (view) view->onScroll();
     });
@@ -29,7 +34,9 @@ PhotoUploadUIView::PhotoUploadUIView(PhotoUploadView& owner)
     deleteButton_->addTarget(
         &owner,
         [this, view](UIControl&) {
-            if (pager_->isAtRest()) view->deletePhoto(view->getCurrentIndex());
+            const auto kept = shared_from_this();
+            HtmlPage::tellChangeBefore(*view.get());
+            if (view && pager_->isAtRest()) view->deletePhoto(view->getCurrentIndex());
         },
         UIControlEventTouchUpInside);
     addSubview(tip_);
@@ -51,13 +58,10 @@ void PhotoUploadUIView::setShowsTipImage(bool shows) {
 void PhotoUploadUIView::show(const std::vector<std::string>& paths, int index, bool canDelete) {
     count_ = static_cast<int>(paths.size());
     pager_->show(paths, index);
+    index_ = pager_->index();
     deleteButton_->setHidden(count_ == 0 || !canDelete);
     setShowsTipImage(showsTip_);
     setNeedsDisplay();
-}
-
-int PhotoUploadUIView::getCurrentImageIndex() const {
-    return pager_->index();
 }
 
 void PhotoUploadUIView::layoutSubviews() {

@@ -23,7 +23,7 @@ class PhotoUploadUIView : public UIView {
     /// Whether a picture tells what an empty strip is for.
     void setShowsTipImage(bool shows);
     void show(const std::vector<std::string>& paths, int index, bool canDelete);
-    int getCurrentImageIndex() const;
+    int getCurrentImageIndex() const { return index_; }
 
     void layoutSubviews() override;
 
@@ -35,5 +35,6 @@ class PhotoUploadUIView : public UIView {
     std::shared_ptr<UIButton> deleteButton_;
     Marks marks_;
     int count_ = 0;
+    int index_ = 0;
     bool showsTip_ = false;
 };

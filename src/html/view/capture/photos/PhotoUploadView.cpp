@@ -157,12 +157,12 @@ void PhotoUploadView::setCacheValue(const KeptValue& kept) {
     reloadStrip(0);
 }
 
-void PhotoUploadView::getParagraphPostParams(const JRef<LinkerHashMap*>&) {
+void PhotoUploadView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     FormView* const form = viewAbove<FormView>(*this);
     const std::string key = cText(getName());
     if (!form || disabled || key.empty()) return;
     for (const PhotoUpLoadImageAttribute& photo : photos_->pics)
-        form->addAttachment({photo.fullPath, key, photo.fileDescription});
+        form->addAttachment({photo.fullPath, key, photo.fileDescription, params->size()});
 }
 
 // ---- Look
