@@ -246,6 +246,7 @@ void ReportView::openCellLink(const ChartCell& cell) {
                  link->c_str());
         return;
     }
+    HtmlPage::tellChangeBefore(*this);
     View* opener = kind == LinkScript ? scriptView() : this;
     if (HtmlPage* page = opener ? opener->getPage() : nullptr)
         page->handleLinkOpen(new AttributeLink(link, cell.target, getAppId()), this, false);

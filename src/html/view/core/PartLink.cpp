@@ -18,8 +18,12 @@ void PartLink::open(View& source) const {
     // Without a kind of its own the link would take that of the view's element.
     const JRef<String*> path = source.getPath(href, isEmpty(urltype) ? newString("page") : urltype);
     const JRef<HtmlPage*> page = source.getPage();
-    if (isEmpty(path) || !page || source.popContextmenu(path)) return;
-    source.urltype = urltype;
-    source.filename = filename;
-    page->handleLinkOpen(Utils::getAttributeLink(path, target, source.getAppId()), &source, false);
+    if (isEmpty(path) || !page) return;
+    const PartLink own = *this;  // the script of an edit that is told now may replace the part, or the view
+    const JRef<View*> kept = &source;
+    HtmlPage::tellChangeBefore(source);
+    if (source.getPage() != page.get() || source.popContextmenu(path)) return;
+    source.urltype = own.urltype;
+    source.filename = own.filename;
+    page->handleLinkOpen(Utils::getAttributeLink(path, own.target, source.getAppId()), &source, false);
 }

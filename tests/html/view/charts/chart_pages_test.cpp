@@ -186,6 +186,16 @@ TEST_F(ChartPages, ASectorActsAtOnce) {
     EXPECT_TRUE(shows("Left"));
 }
 
+TEST_F(ChartPages, ASectorActsAfterTheEditThatItEnds) {
+    const std::string link = "javascript:hear('cut')";
+    showBody("<input id='a' onchange=\"hear('counted')\"/>" + report("pie", inlineRows({link, link})));
+    script("$('a').setFocus()");
+    wait();
+    Display::main().typeText("7");
+    tapAt(200, 160);
+    EXPECT_EQ(heard(), "counted cut");
+}
+
 TEST_F(ChartPages, AClearedPieKeepsOnlyItsSectors) {
     showBody(
         report("pie", inlineRows({"", ""}), "<biconfig><color sectorcolors='#ff0000;#0000ff'/></biconfig>"));

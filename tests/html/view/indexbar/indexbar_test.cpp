@@ -74,3 +74,16 @@ TEST_F(PageClient, AnIndexBarTakesItsRowsFromMarkupAndThenFromScripts) {
     EXPECT_EQ(heard(), "1 2");
     EXPECT_EQ(placeOf("Second"), "none");
 }
+
+TEST_F(PageClient, ARowOfAnIndexBarActsAfterTheEditThatItEnds) {
+    showPage(
+        "<body><input id='a' onchange=\"hear('counted')\"/><indexbar style='height:200'>"
+        "<section text='First' indextext='F'><item caption='Ada' href=\"hear('called')\"/></section>"
+        "</indexbar></body>");
+    script("$('a').setFocus()");
+    wait();
+    Display::main().typeText("7");
+    tap("Ada");
+    wait();
+    EXPECT_EQ(heard(), "counted called");
+}
