@@ -126,6 +126,19 @@ TEST_F(Photos, whatIsBeingTypedAboutOneDoesNotGoToTheNext) {
     EXPECT_EQ(script("p.getDescribes()"), "red,");
 }
 
+TEST_F(Photos, noneIsDeletedOfThoseThatTheEndOfTheEditLoads) {
+    showUpload("", "<input id='note' style='height:24px' onchange='bring()'/>");
+    gatherThree();
+    script("earlier = p.foldername; bring = function () { p.load(earlier) }; $('form').reset()");
+    gatherThree();
+    tapAt(100, 212);
+    Display::main().typeText("7");
+    wait(100);
+    tapAt(305, 14);
+    settle();
+    EXPECT_EQ(script("[p.foldername == earlier, p.length]"), "true,3");
+}
+
 TEST_F(Photos, theCameraStopsAtTheMaximumAndCopiesOnlyWhatIsConfirmed) {
     showUpload("nums='2' pwidth='0px' savealbum='true'");
     script("p.openCameraUpload(false)");

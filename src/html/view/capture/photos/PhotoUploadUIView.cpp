@@ -35,8 +35,12 @@ PhotoUploadUIView::PhotoUploadUIView(PhotoUploadView& owner)
         &owner,
         [this, view](UIControl&) {
             const auto kept = shared_from_this();
+            const std::string folder = view->getFolerName();
+            const int index = view->getCurrentIndex();
             HtmlPage::tellChangeBefore(*view.get());
-            if (view && pager_->isAtRest()) view->deletePhoto(view->getCurrentIndex());
+            // That script may have loaded other photos, which the user hasn't seen yet.
+            const bool isSame = view && view->getFolerName() == folder && view->getCurrentIndex() == index;
+            if (isSame && pager_->isAtRest()) view->deletePhoto(index);
         },
         UIControlEventTouchUpInside);
     addSubview(tip_);
