@@ -14,7 +14,7 @@ constexpr double RetrySeconds = 0.3;
 }
 
 ScannerViewController::~ScannerViewController() {
-    stopCamera();
+    rest();
 }
 
 unsigned ScannerViewController::supportedInterfaceOrientations() {
@@ -40,15 +40,15 @@ void ScannerViewController::setupCamera() {
         unsearched_ = picture;
         search();
     });
-    camera_->start();
 }
 
-void ScannerViewController::stopCamera() {
-    const std::shared_ptr<Camera> camera = std::exchange(camera_, nullptr);
-    if (!camera) return;
-    if (isTorchOn_) camera->switchTorch(false);
-    camera->setOnFrame(nullptr);
-    camera->stop();
+void ScannerViewController::viewWillAppear(bool) {
+    if (camera_) camera_->start();
+}
+
+void ScannerViewController::rest() {
+    if (isTorchOn_) openLight();
+    if (camera_) camera_->stop();
 }
 
 void ScannerViewController::search() {
@@ -84,7 +84,8 @@ void ScannerViewController::openLight() {
 }
 
 void ScannerViewController::closeDecord() {
-    stopCamera();
+    rest();
+    camera_ = nullptr;
     if (!isBeingPresented()) return close();
     RunLoop::main().callAfter(RetrySeconds, this, [this] { closeDecord(); });
 }

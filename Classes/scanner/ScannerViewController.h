@@ -15,6 +15,8 @@ class ScannerViewController : public DeviceViewController, public ScannerScreen 
     void setDelegate(std::function<void(const std::string& text)> read) override { read_ = std::move(read); }
 
     void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void viewWillDisappear(bool) override { rest(); }
     void leftBarButtonItemDown() override { closeDecord(); }
     unsigned supportedInterfaceOrientations() override;
 
@@ -23,7 +25,8 @@ class ScannerViewController : public DeviceViewController, public ScannerScreen 
 
   private:
     void setupCamera();
-    void stopCamera();
+    /// Also while the list of messages or another app lies above: no label that the lens passes is meant.
+    void rest();
     /// Searches the newest picture beside the window, one at a time.
     void search();
     void onSearched(const std::optional<std::string>& text);

@@ -115,13 +115,34 @@ TEST_F(Scanning, theTorchGoesOutWithTheScreenAndNoCameraIsTold) {
     EXPECT_EQ(heard(), "");
 }
 
-TEST_F(Scanning, aCodeArrivesThoughAnotherAppHasOpenedMeanwhile) {
+TEST_F(Scanning, onlyWhatIsBeforeTheLensWhileTheScannerIsSeenArrives) {
     showForm("<input type='decode' id='d' name='d'/>");
     install("other@acme", {{"index", "<html><body>Other</body></html>"}});
-    Camera::setTestPicture(qr("ticket"));
+    Torch::simulate(true);
     const JRef<DecodeView*> input = &view<DecodeView>("d");
-    script("$('d').click(); Util.openApp('other@acme')");
+    const auto openScanner = [&] {
+        Camera::setTestPicture(plain(Red));
+        tapAt(300, 20);
+    };
+    const auto cover = [&] {
+        script("Util.openApp('other@acme')");
+        settle();
+        EXPECT_TRUE(shows("Other"));
+    };
+    openScanner();
+    tap("Light on");
+    cover();
+    EXPECT_FALSE(Torch::isOn());
+    hold(qr("a label on the desk"));
+    EXPECT_EQ(input->getValue()->str(), "");
+    Camera::setTestPicture(qr("ticket"));
+    script("close()");
     settle();
-    EXPECT_TRUE(shows("Other"));
     EXPECT_EQ(input->getValue()->str(), "ticket");
+
+    openScanner();
+    Camera::setTestPicture(qr("read already"));
+    wait(150);
+    cover();
+    EXPECT_EQ(input->getValue()->str(), "read already");
 }
