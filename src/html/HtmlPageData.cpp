@@ -1,7 +1,6 @@
 // What the scripts of a page keep: sessions, for as long as the app is open, and the values of controls, for
 // good.
 #include <map>
-#include <set>
 
 #include "html/FoundFields.h"
 #include "html/HtmlPage.h"
@@ -71,21 +70,32 @@ JRef<String*> ownKey(const HtmlPage& page, const JRef<String*>& key) {
     return side && !isEmpty(key) ? newString(key->str() + side->keyEnd) : key;
 }
 
-/// Of several fields alike some may have been removed, as lines of an order are: a new one begins empty.
-void removeGoneFields(const HtmlPage& page, const JRef<String*>& key, const FieldNames& names) {
-    std::set<std::string> stored;
-    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(page.appId, key, nullptr);
-    for (int i = 0; i < rows->length(); ++i) {
-        const CacheDataInfo& row = *rows->at<CacheDataInfo*>(i);
-        if (row.url->equals(page.pageUrl)) stored.insert(row.id->str());
+/// What is stored for fields that the page had and hasn't any more, as lines of an order that have been
+/// removed. A script that builds them anew and loads the draft then gets their values; but they wait for no
+/// field, so a new line begins empty.
+std::vector<JRef<CacheDataInfo*>> goneFields(const HtmlPage& page, const JRef<String*>& key,
+                                             const std::vector<FoundField>& fields, const FieldNames& names) {
+    std::map<std::string, JRef<CacheDataInfo*>> gone;
+    const JRef<ArrayList*> stored = CacheManager::getInstance()->query(page.appId, key, nullptr);
+    for (int i = 0; i < stored->length(); ++i) {
+        const JRef<CacheDataInfo*> row = stored->at<CacheDataInfo*>(i);
+        if (row->url && row->url->equals(page.pageUrl)) gone[row->id->str()] = row;
     }
+    for (const FoundField& each : fields) gone.erase(each.name);
     if (const auto* awaited = awaitedFieldsOf(page))
-        for (const auto& [name, value] : awaited->values) stored.erase(value.row->id->str());
+        for (const auto& [name, value] : awaited->values) gone.erase(value.row->id->str());
+    // Of several alike the others have moved up, and the last numbers mean nothing any more.
     for (const auto& [name, count] : names) {
-        std::string gone;
-        for (int number = count + 1; stored.contains(gone = name + "\n" + std::to_string(number)); ++number)
-            CacheManager::getInstance()->deleteData(page.appId, key, newString(gone));
+        std::string last;
+        for (int number = count + 1; gone.erase(last = name + "\n" + std::to_string(number)) > 0; ++number)
+            CacheManager::getInstance()->deleteData(page.appId, key, newString(last));
     }
+    std::vector<JRef<CacheDataInfo*>> rows;
+    for (const auto& [id, row] : gone) {
+        row->url = nullptr;
+        rows.push_back(row);
+    }
+    return rows;
 }
 
 }  // namespace
@@ -111,9 +121,10 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 
 bool HtmlPage::savePageData(const JRef<String*>& key) {
     CacheManager& cache = *CacheManager::getInstance();
-    std::vector<JRef<CacheDataInfo*>> rows;
     FieldNames names;
-    for (const FoundField& each : fieldsBelow(rootView.get(), &names)) {
+    const std::vector<FoundField> fields = fieldsBelow(rootView.get(), &names);
+    std::vector<JRef<CacheDataInfo*>> rows = goneFields(*this, ownKey(*this, key), fields, names);
+    for (const FoundField& each : fields) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
@@ -121,10 +132,10 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
     const auto* awaited = awaitedFieldsOf(*this);
     if (awaited && awaited->isWhole) {
         for (const auto& [name, value] : awaited->values)
-            if (value.row->url->equals(pageUrl) && !cache.isExist(appId, ownKey(*this, key), value.row->id))
+            if (value.row->url && value.row->url->equals(pageUrl) &&
+                !cache.isExist(appId, ownKey(*this, key), value.row->id))
                 rows.push_back(value.row);
     }
-    removeGoneFields(*this, ownKey(*this, key), names);
     return cache.insert(appId, ownKey(*this, key), rows);
 }
 
@@ -141,6 +152,7 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
         state<AwaitedFields>().isWhole = true;
         for (FormView* form : viewsBelow<FormView>(*rootView)) form->takesDrafts = true;
         bringBackFields(*rootView);
+        std::erase_if(state<AwaitedFields>().values, [](const auto& each) { return !each.second.row->url; });
     }
     return !rows->isEmpty();
 }
@@ -148,6 +160,10 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
 void HtmlPage::bringBackFields(View& added) {
     auto* awaited = awaitedFieldsOf(*this);
     if (!awaited || awaited->values.empty()) return;
+    // A cell that a script fills gets them once it stands in the page, perhaps in a form that takes none.
+    const View* top = &added;
+    while (top->parent) top = top->parent;
+    if (top != rootView.get()) return;
     // Most markup that a script adds has nothing to do with it.
     const auto isAwaited = [&](const FoundField& each) {
         const std::string name = kindAndName(*each.view, nameInDraft(*each.view));

@@ -465,17 +465,52 @@ TEST_F(Drafts, ForgetALineThatIsNoLongerThere) {
     EXPECT_EQ(values(), "0,1,");
 }
 
+TEST_F(Drafts, GiveANewLineNothingOfOneThatWasRemovedBeforeTheLastSave) {
+    showForm("");
+    const std::string body = "<body><form id='form'><div id='d'/></form></body>";
+    const auto line = [](int number) { return "<input id='ware" + std::to_string(number) + "-name'/>"; };
+    for (const std::string& left : {line(1), std::string()}) {
+        visit(App, body);
+        script("$('d').innerHTML = \"" + line(1) + line(2) + "\"; $('ware1-name').value = 'Tea';" +
+               "$('ware2-name').value = 'Coffee'; savePageData('k')");
+        script("$('d').innerHTML = \"" + left + "\"; savePageData('k')");
+        for (const bool isSamePage : {true, false}) {
+            if (!isSamePage) visit(App, body);
+            script("$('d').innerHTML = \"" + left + "\"; loadPageData('k'); $('d').append(\"" + line(2) +
+                   "\")");
+            EXPECT_EQ(script("$('ware2-name').value"), "") << left << isSamePage;
+        }
+    }
+}
+
+TEST_F(Drafts, HoldAllStepsOfAPageThatShowsOneAtATime) {
+    showForm("");
+    const std::string first = "$('d').innerHTML = \"<input id='name'/>\";";
+    visit(App, "<body><div id='d'/></body>");
+    script(first +
+           "$('name').value = 'x'; savePageData('k');"
+           "$('d').innerHTML = \"<input id='place'/>\"; savePageData('k');" +
+           first + "loadPageData('k')");
+    EXPECT_EQ(script("$('name').value"), "x");
+}
+
 TEST_F(Drafts, OutliveTheResetOfAnotherForm) {
     showForm("");
+    const std::string later[] = {
+        "$('d').innerHTML = \"<input id='t'/>\";",
+        "var row = new TableRow(), cell = new TableCell(); cell.innerHTML = \"<input "
+        "id='t'/>\"; row.insertCell(cell); $('table').insertRow(row);"};
     const struct { const char *form, *found; } cases[] = {{"other", "x"}, {"form", ""}};
-    for (const auto& each : cases) {
-        const std::string forms = "<body><form id='other'/><form id='form'><div id='d'>";
-        visit(App, forms + "<input id='t'/></div></form></body>");
-        script("$('t').value = 'x'; savePageData('k')");
-        visit(App, forms + "</div></form></body>");
-        script("loadPageData('k'); $('" + std::string(each.form) + "').reset()");
-        EXPECT_EQ(script("$('d').innerHTML = \"<input id='t'/>\"; $('t').value"), each.found) << each.form;
-    }
+    for (const auto& each : cases)
+        for (const std::string& add : later) {
+            const std::string forms =
+                "<body><form id='other'/><form id='form'><table id='table'/><div id='d'>";
+            visit(App, forms + "<input id='t'/></div></form></body>");
+            script("$('t').value = 'x'; savePageData('k')");
+            visit(App, forms + "</div></form></body>");
+            script("loadPageData('k'); $('" + std::string(each.form) + "').reset()");
+            EXPECT_EQ(script(add + "$('t').value"), each.found) << each.form << add;
+        }
 }
 
 TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
