@@ -58,6 +58,7 @@ void recordList::viewDidLoad() {
 
 void recordList::viewWillAppear(bool) {
     stopPlay();
+    if (!isBeingPresented()) return;  // a message was read meanwhile: what the user has marked holds
     const std::shared_ptr<Recording> chosen =
         recorder_.expired() && field_ ? field_->getSelectInfo() : nullptr;
     if (!chosen) return;

@@ -178,6 +178,27 @@ TEST_F(Sound, OfSeveralMemosTheMarkedOneIsTakenAndLeavingTakesNone) {
     expect({{"f.recordtime", "1"}});
 }
 
+TEST_F(Sound, TheMarkedMemoStaysMarkedThoughAnotherAppHasLainOverTheList) {
+    install("other@corp", {{"index", "<body>Other</body>"}});
+    openRecorder();
+    for (const char* step : {"Record", "Stop", "Record"}) tap(step);
+    wait(9000);
+    for (const char* step : {"Choose", "OK"}) tap(step);
+    expect({{"f.recordtime", "3"}});
+    command(R"({"do":"tap","x":100,"y":45})");  // the list, which plays the chosen one
+    wait();
+    expect({{"util.getAudioPlayer().isPlay()", "true"}});
+    tap("1 s");
+    script("util.openApp('other@corp')");
+    wait();
+    ASSERT_EQ(paintedTexts(), "Other");
+    script("close()");
+    wait();
+    expect({{"util.getAudioPlayer().isPlay()", "false"}});
+    tap("OK");
+    expect({{"f.recordtime", "1"}});
+}
+
 TEST_F(Sound, AMemoWhoseFileAScriptTakesStaysInTheOpenList) {
     openRecorder();
     for (const char* step : {"Record", "Stop", "Choose"}) tap(step);
