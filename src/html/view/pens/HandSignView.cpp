@@ -179,8 +179,10 @@ void HandSignView::clearPaintPlane() {
 }
 
 void HandSignView::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code) {
-    clearPaintPlane();
+    const std::string before = property ? cText(style.get(property)) : "";
     CaptureBox::setCssStyleFromJS(property, text, code);
+    if (!property || property->equals("display") || property->equals("visibility")) return;
+    if (cText(style.get(property)) != before) clearPaintPlane();
 }
 
 void HandSignView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {

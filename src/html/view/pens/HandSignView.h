@@ -34,7 +34,7 @@ class HandSignView : public CaptureBox {
     void clearInput() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     void setCacheValue(const KeptValue& kept) override;
-    /// A signature doesn't outlive a change of its field's look.
+    /// A signature doesn't outlive a change of its field's look. It does when the field is hidden and shown.
     void setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code) override;
     void removeView() override;
 

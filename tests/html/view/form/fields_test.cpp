@@ -65,7 +65,10 @@ class Fields : public CapturePage {
                   "function leave() {} function comeBack() {}"
                   "function $(id) { return document.getElementById(id) }</script></head>"
                   "<body style='padding:0' onstop='leave()' onstart='comeBack()'><form id='form'>" +
-                      markup + "</form><input type='button' value='Next' style='margin-top:50'/>" +
+                      markup +
+                      "</form><input type='button' value='Next' style='margin-top:50'/>"
+                      "<toggle id='own' bindid='f' selected='true'/>"
+                      "<toggle id='around' bindid='form' selected='true'/>" +
                       "</body></html>"}},
                 "<access land='true'/>");
         open(App, "index");
@@ -117,6 +120,16 @@ class Fields : public CapturePage {
             all += (all.empty() ? "" : " ") + field.name->str() + "=" + value;
         }
         return all;
+    }
+
+    /// The page's pixels.
+    static std::vector<unsigned> screen() {
+        screenTexts();
+        const auto picture = Display::main().picture();
+        std::vector<unsigned> pixels;
+        for (int y = Top; y < picture->pixelHeight(); ++y)
+            for (int x = 0; x < picture->pixelWidth(); ++x) pixels.push_back(picture->pixelAt(x, y));
+        return pixels;
     }
 
     /// What the form sends for the field, and what scripts read there.
@@ -242,6 +255,17 @@ TEST_F(Fields, EachKeepsItsPromises) {
         const std::string filled = contents(), told = heard();
         EXPECT_EQ(fnmatch(kind.sent, filled.c_str(), 0), 0) << filled;
         EXPECT_EQ(fnmatch(kind.told, told.c_str(), 0), 0) << told;
+
+        for (const std::string toggle : {"own", "around"}) {
+            const auto seen = screen();
+            const std::string kept = state();
+            for (const char* selected : {"false", "true"}) {
+                script("$('" + toggle + "').selected = " + selected);
+                settle();
+            }
+            EXPECT_EQ(contents() + state(), filled + kept) << toggle;
+            EXPECT_TRUE(screen() == seen) << toggle;
+        }
 
         EXPECT_EQ(script("savePageData('draft')"), "true");
         script("$('form').reset()");
