@@ -234,27 +234,30 @@ int BlockView::handleUIEvent(EventObj& event) {
 }
 
 int BlockView::touchEvent(EventObj& event) {
-    std::vector<WeakRef<View>>& touched = extras().touched;
+    auto& touched = extras().touched;
     auto* const pen = dynamic_cast<PenEvent*>(&event);  // a cancelled touch has no place
     const bool hasPlace = pen && pen->source;
     const CGPoint finger =
         hasPlace ? pen->source->convertPointToView({CGFloat(pen->x), CGFloat(pen->y)}, nullptr) : CGPoint();
     if (event.typeId == EventPenDown) {
         const JRef<View*> under = viewAt({pen->x, pen->y});
-        if (under) extras().touchedPlace = placeInWindow(*under);
+        touched.clear();
+        for (View* view = under.get(); view; view = view == this ? nullptr : view->parent)
+            touched.emplace_back(view, placeInWindow(*view));
         if (const JRef<HtmlPage*> page = getPage()) {
             // The view that loses the focus may cancel what is touched, so this comes first.
             page->setFocus(under.get());
             page->setHorizontalScrollContainer(JRef<View*>(this));
         }
-        touched.clear();
-        for (View* view = under.get(); view && view != this; view = view->parent) touched.emplace_back(view);
     }
-    // The edit that this touch ends may run a script that moves the page: the finger still means the same
-    // spot of what it went down on.
-    const JRef<View*> first = touched.empty() ? nullptr : touched.front().get();
-    if (hasPlace && first && first->getPage()) {
-        const CGPoint was = extras().touchedPlace, is = placeInWindow(*first);
+    // The edit that this touch ends may run a script, as may a timer. It may exchange a text under the
+    // finger: the link around it is still meant. And it may move the page: the finger still means the same
+    // spot.
+    const auto left =
+        std::ranges::find_if(touched, [](const auto& each) { return each.first && each.first->getPage(); });
+    const JRef<View*> target = left == touched.end() ? this : left->first.get();
+    if (hasPlace && left != touched.end()) {
+        const CGPoint was = left->second, is = placeInWindow(*target);
         if (is != was) {
             const CGPoint meant = pen->source->convertPointFromView(
                 {finger.x + is.x - was.x, finger.y + is.y - was.y}, nullptr);
@@ -262,9 +265,6 @@ int BlockView::touchEvent(EventObj& event) {
             pen->y = int(std::lround(meant.y));
         }
     }
-    // A script may exchange a text under the finger: the link around it is still meant.
-    const auto left = std::ranges::find_if(touched, [](const auto& view) { return view && view->getPage(); });
-    const JRef<View*> target = left == touched.end() ? this : left->get();
     if (event.typeId != EventPenDown) touched.clear();
     return target->handleEvent(event);
 }

@@ -224,16 +224,23 @@ TEST_F(TextControls, aFieldMayGoAsItsEditEnds) {
 }
 
 TEST_F(TextControls, aTapThatEndsAnEditMeansWhatItTouched) {
-    for (const std::string next :
-         {"<div id='next' style='height:30px' onclick='say(\"next\")'>Next page</div>",
-          "<a id='next' href='say(\"next\")'>Next page</a>",
-          "<item id='next' caption='Next page' href='say(\"next\")'/>",
-          "<efont id='next'><subfont href='say(\"first\")'>First page</subfont><br/>"
-          "<subfont href='say(\"next\")'>Next page</subfont><br/>"
-          "<subfont href='say(\"last\")'>Last page</subfont></efont>"}) {
-        for (const std::string height : {"20px", "44px"}) {
-            show("<input id='a' onchange='say(\"changed\"); $(\"hint\").style.height = \"" + height +
-                 "\"'/><div id='hint' style='height:1px'/>" + next);
+    const struct {
+        std::string next, rewritten;
+    } cases[] = {
+        {"<div id='next' style='height:30px' onclick='say(\"next\")'>Next page</div>", "innerHTML"},
+        {"<div onclick='say(\"next\")'>Pay <font id='next'>12.50</font></div>", "innerHTML"},
+        {"<a id='next' href='say(\"next\")'>Next page</a>", "innerHTML"},
+        {"<item id='next' caption='Next page' href='say(\"next\")'/>", "caption"},
+        {"<efont id='next'><subfont href='say(\"first\")'>First page</subfont><br/>"
+         "<subfont href='say(\"next\")'>Next page</subfont><br/>"
+         "<subfont href='say(\"last\")'>Last page</subfont></efont>",
+         ""},
+    };
+    for (const auto& [next, rewritten] : cases) {
+        for (const std::string height : {"1px", "20px", "44px"}) {
+            const std::string text = rewritten.empty() ? "" : "$(\"next\")." + rewritten + " = \"13.00\"; ";
+            show("<input id='a' onchange='say(\"changed\"); " + text + "$(\"hint\").style.height = \"" +
+                 height + "\"'/><div id='hint' style='height:1px'/>" + next);
             tapOn("a");
             type("x");
             tapOn("next");
