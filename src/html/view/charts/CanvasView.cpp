@@ -20,10 +20,10 @@ CanvasView::CanvasView(Element* source) : View(source) {
 CanvasView::~CanvasView() = default;
 
 SizeExt CanvasView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
-    isLaidOut_ = true;
     rect.width = styleWidth >= 0 ? styleWidth : std::min(getPreferredSpan(0), availableWidth);
     rect.height = styleHeight >= 0 ? styleHeight : getPreferredSpan(1);
-    return {rect.width, rect.height};
+    shownSize_ = {rect.width, rect.height};
+    return *shownSize_;
 }
 
 int CanvasView::getPreferredSpan(int axis) {
@@ -44,8 +44,8 @@ JRef<Graphics*> CanvasView::getGraphics() {
             return given > 0 ? given : getPreferredSpan(axis);
         };
         surface_.width =
-            isLaidOut_ ? rect.width : asked(style.getStyleWidth(getPreferredSpan(0)), AttrWidth, 0);
-        surface_.height = isLaidOut_ ? rect.height : asked(getStyleHeight(SizeNotSet), AttrHeight, 1);
+            shownSize_ ? shownSize_->width : asked(style.getStyleWidth(getPreferredSpan(0)), AttrWidth, 0);
+        surface_.height = shownSize_ ? shownSize_->height : asked(getStyleHeight(SizeNotSet), AttrHeight, 1);
         if (surface_.width <= 0 || surface_.height <= 0) return nullptr;
         const CGSize size = surface_.GetCGRect().size;
         const double scale =

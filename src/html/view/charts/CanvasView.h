@@ -2,6 +2,8 @@
 // it is first needed and keeps that size; a view that changes its own stretches it.
 #pragma once
 
+#include <optional>
+
 #include "html/view/core/View.h"
 
 class Bitmap;
@@ -26,6 +28,6 @@ class CanvasView : public View {
 
   private:
     JRef<Bitmap*> bitmap_;
-    RectExt surface_;  // what scripts can draw on
-    bool isLaidOut_ = false;
+    RectExt surface_;                   // what scripts can draw on
+    std::optional<SizeExt> shownSize_;  // a hidden view has none of its own
 };

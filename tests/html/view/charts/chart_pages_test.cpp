@@ -326,4 +326,23 @@ TEST_F(ChartPages, ScriptsDrawOnACanvas) {
     EXPECT_EQ(script("try { c.drawLine('red', 0, 0, 0, 'x', 1); 'drawn' } catch (e) { 'thrown' }"), "thrown");
 }
 
+TEST_F(ChartPages, WhatIsDrawnOnAHiddenCanvasIsSeenOnceItIsShown) {
+    const struct {
+        const char *body, *hide, *show;
+    } cases[] = {
+        {"<canvas id='c' style='display:none'/>", "", "$('c').style.display = 'block'"},
+        {"<div id='above' style='height:900'/><canvas id='c'/>", "$('c').style.display = 'none'",
+         "$('above').style.display = 'none'; $('c').style.display = 'block'"},
+        {"<page id='a'/><page id='b'><canvas id='c'/></page>", "", "$('b').show()"},
+    };
+    for (const auto& each : cases) {
+        showBody(each.body);
+        script(each.hide);
+        script("$('c').drawLine('#ff0000', 0, 50, 99, 50, 20)");
+        script(each.show);
+        wait();
+        EXPECT_EQ(colorAt(50, 50), "#FF0000") << each.body;
+    }
+}
+
 }  // namespace
