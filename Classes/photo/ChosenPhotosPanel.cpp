@@ -59,8 +59,8 @@ std::shared_ptr<UIView> ChosenPhotosPanel::makeThumbnail(const std::string& path
 }
 
 void ChosenPhotosPanel::remove(const std::string& path) {
-    std::erase_if(photos_->pics,
-                  [&](const PhotoUpLoadImageAttribute& photo) { return photo.fullPath == path; });
+    const std::vector<std::string> all = photos_->paths();
+    photos_->remove(int(std::ranges::find(all, path) - all.begin()));
     updateTableView();
 }
 

@@ -53,9 +53,13 @@ bool PhotoUpLoadDataManager::store(const std::string& folderName, const std::vec
            std::ranges::all_of(rows, insert) && table.commit();
 }
 
-void PhotoUpLoadDataManager::remove(const std::string& folderName, const std::string& fileName) {
+void PhotoUpLoadDataManager::forget(const std::string& folderName, const std::string& fileName) {
     CaptureTable(TableName).update("delete from PhotoUploadInfoTab where foldername = ? and filename = ?",
                                    {folderName, fileName});
+}
+
+void PhotoUpLoadDataManager::remove(const std::string& folderName, const std::string& fileName) {
+    forget(folderName, fileName);
     removeFile(folderName, fileName);
 }
 

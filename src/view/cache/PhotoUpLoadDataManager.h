@@ -22,6 +22,8 @@ class PhotoUpLoadDataManager {
     std::vector<Row> rowsOf(const std::string& folderName);
     /// All of them, or none.
     bool store(const std::string& folderName, const std::vector<Row>& rows);
+    /// The photo's row. Its file stays.
+    static void forget(const std::string& folderName, const std::string& fileName);
     /// The photo's row and its file.
     void remove(const std::string& folderName, const std::string& fileName);
     /// Removes the photos that are older than caches may get, and the folders that hold no stored photo then.

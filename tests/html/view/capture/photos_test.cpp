@@ -232,6 +232,26 @@ TEST_F(Photos, oneThatIsDeletedStaysInAnotherViewOfItsFolder) {
     EXPECT_EQ(pictures(), before);
 }
 
+TEST_F(Photos, oneThatIsDeletedInTheCameraOrTheAlbumStaysAwayWhenItsFolderIsLoadedAgain) {
+    showUpload("");
+    gatherThree();
+    script("p.openCameraUpload(false)");
+    wait();
+    tapAt(51, 412);  // the last photo
+    settle();
+    for (const char* step : {"Delete", "Back", "Done"}) tap(step);
+    script("p.load(p.foldername)");
+    EXPECT_EQ(pictures(), "red 320x240, green 320x240");
+    for (const auto& [step, left] : {std::pair("Done", "red 320x240"), {"Cancel", ""}}) {
+        openAlbum();
+        settle();
+        tapAt(left[0] ? 103 : 13, 383);
+        tap(step);
+        script("p.load(p.foldername)");
+        EXPECT_EQ(pictures(), left);
+    }
+}
+
 TEST_F(Photos, anOldDraftNamesTheirFolderAndNoOther) {
     showUpload("", "<photoupload id='q' style='height:50px'/>");
     gatherThree();

@@ -1,5 +1,7 @@
 #include "html/view/capture/photos/PhotoCollection.h"
 
+#include <filesystem>
+
 #include "html/view/capture/CapturedFiles.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -8,6 +10,7 @@
 #include "platform/device/UIScreen.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/screens/UIViewController.h"
+#include "view/cache/PhotoUpLoadDataManager.h"
 
 namespace {
 
@@ -60,7 +63,11 @@ bool PhotoCollection::add(const std::shared_ptr<UIImage>& picture, const std::st
 }
 
 void PhotoCollection::remove(int index) {
-    if (!at(index)) return;
+    const PhotoUpLoadImageAttribute* photo = at(index);
+    if (!photo) return;
+    if (photo->isSavedToDataBase)
+        PhotoUpLoadDataManager::forget(std::filesystem::path(folderPath + "/").parent_path().filename(),
+                                       photo->fileName);
     pics.erase(pics.begin() + index);
     UIViewController::addSuddenArrival();  // the same button means the next photo now
 }

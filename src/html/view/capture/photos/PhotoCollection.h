@@ -43,7 +43,7 @@ class PhotoCollection {
     /// Writes the picture, no wider than allowed, and appends it. False when it can't be written; the user
     /// has been told.
     bool add(const std::shared_ptr<UIImage>& picture, const std::string& albumPath = {});
-    /// Takes it off the list; its file stays.
+    /// Takes it off the list, also for whoever loads the folder again; its file stays.
     void remove(int index);
 
   private:
