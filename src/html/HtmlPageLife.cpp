@@ -154,7 +154,10 @@ void HtmlPage::onResume(bool wasStopped) {
 }
 
 void HtmlPage::oninactivate() {
-    if (getSysView()) runHandler(oninactivateHandler);
+    if (!getSysView()) return;
+    const JRef<HtmlPage*> kept = this;
+    tellChange();
+    runHandler(oninactivateHandler);
 }
 
 void HtmlPage::onactivate() {
@@ -250,7 +253,7 @@ void HtmlPage::endEditIn(const View& leaving) {
 
 void HtmlPage::tellChangeBefore(const View& tapped) {
     HtmlPage* page = tapped.getPage();
-    if (page && page->focusedView.get() != &tapped) page->tellChange();
+    if (page && page->focusedView.get() != &tapped && !JScript::isRunning()) page->tellChange();
 }
 
 void HtmlPage::tellChange() {

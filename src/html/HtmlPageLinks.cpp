@@ -103,7 +103,9 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
     if (!link || isEmpty(link->link)) return 0;
     KEST_LOG(LogInfo, "link is %s", nameOfLink(link->link).c_str());
     const JRef<HtmlPage*> kept = this;
-    if (window && window->isEnding) return 0;
+    JRef<String*> target;
+    // The end of an edit still computes what "onstop" then saves.
+    if (window && window->isEnding && UrlUtil::parseUrl(link->link, target) != LinkScript) return 0;
     link->link = UrlUtil::withPlainScheme(link->link);
     if (leadsWithin(*this, link->link)) {
         KEST_LOG(LogWarn, "%s: a link can't scroll to a part of its page",
@@ -131,7 +133,6 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
         }
     }
 
-    JRef<String*> target;
     const std::string base = cText(basePath);
     if (UrlUtil::parseUrl(link->link, target) == LinkLocal && base.find("://") != std::string::npos &&
         base.find("://") > 0 && link->link->indexOf(Utils::rootPath().c_str()) < 0)

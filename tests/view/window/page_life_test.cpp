@@ -8,6 +8,7 @@
 #include "event/EventManager.h"
 #include "html/js/engine/JScript.h"
 #include "os/global/Global.h"
+#include "platform/views/Display.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -114,6 +115,20 @@ TEST_F(PageLife, theClientsEndIsTold) {
     life();
     command(R"({"do":"quit"})");
     EXPECT_EQ(life(), "two-home:stop two-home:destroy one-next:destroy one-home:destroy ");
+}
+
+TEST_F(PageLife, whatAnEditChangesIsCountedBeforeTheClientEnds) {
+    std::string page = diaryPage("one-home");
+    page.insert(page.find("<div onclick"), "<input type=\"text\" id=\"a\" onchange=\"note('change')\"/>");
+    install("one@acme", {{"index", page}});
+    open("one@acme", "index");
+    script("document.getElementById('a').setFocus()");
+    wait();
+    Display::main().typeText("7");
+    wait();
+    life();
+    command(R"({"do":"quit"})");
+    EXPECT_EQ(life(), "one-home:change one-home:stop one-home:destroy ");
 }
 
 TEST_F(PageLife, backLeadsToWhereTheUserWas) {

@@ -76,6 +76,20 @@ TEST_F(TitleBar, ItsButtonsHaveAFieldTellOfEachChangeOnce) {
     EXPECT_EQ(heard(), "7kg 7kg");
 }
 
+TEST_F(TitleBar, WhatIsTypedAgainAfterAScriptHasEmptiedItsFieldIsAnotherChange) {
+    showPage(
+        "<header><titlebar rcaption='Add' riconhref=\"hear(sum); sum = 0; $('a').value = ''\"/></header>"
+        "<body><input id='a' onchange=\"sum = 10 * $('a').value; hear('counted')\"/></body>");
+    script("var sum = 0; $('a').setFocus()");
+    for (int i = 0; i < 2; ++i) {
+        wait();
+        Display::main().typeText("5");
+        tap("Add");
+    }
+    tapAt(100, 300);
+    EXPECT_EQ(heard(), "counted 50 counted 50");
+}
+
 TEST_F(TitleBar, KeepsWhatScriptsSetWhenItsStyleChanges) {
     showPage("<titlebar id='bar' title='Old' landstyle='background-color:#ff0000' ricon='none'/><body/>");
     script("var bar = $('bar'); bar.title = 'New'; bar.caption = 'Back'; bar.ishidericon = true");

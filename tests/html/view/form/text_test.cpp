@@ -93,6 +93,16 @@ TEST_F(TextControls, onchangeKnowsTheValueFromBeforeTheEdit) {
     }
 }
 
+TEST_F(TextControls, aScriptThatClicksEndsNoWord) {
+    show(
+        "<input id='a' ontextchanged='$(\"go\").click()' onchange='$(\"a\").value = 0'/>"
+        "<input type='button' id='go' onclick='say($(\"a\").value)'/>");
+    tapOn("a");
+    type("1");
+    type("2");
+    EXPECT_EQ(said(), "1 12");
+}
+
 TEST_F(TextControls, aTapIntoAnOpenEditDoesNotCallTheUserBack) {
     for (const std::string tag : {"input", "input type='autocompletetext'", "textarea", "eselect"}) {
         show("<" + tag + " id='a'/><input id='b'/>");

@@ -14,7 +14,9 @@ TextControl::TextControl(Element* of) : FormControl(of), validation(getAttribute
 // ---- Value and attributes
 
 void TextControl::setValue(const JRef<String*>& text) {
+    const bool isTold = isEditing() && value->equals(valueBeforeEdit_);
     FormControl::setValue(text);
+    if (isTold) valueBeforeEdit_ = value;  // what a script writes is no change of the user's
     if (isEditing()) showInEditor(value);
 }
 
@@ -106,7 +108,6 @@ void TextControl::tellChange() {
     const JRef<View*> kept = this;
     valueBeforeEdit_ = value;
     runLink(AttrOnchange);
-    valueBeforeEdit_ = value;  // what that script has made of it is no change of the user's
 }
 
 int TextControl::handlePenUpEvent(PenUpEvent& event) {
