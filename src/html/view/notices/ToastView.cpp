@@ -55,14 +55,15 @@ ToastView::ToastView(Element* of) : View(of) {
 void ToastView::loadSkinStyle() {
     copySkinStyle(TagToast);
     const JRef<String*> location = style.getToastLocation();
-    if (!isEmpty(location)) readLocation(newString("location:" + location->str()));
+    if (!isEmpty(location)) readLocation(location);
 }
 
-void ToastView::readLocation(const JRef<String*>& declarations) {
+void ToastView::readLocation(const JRef<String*>& value) {
     JRef<String*> location;
     PointExt position;
     bool isRelative = false;
-    Utils::getPopPageAttributeByStyle(declarations, location, position.x, position.y, isRelative);
+    Utils::getPopPageAttributeByStyle(newString(std::string("location:") + cText(value)), location,
+                                      position.x, position.y, isRelative);
     customPosition_ = location->equalsIgnoreCase("owndefine") ? std::optional(position) : std::nullopt;
 }
 
@@ -77,10 +78,10 @@ void ToastView::setText(const JRef<String*>& text) {
     refreshIfShown();
 }
 
-void ToastView::setStyle(const JRef<String*>& declarations) {
+void ToastView::setStyle(const StyleMap& styles) {
     alignCenter_ = vAlignCenter_ = false;
-    readLocation(declarations);
-    scriptStyles.add(MyStyle::parseDeclarations(declarations));
+    readLocation(styles.get("location"));
+    scriptStyles.add(styles);
     style.add(scriptStyles);
     refreshIfShown();
 }
@@ -88,12 +89,13 @@ void ToastView::setStyle(const JRef<String*>& declarations) {
 void ToastView::prepare(const JRef<String*>& text, int duration, const JRef<String*>& declarations) {
     setDuration(duration);
     setText(text);
-    setStyle(declarations);
+    setStyle(MyStyle::parseDeclarations(declarations));
     alignCenter_ = vAlignCenter_ = stayOnTap = true;
     refreshIfShown();
 }
 
 void ToastView::startAnew() {
+    speaker = nullptr;
     stayOnTap = true;
     duration_ = UsualDuration;
     alignCenter_ = vAlignCenter_ = false;

@@ -14,11 +14,12 @@ class ToastView : public View, public ToastRole {
     /// In milliseconds; only whole seconds count.
     void setDuration(int duration) { duration_ = duration; }
     /// Style properties, and "location:owndefine(x,y)" for a place other than the middle.
-    void setStyle(const JRef<String*>& declarations);
+    void setStyle(const StyleMap& styles);
     /// These win over the location until the toast gets another style.
     void setIsNeedAlignCenter(bool centred) { alignCenter_ = centred; }
     void setIsNeedVAlignCenter(bool centred) { vAlignCenter_ = centred; }
     bool stayOnTap = true;
+    WeakRef<Object> speaker;  // the script's object that it speaks for; none: the client itself
 
     void prepare(const JRef<String*>& text, int duration, const JRef<String*>& declarations) override;
     void startAnew() override;
@@ -37,7 +38,7 @@ class ToastView : public View, public ToastRole {
   private:
     static constexpr int UsualDuration = 3000;
 
-    void readLocation(const JRef<String*>& declarations);
+    void readLocation(const JRef<String*>& value);
     /// Finds the box and the text's place in it.
     void initRc();
     void refreshIfShown();

@@ -67,6 +67,27 @@ TEST_F(Toasts, eachHasItsOwnTimeAndPlace) {
     EXPECT_EQ(paintedTexts(), "");
 }
 
+TEST_F(Toasts, sayWhatEachHasBeenGivenWhoeverSpokeLast) {
+    Utils::showToast(newString("Enter a name"), 2);
+    const std::pair<std::string, std::string> cases[] = {
+        {"t.setText('order sent')", "Enter a name"},
+        {"t.show()", "order sent"},
+        {"var failed = new Toast(); failed.setText('failed'); failed.setStyle('location:owndefine(20,40)')",
+         "order sent"},
+        {"failed.show()", "failed"},
+        {"t.setText('order kept')", "failed"},
+        {"failed.setText('no room')", "no room"},
+        {"t.show()", "order kept"}};
+    for (const auto& [code, shown] : cases) {
+        script(code);
+        wait(500);
+        EXPECT_EQ(paintedTexts(), shown) << code;
+    }
+    EXPECT_NEAR(toast().sysView->center().x, 160, 1);
+    script("failed.show()");
+    EXPECT_EQ(toast().sysView->frame().origin, CGPoint(20, 40));
+}
+
 TEST_F(Toasts, areSeenInTheAppThatShowsThemThoughAnotherOneHasJustShownOne) {
     install("other@acme", {{"index", "<html><head><title show='false'/></head><body/></html>"}});
     open("other@acme", "index");
@@ -127,6 +148,7 @@ TEST_F(Toasts, cutLongTextsBetweenCharacters) {
     const std::string start(99, 'a');
     const std::pair<std::string, std::string> cases[] = {
         {"b", "b"}, {"bc", "b..."}, {"\\ud83d\\ude00", "..."}};
+    script("t.show()");
     for (const auto& [given, kept] : cases) {
         script("t.setText('" + start + given + "')");
         EXPECT_EQ(toast().getValue()->str(), start + kept);

@@ -1,5 +1,6 @@
 #include "html/js/controls/notices/JSToastValue.h"
 
+#include "html/css/MyStyle.h"
 #include "html/view/notices/ToastView.h"
 #include "os/utils/Text.h"
 #include "view/window/WinManagerModule.h"
@@ -11,36 +12,51 @@ JRef<ToastView*> sharedToast() {
     return windows ? dynamic_cast<ToastView*>(windows->toastView().get()) : nullptr;
 }
 
-JRef<Object*> construct(ScriptCall&) {
-    if (WinManagerModule* windows = WinManagerModule::instance()) windows->createToastPage();
-    return sharedToast();
+void say(const JSToastValue& own, ToastView& toast) {
+    toast.setText(own.text);
+    if (own.duration > 0) toast.setDuration(own.duration);
+    if (!own.styles.isEmpty()) toast.setStyle(own.styles);
 }
 
-void setText(ScriptCall& call) {
-    if (const JRef<ToastView*> toast = sharedToast()) toast->setText(call[0].text());
+/// What is said about the toast that is shown can be seen at once.
+void changed(const JSToastValue& own) {
+    if (const JRef<ToastView*> toast = sharedToast(); toast && toast->speaker == &own) say(own, *toast);
 }
 
-void setDuration(ScriptCall& call) {
-    const int duration = Utils::parseToInt(call[0].text(), 0);
-    if (const JRef<ToastView*> toast = sharedToast(); toast && duration > 0) toast->setDuration(duration);
+void setText(JSToastValue& own, ScriptArgument text) {
+    own.text = text.text();
+    changed(own);
 }
 
-void setStyle(ScriptCall& call) {
-    if (const JRef<ToastView*> toast = sharedToast()) toast->setStyle(call[0].text());
+void setDuration(JSToastValue& own, ScriptArgument milliseconds) {
+    const int duration = Utils::parseToInt(milliseconds.text(), 0);
+    if (duration > 0) own.duration = duration;
+    changed(own);
 }
 
-void show(ScriptCall& call) {
+void setStyle(JSToastValue& own, ScriptArgument styles) {
+    own.styles.remove("location");  // without one it stands in the middle again
+    own.styles.add(MyStyle::parseDeclarations(styles.text()));
+    changed(own);
+}
+
+void show(JSToastValue& own, ScriptArgument staysOnTap) {
+    WinManagerModule* windows = WinManagerModule::instance();
+    if (!windows) return;
+    windows->createToastPage();
     const JRef<ToastView*> toast = sharedToast();
     if (!toast) return;
-    toast->stayOnTap = call[0].boolean(true);
-    WinManagerModule::instance()->showToastPage();
+    toast->speaker = &own;
+    say(own, *toast);
+    toast->stayOnTap = staysOnTap.boolean(true);
+    windows->showToastPage();
 }
 
 }  // namespace
 
 const ScriptClass JSToastValue::toastClass_{
     .name = "Toast",
-    .construct = construct,
+    .construct = [](ScriptCall&) { return new JSToastValue; },
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "toast"}},
     .methods = {{"setText(text)", setText},
                 {"setDuration(milliseconds)", setDuration},
