@@ -7,6 +7,7 @@
 #include "os/global/AttributeLink.h"
 #include "os/graphics/Graphics.h"
 #include "os/image/ImageExt.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/graphics/UIImage.h"
@@ -23,6 +24,14 @@ std::string prefixOf(const std::string& kind) {
     if (kind.starts_with(signature)) return std::string(signature) + ":" + kind.substr(signature.size());
     return "";
 }
+
+/// Scripts and commands run whatever stands beside them, and a link that says itself what it is keeps to
+/// that.
+bool isPlainAddress(const JRef<String*>& link) {
+    JRef<String*> unused;
+    const int kind = UrlUtil::parseUrl(link, unused);
+    return kind == LinkNetwork || kind == LinkLocal || kind == LinkResource;
+}
 }  // namespace
 
 JRef<String*> View::getPath(const JRef<String*>& link, const JRef<String*>& kind) {
@@ -36,7 +45,7 @@ JRef<String*> View::getPath(const JRef<String*>& link, const JRef<String*>& kind
     const JRef<String*> path = page ? page->getUrlPath(trimmed) : trimmed;
     if (isEmpty(path)) return path;
     const std::string prefix = prefixOf(cText(isEmpty(kind) ? urltype : kind));
-    return prefix.empty() || path->startsWith(prefix.c_str()) ? path : newString(prefix + path->str());
+    return prefix.empty() || !isPlainAddress(path) ? path : newString(prefix + path->str());
 }
 
 JRef<String*> View::getPath(const JRef<AttributeSet*>& from, int attributeId, const char* defaultLink) {

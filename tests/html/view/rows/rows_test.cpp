@@ -74,6 +74,33 @@ TEST_F(Rows, EachPartOfARowHasItsOwnAction) {
     }
 }
 
+TEST_F(Rows, ScriptsRunThoughTheRowsOwnLinkIsADownload) {
+    const std::string row =
+        " caption='x' style='height:50px;padding:0' icon='blue.png' iconhref='log.push(\"icon\")' "
+        "href='http://host/plan.pdf' urltype='download' filename='plan.pdf' ";
+    show("<listitem id='a' type='oneline' onlongclick='log.push(\"held\")'" + row +
+         "/><item onlongclick='javascript:log.push(\"held\")'" + row +
+         "/><div onlongclick='script:popmenu(m)'" + row +
+         ">x</div><contextmenu id='m'><option caption='Copy' urltype='preview' "
+         "onclick='log.push(\"copied\")'/></contextmenu>");
+    const auto press = [this](int y) {
+        touch("down", 150, y);
+        wait(1200);
+        touch("up", 150, y);
+        wait(500);
+    };
+    for (const int y : {25, 75}) {
+        tapAt(20, y);
+        press(y);
+        EXPECT_EQ(heard(), "icon held") << y;
+    }
+    press(125);
+    tap("Copy");
+    EXPECT_EQ(heard(), "copied");
+    EXPECT_EQ(view("a").getPath(newString("http://host/plan.pdf"), nullptr)->str(),
+              "download:http://host/plan.pdf");
+}
+
 TEST_F(Rows, AScrollThatBeginsOnABoxLeavesItAsItWasAndAHeldFingerDoesNot) {
     show(
         "<form><div style='height:200px'/><listitem type='oneline' name='a' value='1' checkbox='true' "
