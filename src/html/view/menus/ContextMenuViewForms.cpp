@@ -45,6 +45,8 @@ void ContextMenuView::open(const JRef<String*>& anchorId) {
 }
 
 void ContextMenuView::showMenuFor(View* anchor) {
+    // One that an option of another menu opens stands where that one stood.
+    if (const auto* menu = dynamic_cast<ContextMenuView*>(anchor)) anchor = menu->anchor_.get();
     // A page whose scripts ask while it loads would come in over it.
     Utils::showInFront(getPage(), [menu = WeakRef<ContextMenuView>(this), anchor = WeakRef<View>(anchor)] {
         if (menu) menu->showNow(anchor.get());

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "html/view/menus/MenuPlacement.h"
+#include "server/StandInServer.h"
 #include "support/RunningClient.h"
 
 namespace {
@@ -99,6 +100,48 @@ TEST_P(ContextMenuForms, goWithTheirPage) {
     wait();
     EXPECT_EQ(paintedTexts(), "open");
     EXPECT_EQ(script("log.join()"), "") << "the page below is there again";
+}
+
+TEST_P(ContextMenuForms, leadToTheSamePageWithAnotherQuery) {
+    showContextMenu(GetParam(), "<option caption='by name' onclick='?sort=name' target='_self'/>");
+    tap("open");
+    tap("by name");
+    EXPECT_EQ(paintedTexts(), "open");
+    EXPECT_EQ(script("getParameter('sort')"), "name");
+}
+
+TEST_P(ContextMenuForms, openASmallMenuWhereTheyWereAskedFor) {
+    show(std::string("<div href='script:popmenu(m)'>open</div><div style='height:900px'/><contextmenu id='m' "
+                     "showtype='") +
+         GetParam() +
+         "'><option caption='more' onclick='script:popmenu(n)'/></contextmenu><contextmenu id='n' "
+         "showtype='menu'><option caption='one' onclick='say(1)'/></contextmenu>");
+    tap("open");
+    tap("more");
+    EXPECT_EQ(frameOf("menuSysView").origin.y, frameOf("LabelView").bottom() + 5);
+    tap("one");
+    EXPECT_EQ(script("log.join()"), "1");
+}
+
+TEST_F(Menus, aChoiceOfAServersPageAsksForThatPageAgain) {
+    write("site/pages/list.xhtml",
+          "<html><head><title show='false'/></head><body><menu caption='sort'><option caption='by'><option "
+          "caption='name' onclick='?sort=name'/></option></menu></body></html>");
+    standin::StandInServer server(file("site"));
+    LaunchArguments options;
+    options.server = server.address();
+    show("", options);
+    const auto settle = [this] {
+        command(R"({"do":"settle","ms":120000})");
+        wait();
+    };
+    script("open('http://any.host/list.xhtml')");
+    settle();
+    for (const char* text : {"sort", "by", "name"}) tap(text);
+    settle();
+    const auto asked = server.requests("URLREQ");
+    ASSERT_EQ(asked.size(), 2u);
+    EXPECT_EQ(asked[1].field("url"), "http://any.host/list.xhtml?sort=name");
 }
 
 TEST_F(Menus, aChoiceReachesItsPageAlthoughTheButtonHasGone) {
