@@ -55,6 +55,7 @@ int ListRow::fit(int width) {
         view.markForLayout(true);
         needsNativeViews_ = true;
     }
+    rect.width = width;  // of which the content may take a share
     if (margins_ == KeepsSideMargins || !view.isDisplayed()) {
         setchildSize(children.front(), width, SizeNotSet);
     } else {

@@ -603,6 +603,13 @@ TEST_F(List, RowsHaveTheirOwnHeightsAndFollowChanges) {
     EXPECT_EQ(placeOf("r2"), "10,210");
 }
 
+TEST_F(List, ABubbleTakesItsShareOfTheWidthAtOnce) {
+    showList("<ediv id='bubble' data-role='listitem' style='max-width:50%'><font id='t'>-</font></ediv>", 0);
+    script("data().appendItemObj(item(0, new Array(9).join('words '))); data().refreshData()");
+    wait();
+    EXPECT_TRUE(frames("bubble").ends_with("; 0 0 160 80")) << frames("bubble");
+}
+
 TEST_F(List, OnlyRowsNearTheScreenExist) {
     showList(Template, 5000);
     const std::string built = "document.getElementsByTagName('font').length";
