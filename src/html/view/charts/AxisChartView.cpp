@@ -68,6 +68,9 @@ void AxisChartView::onTap(int part) {
 }
 
 void AxisChartView::showPreview() {
+    // Ends an edit: the page stays on the screen below the preview, and keys would go on into it.
+    if (HtmlPage* const page = getPage()) page->setFocus(this);
+    if (!getPage()) return;  // a script of that edit has removed the chart
     const ChartKind kind = chart_.style.kind;
     const bool isCurve = kind == ChartKind::Curve;
     const std::string base =

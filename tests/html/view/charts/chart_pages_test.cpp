@@ -345,4 +345,27 @@ TEST_F(ChartPages, WhatIsDrawnOnAHiddenCanvasIsSeenOnceItIsShown) {
     }
 }
 
+TEST_P(AxisCharts, ThePreviewTakesTheKeyboardFromThePageBelow) {
+    showBody("<input onchange=\"hear('changed')\"/>" + report(GetParam(), inlineRows({""})));
+    tapAt(20, 10);
+    EXPECT_TRUE(Display::main().typeText("a"));
+    tapValue(1);
+    EXPECT_FALSE(Display::main().typeText("b"));
+    tapAt(20, 20);
+    EXPECT_EQ(heard(), "changed");
+}
+
+TEST_F(ChartPages, ANoteInThePreviewOfAPageForOneOrientationDoesNotTurnTheDevice) {
+    showBody("");
+    const std::string chart = report("column", inlineRows({"Well"}));
+    install(App, {{"one", "<html orientation='port'><body>" + chart + "</body></html>"}},
+            "<access land='true'/>");
+    rotate("landscape");
+    open(App, "one");
+    wait();
+    for (int i = 0; i != 2; ++i) tapValue(1);
+    EXPECT_EQ(painted(), "Well");
+    EXPECT_EQ(Display::main().size(), CGSize(320, 480));
+}
+
 }  // namespace
