@@ -274,8 +274,12 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     }
 
     const auto controller = newController();
-    // It lies over a page that may bear only one way: opening a list must not turn the device.
-    if (below && below->getHostWindow()) controller->setSetland(below->getHostWindow()->setland());
+    // It lies over a page that may bear only one way: opening a list must not turn the device. A chart's
+    // preview lies on the screen of its page.
+    const auto top = std::dynamic_pointer_cast<BaseViewController>(navController_->topViewController());
+    const BaseViewController* const screen =
+        below && below->getHostWindow() ? below->getHostWindow() : top.get();
+    if (screen) controller->setSetland(screen->setland());
     JRef<HtmlPage*> page = new HtmlPage(event.appId);
     page->isPopup = true;
     page->scriptsInPageBelow = event.scriptsInPageBelow;
