@@ -81,6 +81,7 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     const std::string before = Origin::inForce();
     const bool wasAnybody = !Origin::isNobody(before);
     if (!keep(name, phone, enterpriseCode)) return false;
+    if (!wasAnybody) Origin::setAccepted(false);
     const bool isOtherUser = wasAnybody && Origin::inForce() != before;
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!caller && isOtherUser) Http::getInstance()->forgetUser();
@@ -98,6 +99,7 @@ const char* Registration::save(const JRef<String*>& name, const JRef<String*>& p
 
 void Registration::answered(bool isAccepted) {
     wasRefused = !isAccepted;
+    if (isAccepted) Origin::setAccepted(true);
 }
 
 bool Registration::isOverdue() {

@@ -110,6 +110,21 @@ TEST_F(Servers, sendEachUserHisOwnMessages) {
     EXPECT_EQ(messages(), "");
 }
 
+TEST_F(Servers, leaveWhoCorrectsHisFirstRegistrationWhatHasComeBefore) {
+    server.platform().push().offer();
+    offer(server, "1", "one");
+    launch();
+    EXPECT_EQ(messages(), "1:one:from one ");
+    PushStore::markRead(newString("1"));
+    server.addRule({.when = {{"cmd", "USERREGISTER"}}, .times = 3, .status = 500});
+    for (const char* name : {"Ann", "Anne", "", "Ann"}) {
+        registerAs(name);
+        EXPECT_EQ(messages(), "1:one:from one* ") << name;
+    }
+    registerAs("Bob");
+    EXPECT_EQ(messages(), "1:one:from one ") << "Ann has been accepted";
+}
+
 TEST_F(Servers, leaveWhoRegistersWithAnEnterpriseCodeWhatHasComeBefore) {
     server.platform().push().offer();
     offer(server, "1", "one");

@@ -99,10 +99,10 @@ void followOrigin() {
     const std::string now = Origin::inForce(), before = notes().stringForKey(FolderKey);
     if (now == before) return;
     std::string position = notes().stringForKey(PositionKey + now);
-    const bool isFirst = position.empty();
+    const bool isFirst = position.empty(), takesAll = isFirst && Origin::isNobody(before);
     // Rows of an earlier release; it is the client's start then, and the own server is in force.
     changeStore("update pushmessage set origin = ? where origin is null", {before.empty() ? now : before});
-    if (isFirst && Origin::isNobody(before)) {
+    if (takesAll) {
         // Who registers keeps what has come before.
         changeStore("update pushmessage set origin = ? where origin = ?", {now, before});
         position = notes().stringForKey(PositionKey + before);
@@ -112,6 +112,7 @@ void followOrigin() {
     takePosition(position.empty() ? earlierPosition(before.empty()) : position);
     notes().setObject(now, FolderKey);  // first: with a position it would be nobody's first time any more
     notes().setObject(Global::getGlobal()->getOaSetInfo()->pushDocId_->str(), PositionKey + now);
+    if (takesAll) notes().removeObjectForKey(PositionKey + before);  // whose messages have gone along
 }
 
 /// The rows of a query without the names of their columns; none when there is no store.

@@ -1,9 +1,15 @@
 #include "os/global/Origin.h"
 
+#include <map>
+
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 
 namespace {
+
+/// Of first details that their server hasn't accepted yet, each with nobody's there. For this run: who comes
+/// later with others may well be another user.
+std::map<std::string, std::string> unaccepted;
 
 /// HTTP and HTTPS are two ways to one server.
 std::string addressOf(const OaSetInfo& server) {
@@ -28,6 +34,10 @@ std::string of(const OaSetInfo& server) {
     return of(server, settings["ec"].text(), settings["name"].text(), settings["phone"].text());
 }
 
+std::string ofNobody() {
+    return of(*Global::getGlobal()->getOaSetInfo(), "", "", "");
+}
+
 }  // namespace
 
 std::string Origin::inForce() {
@@ -40,5 +50,14 @@ std::string Origin::ofApp(const JRef<String*>& appId) {
 
 bool Origin::isNobody(const std::string& origin) {
     const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
-    return origin == of(server, "", "", "") || origin == of(server, settingsOf(server)["ec"].text(), "", "");
+    const auto first = unaccepted.find(origin);
+    return origin == ofNobody() || origin == of(server, settingsOf(server)["ec"].text(), "", "") ||
+           (first != unaccepted.end() && first->second == ofNobody());
+}
+
+void Origin::setAccepted(bool isAccepted) {
+    if (isAccepted)
+        unaccepted.erase(inForce());
+    else
+        unaccepted[inForce()] = ofNobody();
 }

@@ -411,6 +411,23 @@ TEST_F(Manage, WhoRegistersGoesOnWithWhatHeHasWrittenInAnApp) {
     EXPECT_EQ(script("document.getElementById('t').value"), "half a report");
 }
 
+TEST_F(Manage, WhoCorrectsHisFirstRegistrationGoesOnWithWhatHeHasWrittenInAnApp) {
+    install("notes@acme", {{"index", "<body><input type='text' id='t'/></body>"}});
+    launchConnected();
+    open("notes@acme", "index");
+    script("document.getElementById('t').value = 'half a report'");
+    send("script:gohome");
+    rule("USERREGISTER", [](standin::Rule& one) { one.status = 500, one.times = 1; });
+    go({"Enter", "More", "Register"});
+    fill("User name", "Li Le");
+    go({"Save", "OK", "Register"});
+    fill("User name", "Li Lei");
+    go({"Save"});
+    EXPECT_EQ(server.requests("USERREGISTER").size(), 2u);
+    ASSERT_TRUE(WinManagerModule::instance()->switchToApp(newString("notes@acme")));
+    EXPECT_EQ(script("document.getElementById('t').value"), "half a report");
+}
+
 // The server was away when he registered for the first time.
 TEST_F(Manage, WhoRegistersAgainGoesOnWithWhatHeHasWrittenSince) {
     install("notes@acme", {{"index", "<body><input type='text' id='t'/></body>"}});
