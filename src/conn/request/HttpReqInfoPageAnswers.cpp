@@ -287,5 +287,11 @@ bool HttpReqInfo::processDownloadFailure(const RequestOutcome& outcome) {
     if (outcome.how == RequestOutcome::Failed || outcome.how == RequestOutcome::Dropped)
         processDownloadCache();
     if (imageRequest) sendPicture(NSData(), false);
-    return processJSDownloadFileCallBack(false, nullptr);
+    if (processJSDownloadFileCallBack(false, nullptr)) return true;
+    // Who has left a download to itself isn't held up, but hears of it: a phone lists none that rests.
+    if (!background || outcome.isTold || isForView()) return false;
+    const JRef<HttpResponseProgressInfo*> tip = new HttpResponseProgressInfo(ProgressFailed);
+    tip->text = newString(outcome.reason);
+    postProgressMsgToNcView(tip);
+    return true;
 }

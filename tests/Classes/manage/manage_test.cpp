@@ -158,6 +158,18 @@ TEST_F(Manage, ADownloadIsWatchedCancelledTakenUpAgainAndDeleted) {
     EXPECT_EQ(read("data/download/recipes.txt"), "");
 }
 
+TEST_F(Manage, ADownloadThatBreaksOffInTheBackgroundIsTold) {
+    startConnected();
+    rule("DOWNLOAD", [](auto& one) { one.pace = 100, one.cut = 400; });
+    script("open('download@http://demo/recipes.txt')");
+    ASSERT_TRUE(comes([] { return bool(shows("B/1.0KB")); }));
+    wait(1000);
+    tap("Back");
+    EXPECT_TRUE(comes([] { return bool(shows("The server isn't responding.")); }));
+    settle();
+    EXPECT_FALSE(shows("The server isn't responding.")) << "it goes by itself";
+}
+
 TEST_F(Manage, DownloadsAreTheFilesThatAreThere) {
     write("data/download/a.txt", "a");
     launchConnected();
