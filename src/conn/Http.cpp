@@ -151,8 +151,7 @@ void Http::appClosed(const JRef<String*>& appId, bool byItsPages) {
         if (!request->appId->equals(appId) || isEmpty(request->pageUrl)) continue;
         if (byItsPages && !request->background && request->requestType != RequestDownload) continue;
         request->isAppClosed = true;
-        if (request->requestType == RequestUrl && !request->imageRequest)
-            removeInfoByRequestID(request->requestId, {RequestOutcome::Interrupted});
+        if (request->isForPage()) removeInfoByRequestID(request->requestId, {RequestOutcome::Interrupted});
     }
 }
 
@@ -234,7 +233,7 @@ void Http::forgetUser() {
     const auto isAwaited = [](const HttpReqInfo& request) {
         const int type = request.requestType;
         return request.openAfterDownload || type == RequestPreview || type == RequestSignature ||
-               type == RequestGetAppList || (type == RequestUrl && !request.imageRequest);
+               type == RequestGetAppList || request.isForPage();
     };
     while (const JRef<HttpReqInfo*> awaited = findRequest(isAwaited))
         removeInfoByRequestID(awaited->requestId, {RequestOutcome::Interrupted});

@@ -60,6 +60,8 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     static bool hasFile(const LinkerHashMap& formFields);
     /// Whether a page's link has asked, or what an alert leads to at once, which comes without progress.
     bool isFollowedLink() const;
+    /// Whether a page is to open with the answer. A link may have led to a file, which comes without its app.
+    bool isForPage() const { return requestType == RequestUrl && !imageRequest && !saveToFile; }
     /// Whether a view reads the file that it has asked for, unseen by the user, as a chart does.
     bool isForView() const;
     /// Reports how far the request has come; the text is the address of a download, or missing.

@@ -151,8 +151,7 @@ void HttpReqInfo::becomeFault(const std::string& reason) {
 }
 
 void HttpReqInfo::tellWhereAsked(const std::function<void()>& tell) {
-    const bool isToBeSeen = (requestType == RequestUrl && !imageRequest) || requestType == RequestPreview ||
-                            requestType == RequestSignature;
+    const bool isToBeSeen = isForPage() || requestType == RequestPreview || requestType == RequestSignature;
     if (!isToBeSeen) return tell();
     if (!isAppClosed) ConnectDelegate::current()->tellWhereAsked(this, tell);
 }

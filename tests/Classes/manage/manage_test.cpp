@@ -170,6 +170,24 @@ TEST_F(Manage, ADownloadThatBreaksOffInTheBackgroundIsTold) {
     EXPECT_FALSE(shows("The server isn't responding.")) << "it goes by itself";
 }
 
+TEST_F(Manage, AFileThatALinkHasLedToComesAlsoWhenItsAppHasClosed) {
+    install("notes@acme", {{"index", "<body><a href='http://any.host/plan'>Plan</a></body>"}});
+    launchConnected();
+    rule("URLREQ", [](auto& one) {
+        one.headers = {{"Content-Type", "application/pdf"},
+                       {"Content-Disposition", "attachment; filename=plan.pdf"}};
+        one.hasBody = true, one.body = std::string(1024, 'a'), one.pace = 400;
+    });
+    open("notes@acme", "index");
+    tap("Plan");
+    ASSERT_TRUE(comes([] { return bool(shows("B/1.0KB")); }));
+    wait(1000);
+    tap("Back");
+    wait(1000);
+    script("close()");
+    EXPECT_TRUE(comes([] { return read("data/download/plan.pdf") == std::string(1024, 'a'); }));
+}
+
 TEST_F(Manage, DownloadsAreTheFilesThatAreThere) {
     write("data/download/a.txt", "a");
     launchConnected();
