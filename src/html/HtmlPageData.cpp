@@ -27,7 +27,8 @@ struct AwaitedFields {
         KeptValue kept;
     };
     std::map<std::string, Value> values = {};  // by kind and name
-    bool isWhole = true;             // no form has been reset since: another draft may take them over
+    bool isWhole = true;   // no form has been reset since: another draft may take them over
+    bool isSaved = false;  // since the last load: the next one is another record's draft, or this one
     WeakRef<HtmlDocument> document;  // that the draft was loaded into
 };
 
@@ -129,19 +130,22 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
     // What still waits for its field came with another draft, or with one that has been removed since.
-    const auto* awaited = awaitedFieldsOf(*this);
+    auto* awaited = awaitedFieldsOf(*this);
     if (awaited && awaited->isWhole) {
         for (const auto& [name, value] : awaited->values)
             if (value.row->url && value.row->url->equals(pageUrl) &&
                 !cache.isExist(appId, ownKey(*this, key), value.row->id))
                 rows.push_back(value.row);
     }
-    return cache.insert(appId, ownKey(*this, key), rows);
+    const bool isSaved = cache.insert(appId, ownKey(*this, key), rows);
+    if (awaited && isSaved) awaited->isSaved = true;
+    return isSaved;
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
-    if (!awaitedFieldsOf(*this)) state<AwaitedFields>() = {.document = document.get()};
+    const auto* awaited = awaitedFieldsOf(*this);
+    if (!awaited || awaited->isSaved) state<AwaitedFields>() = {.document = document.get()};
     for (int i = 0; i < rows->length(); i++) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
         const KeptValue kept = keptValue(*this, *row);

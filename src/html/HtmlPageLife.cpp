@@ -156,7 +156,7 @@ void HtmlPage::onResume(bool wasStopped) {
 void HtmlPage::oninactivate() {
     if (!getSysView()) return;
     const JRef<HtmlPage*> kept = this;
-    tellChange();
+    if (!isEmpty(oninactivateHandler)) tellChange();  // a half-typed word ends only where it may be saved
     runHandler(oninactivateHandler);
 }
 

@@ -464,6 +464,18 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
     }
 }
 
+TEST_F(Drafts, WaitForFieldsOfTheirOwnRecordAlone) {
+    showForm("");
+    visit(App, "<body><div id='d'/></body>");
+    const std::string answer = "$('d').innerHTML = \"<input id='note'/>\";", next = "$('d').innerHTML = '';";
+    script(answer + "$('note').value = 'of Ann'; savePageData('ann');" + next);
+    // Ben is chosen before Ann's fields have come.
+    script("loadPageData('ann'); savePageData('ann'); loadPageData('ben');" + answer);
+    EXPECT_EQ(script("$('note').value"), "");
+    script(next + "savePageData('ben'); loadPageData('ann');" + answer);
+    EXPECT_EQ(script("$('note').value"), "of Ann");
+}
+
 TEST_F(Drafts, EndWithThePageThatBeginsAnew) {
     showForm("");
     const std::string body = "<body><input id='a'/><div id='d'/></body>";
