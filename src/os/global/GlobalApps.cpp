@@ -63,6 +63,14 @@ bool hasAppsOfItsOwn() {
     });
 }
 
+/// The archive comes again with each start. What the user has removed stays so, but for the app that the
+/// client opens.
+bool isRemoved(const JRef<String*>& appId) {
+    return !NSFileManager::fileExistsAtPath(Utils::getCurrentAppPath(appId)) &&
+           NSFileManager::fileExistsAtPath(Utils::removalMark(appId->str())) &&
+           !appId->equalsIgnoreCase(Global::getGlobal()->getDirectLoadAppId());
+}
+
 /// Installs or updates each app of the list "id:version;id:version" that isn't there in that version.
 void installPreloadedApps() {
     const auto settings = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
@@ -75,7 +83,7 @@ void installPreloadedApps() {
         if (parts->length() != 2) continue;
         const JRef<String*> appId = parts->at<String*>(0)->trim()->toLowerCase();
         JRef<String*> version = parts->at<String*>(1)->trim();
-        if (!Utils::isSingleName(appId)) continue;
+        if (!Utils::isSingleName(appId) || isRemoved(appId)) continue;
         if (const JRef<AppDataInfo*> installed = Utils::getAppDataInfoByAppid(appId)) {
             if (Utils::compareVersion(installed->version, version) >= 0) continue;
         }
@@ -107,7 +115,8 @@ void Global::setDirectLoadApp() {
     if (!unpack()) return;
     NSFileManager::writeFile(unfinishedMark(), "");
     for (const std::string& name : namesIn(unpackedPath()))
-        AppFolder::replace(unpackedPath() + "/" + name, Utils::getCurrentAppPath(newString(name)));
+        if (!isRemoved(newString(name)))
+            AppFolder::replace(unpackedPath() + "/" + name, Utils::getCurrentAppPath(newString(name)));
     NSFileManager::removeItem(unfinishedMark());
     removeArchive();
 }

@@ -153,21 +153,23 @@ TEST_F(Settings, PreloadedAppsReplaceOnlyOlderOnes) {
     for (const char* app : {"older@a", "omitted@a"}) describe("apps/", app, "1.9");
     describe("apps/", "newer@a", "2.0");
     write("apps/older@a/stale", "x");
-    for (const char* app : {"older@a", "newer@a", "fresh@a", "unlisted@a"}) describe("packed/", app, "1.10");
+    for (const char* app : {"older@a", "newer@a", "fresh@a", "unlisted@a", "removed@a"})
+        describe("packed/", app, "1.10");
+    write("data/sys/removedapps/removed@a", "");
     NSFileManager::createFolder(file("data/tmp"));
     vantroZipArchive zip;
     ASSERT_TRUE(zip.CreateZipFile(file("data/tmp/applications.zip")) && zip.addToZip(file("packed")) &&
                 zip.CloseZipFile());
     ship("kestsetting.plist",
          PropertyList::dictionary(
-             {{"preloadapp", "Older@A: 1.10\n;newer@a:1.10;odd;fresh@a:1.10;omitted@a:1.10;..:1"}}));
+             {{"preloadapp",
+               "Older@A: 1.10\n;newer@a:1.10;odd;fresh@a:1.10;omitted@a:1.10;removed@a:1.10;..:1"}}));
 
     start();
-    const std::pair<const char*, const char*> versions[] = {{"older@a", "1.10"},
-                                                            {"newer@a", "2.0"},
-                                                            {"fresh@a", "1.10"},
-                                                            {"omitted@a", "1.9"},  // the archive lacks it
-                                                            {"unlisted@a", "none"}};
+    const std::pair<const char*, const char*> versions[] = {
+        {"older@a", "1.10"},    {"newer@a", "2.0"},
+        {"fresh@a", "1.10"},    {"omitted@a", "1.9"},    // the archive lacks it
+        {"unlisted@a", "none"}, {"removed@a", "none"}};  // by the user
     for (const auto& [id, version] : versions) {
         const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(newString(id));
         EXPECT_EQ(app ? app->version->str() : "none", version) << id;
