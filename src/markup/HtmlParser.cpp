@@ -109,7 +109,8 @@ class TreeBuilder {
     void addRun(const JRef<String*>& text, int fontTag = TagUnknown);
     void addPreformatted();
     void addBreakIfDue();
-    void gather(std::string_view text);
+    void gather(Element* into, std::string_view text);
+    Element* labelAround() const;
     void addSheetText();
     void suspectAttribute(const JRef<Element*>& element, int tag, std::string_view name);
     JRef<String*> valueOf(int attributeId, std::string_view text);
@@ -154,7 +155,7 @@ JRef<Element*> TreeBuilder::build() {
                 if (current_) addText();
                 break;
             case EventBlankText:
-                if (current_ && current_ == gatheredFor_) gather(tokenizer_.text());
+                if (current_ && current_ == gatheredFor_) gather(current_, tokenizer_.text());
                 if (hasPreformattedText_ && tokenizer_.text().find('\n') != std::string_view::npos)
                     isBreakDue_ = true;
                 break;
@@ -305,7 +306,7 @@ void TreeBuilder::addText() {
     const std::string_view text = tokenizer_.text();
     const int tag = current_->tagId;
     if (tag == TagTextarea || tag == TagLi || tag == TagArtfont) {
-        gather(text);
+        gather(current_, text);
         if (tag != TagLi) return;  // a line shows its texts among its other children
     }
     if (text.empty()) return;
@@ -316,20 +317,28 @@ void TreeBuilder::addText() {
     }
     const JRef<String*> shown = tag == TagScript ? newString(text) : trimStringBlank(text);
     if (shown->length() == 0) return;
-    if (tag == TagLabel) {
-        gather(text);
-        putTextAttribute(current_);
-    } else {
-        addRun(shown, tag == TagInline ? current_->fontTagId : int{TagUnknown});
+    if (Element* const label = labelAround()) {
+        // It has one look: that of its own text, or else of the first tag inside.
+        const bool setsLook = label == current_ || label != gatheredFor_;
+        gather(label, text);
+        if (setsLook) putTextAttribute(label);
     }
+    if (tag != TagLabel) addRun(shown, tag == TagInline ? current_->fontTagId : int{TagUnknown});
 }
 
-/// The value of the current element is all its texts.
-void TreeBuilder::gather(std::string_view text) {
-    if (current_ != gatheredFor_) gathered_.clear();
-    gatheredFor_ = current_;
+/// The value of such an element is all its texts.
+void TreeBuilder::gather(Element* into, std::string_view text) {
+    if (into != gatheredFor_) gathered_.clear();
+    gatheredFor_ = into;
     gathered_ += text;
-    current_->attributes->setAttribute(AttrValue, trimStringBlank(gathered_));
+    into->attributes->setAttribute(AttrValue, trimStringBlank(gathered_));
+}
+
+/// The label that the current text belongs to, also inside a "b" or an "a" of it.
+Element* TreeBuilder::labelAround() const {
+    Element* around = current_;
+    while (around && around->tagId == TagInline) around = around->parent;
+    return around && around->tagId == TagLabel ? around : nullptr;
 }
 
 /// Charts read the text of a sheet as it stands.

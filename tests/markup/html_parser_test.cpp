@@ -56,6 +56,7 @@ TEST(HtmlParser, buildsTheTree) {
         {"<textarea>  a\tb  </textarea>", "101'ab'"},
         {"<textarea>a <![CDATA[<b>]]> <!-- no -->&amp; c</textarea>", "101'a <b> & c'"},
         {"<label> a </label>", "62'a'"},
+        {"<label>I <a href='x'>agree</a> to it</label>", "62'I agree to it'[52[100'agree'] 100'agree']"},
         {"<p><pre>one\n<b>two</b></pre></p>", "31[100'one' 52[102 100'two'] 102 100'two']"},
         {"<sheet> a,b </sheet>", "118[100' a,b ' 100'a,b']"},
         {"<a href='x'></a>", "52[100'a']"},
