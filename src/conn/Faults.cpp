@@ -1,5 +1,7 @@
 #include "conn/Faults.h"
 
+#include "conn/ConnectDelegate.h"
+#include "conn/Http.h"
 #include "conn/events/ExecuteScriptEvent.h"
 #include "conn/request/HttpReqInfo.h"
 #include "event/Alerts.h"
@@ -21,16 +23,26 @@ JRef<String*> childText(const JRef<DomElement*>& root, const char* name) {
     return child ? child->getText()->trim() : String::nullString();
 }
 
-/// A page may have sent several requests, which are refused together and lead on once.
-bool isFollowed(const JRef<String*>& action, const JRef<String*>& askingPage) {
-    constexpr double Together = 1;  // seconds between two of them
-    static std::string last;
-    static Moment since;
-    const std::string now = std::string(cText(askingPage)) + " " + cText(action);
-    const bool isSame = !isEmpty(askingPage) && now == last && since.ago() < Together;
-    last = now;
-    since = Moment();
-    return isSame;
+/// Where a refusal has led last, without a word.
+struct {
+    std::string appAndLink;
+    Moment since;
+} followed;
+
+std::string inApp(const JRef<String*>& appId, const JRef<String*>& link) {
+    return std::string(cText(appId)) + " " + cText(link);
+}
+
+/// Whether the app shows that page already, or it is on its way. Requests are refused together, and by
+/// several pages: each would lay another empty login over the one that is being filled in.
+bool isLedThere(const JRef<String*>& appId, const JRef<String*>& link) {
+    constexpr double Together = 1;  // seconds
+    if (followed.appAndLink == inApp(appId, link) && followed.since.ago() < Together) return true;
+    const auto isAwaited = [&](const HttpReqInfo& request) {
+        return request.requestType == RequestUrl && !request.imageRequest && request.appId->equals(appId) &&
+               request.targetUrl && link->equals(request.targetUrl->toString());
+    };
+    return Http::getInstance()->findRequest(isAwaited) || ConnectDelegate::current()->shows(appId, link);
 }
 
 }  // namespace
@@ -79,7 +91,7 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
 }
 
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
-                   const JRef<String*>& askingPage) {
+                   const JRef<String*>& askingPage, bool isKnown) {
     const JRef<FaultAttribute*> rule =
         AuthenticationManager::getInstance()->getAttributeFromCode(askingAppId, code);
     JRef<String*> message, action = String::nullString();
@@ -93,9 +105,13 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     if (code == 1032) action = newString("script:reloadapp");
     if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
 
-    if (isEmpty(askingAppId)) action = String::nullString();
-    if (!message && isFollowed(action, askingPage)) return;
-    if (!message) return followNextAction(action, askingAppId, askingPage);
+    if (isEmpty(askingAppId) || (!isEmpty(action) && isLedThere(askingAppId, action)))
+        action = String::nullString();
+    if (isEmpty(action) && (!message || isKnown)) return;
+    if (!message) {
+        followed = {inApp(askingAppId, action), Moment()};
+        return followNextAction(action, askingAppId, askingPage);
+    }
     // The alert belongs to the app in front; where its button leads, to the one that has asked. That one
     // comes to the front only with a page to show.
     AlertAnswer follow;

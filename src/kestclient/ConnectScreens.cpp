@@ -77,6 +77,12 @@ bool ConnectScreens::hasOpenWindows() {
     return windows && !windows->getWindows().isEmpty();
 }
 
+bool ConnectScreens::shows(const JRef<String*>& appId, const JRef<String*>& link) {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> window = windows ? windows->findWindow(appId) : nullptr;
+    return window && window->shows(link);
+}
+
 void ConnectScreens::tellWhereAsked(const JRef<HttpReqInfo*>& request, const std::function<void()>& tell) {
     WinManagerModule* windows = WinManagerModule::instance();
     windows ? windows->tellWhereAsked(request, tell) : tell();

@@ -289,6 +289,113 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     }
 }
 
+/// Whoever fills in the login isn't led to another, empty one by what the page below goes on asking.
+TEST_F(Apps, APageThatAsksAgainAndAgainLeadsToOneLogin) {
+    startConnected();
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>12</code><description>Who are you?</description><nextaction>res:page/login.xhtml"
+          "</nextaction></fault><fault><code>13</code><nextaction>res:page/login.xhtml</nextaction></fault>"
+          "</f>");
+    const std::string ajax = "new Ajax('http://h/news', 'get', '', function () { heard++ }).send()";
+    const std::string direct = "new DirectAjax({url: '" + server.address() +
+                               "/news?' + Date.now(), successFunction: function () { heard++ }}).send()";
+    const auto asking = [](const std::string& send, const std::string& more) {
+        return "<html><head><title show='false'/><script>var heard = 0; function ask() { " + send +
+               "; } setInterval(ask, 2000)" + more + "</script></head><body>";
+    };
+    const struct {
+        int code;
+        std::string send, chain;
+    } cases[] = {{12, ajax, ""}, {13, direct, "; function go() { ask(); setTimeout(go, 1500) } go()"}};
+    for (const auto& [code, send, chain] : cases) {
+        SCOPED_TRACE(std::to_string(code) + send);
+        // Also the login asks, as pages with a script in common do.
+        install("shop@acme",
+                {{"index", asking(send, chain) + "shop</body></html>"},
+                 {"login", asking(send, "") + "Log in</body></html>"},
+                 {"forgotten", "<body>Your address?</body>"}},
+                "<faultconfig src='res:faults.xml'/>");
+        server.addRule({.status = 500,
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<fault><faultcode>" + std::to_string(code) + "</faultcode></fault>"});
+        open("shop@acme", "index");
+        const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+        const int pages = shop->pages->length();
+        // Who leaves the login without one is asked again.
+        for (int time = 1; time <= 2; ++time) {
+            int alerts = 0;
+            for (int tick = 0; tick < 5; ++tick) {
+                settle();
+                if (texts().find("OK") == std::string::npos) continue;
+                wait(400);  // until it takes taps
+                tap("OK");
+                alerts++;
+            }
+            EXPECT_EQ(texts(), "Log in");
+            EXPECT_EQ(shop->pages->length(), pages + 1);
+            EXPECT_LE(alerts, code == 12 ? 2 : 0) << "one below, and one of the login itself";
+            script("open('res:page/forgotten.xhtml')");
+            for (int tick = 0; tick < 3; ++tick) settle();
+            EXPECT_EQ(texts(), "Your address?");
+            script("close()");
+            wait();
+            script("close()");
+            wait();
+        }
+        server.reset();
+        server.addRule({.status = 200, .hasBody = true, .body = "news"});
+        settle();
+        for (int left = 0; texts() != "shop"; ++left) {
+            ASSERT_LT(left, 5) << texts();
+            if (alert().empty()) shop->getActivePage()->closePage();
+            settle();
+        }
+        script("heard = 0");
+        settle();
+        EXPECT_NE(script("heard"), "0");
+        EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString("shop@acme")));
+        wait();
+        server.reset();
+    }
+}
+
+TEST_F(Apps, WhatAPageAsksForAgainAndAgainFailsWithOneWord) {
+    install("shop@acme",
+            {{"index",
+              "<html><head><title show='false'/><script>function ask(what) { new Ajax('http://h/' + what, "
+              "'get', '', null).send() }"
+              "setInterval(function () { ask('news') }, 2000)</script></head><body>shop</body></html>"}});
+    startConnected();
+    const auto refuse = [this](bool refused) {
+        server.reset();
+        server.addRule({.status = refused ? 500 : 200,
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = refused ? "<fault><faultcode>0</faultcode></fault>" : "<news/>"});
+    };
+    refuse(true);
+    open("shop@acme", "index");
+    const auto told = [this] {
+        int count = 0;
+        for (int tick = 0; tick < 4; ++tick) {
+            settle();
+            count += !alert().empty();
+        }
+        return count;
+    };
+    EXPECT_EQ(told(), 1);
+    refuse(false);
+    EXPECT_EQ(told(), 0);
+    refuse(true);
+    EXPECT_EQ(told(), 1);
+    // What the user does is answered each time, also when the page puts it off a little.
+    for (int time = 1; time <= 2; ++time) {
+        script("setTimeout(function () { ask('save') }, 100)");
+        EXPECT_EQ(told(), 1) << time;
+    }
+}
+
 TEST_F(Apps, TwoBehindThatAreRefusedInTheSameWordsAreBothLedToTheirLogin) {
     const std::vector<std::string> both{"shop@acme", "cafe@acme"};
     for (const std::string& app : both) {

@@ -12,6 +12,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/image/ImageExt.h"
+#include "os/utils/AppFiles.h"
 #include "platform/device/UIDevice.h"
 #include "platform/views/UIWindow.h"
 #include "view/screens/BaseViewController.h"
@@ -85,6 +86,16 @@ int Window::getPageIndex(HtmlPage* page) const {
 JRef<ImageExt*> Window::getImage() {
     const auto top = navController_->topViewController();
     return ImageExt::LoadImageFromUIImage(top->view()->snapshotImage(navController_->view()->bounds().size));
+}
+
+bool Window::shows(const JRef<String*>& link) const {
+    const JRef<String*> file = Utils::withoutQuery(link);
+    const auto isMeant = [&](const HtmlPage& page) {
+        return page.pageUrl->equals(file) || page.serverPageId->equals(link);
+    };
+    int index = getActivePageIndex();
+    while (index > 0 && pageAt(index)->isPopup && !isMeant(*pageAt(index))) index--;
+    return index >= 0 && isInFront() && pageAt(index)->findMember(isMeant);
 }
 
 bool Window::isLeftBehind(HtmlPage& page) const {

@@ -186,28 +186,28 @@ int JScript::callJSFunction(const JRef<String*>& name, const std::vector<ScriptV
     return CallJSFunction(namedFunction(name), arguments, result);
 }
 
-bool JScript::repeat(const std::function<bool()>& call) {
+bool JScript::repeat(const std::function<bool()>& call, Start start) {
     const size_t errors = realm_->repeatedErrors.size();
-    const bool before = std::exchange(realm_->isRepeating, true);
+    const Start before = std::exchange(realm_->start, start);
     const bool ok = call();
-    realm_->isRepeating = before;
+    realm_->start = before;
     if (!ok) realm_->repeatedErrors.insert("");  // it may have ended silently
     return realm_->repeatedErrors.size() == errors;
 }
 
-bool JScript::isRepeating() const {
-    return realm_->isRepeating;
+JScript::Start JScript::start() const {
+    return realm_->start;
 }
 
-bool JScript::callTimer(const JRef<String*>& code, const ScriptObject& function) {
-    return repeat([&]() -> bool { return code ? callFunction(code) : function.call(); });
+bool JScript::callTimer(const JRef<String*>& code, const ScriptObject& function, Start start) {
+    return repeat([&]() -> bool { return code ? callFunction(code) : function.call(); }, start);
 }
 
 void JScript::tellError(const ScriptError& error) {
     constexpr size_t MostTold = 3;  // their words may differ each time
     std::set<std::string>& told = realm_->repeatedErrors;
     const std::string known = std::to_string(error.line) + error.message;
-    if (realm_->isRepeating && (told.size() > MostTold || !told.insert(known).second))
+    if (realm_->start != Start::ByUser && (told.size() > MostTold || !told.insert(known).second))
         logScriptError(getPage(), error);
     else
         showScriptError(getPage(), error);

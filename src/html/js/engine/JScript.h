@@ -17,6 +17,10 @@ struct ScriptError;
 
 class JScript : public Object {
   public:
+    /// Who has started a script: the user, with what he does or opens; a timer that this has set; or the
+    /// script itself, which comes again and again.
+    enum class Start { ByUser, Later, Again };
+
     /// The page may be null: a context without a page, as tests use it.
     explicit JScript(HtmlPage* page);
     /// Functions that native code still keeps of this page are empty from now on.
@@ -43,11 +47,11 @@ class JScript : public Object {
                        ScriptValue* result = nullptr);
     /// Runs what comes again and again without the user. False after an error that is new there: the same one
     /// again is only logged, and so is everything after a few, or the user would never get rid of the alerts.
-    bool repeat(const std::function<bool()>& call);
-    /// Whether that is under way.
-    bool isRepeating() const;
+    bool repeat(const std::function<bool()>& call, Start start);
+    /// How what runs now has come about.
+    Start start() const;
     /// The same with what a timer calls: a text or a function.
-    bool callTimer(const JRef<String*>& code, const ScriptObject& function);
+    bool callTimer(const JRef<String*>& code, const ScriptObject& function, Start start);
     /// The page's global function of that name, to be kept; empty when there is none.
     ScriptObject globalFunction(const JRef<String*>& name);
     /// The same for a name that an author has written: the log tells when it is wrong.

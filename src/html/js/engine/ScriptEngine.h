@@ -35,7 +35,7 @@ struct JScript::Realm {
     ScriptObject global;
     JRef<JSWindowValue*> window;
     std::set<std::string> faults;          // the log has told them
-    bool isRepeating = false;              // runs what the user hasn't started
+    Start start = Start::ByUser;           // of what runs now
     std::set<std::string> repeatedErrors;  // of such scripts; the user has been told
 };
 

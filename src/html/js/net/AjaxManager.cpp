@@ -1,5 +1,8 @@
 #include "html/js/net/AjaxManager.h"
 
+#include <map>
+#include <optional>
+
 #include "conn/DirectFormSubmitInfo.h"
 #include "conn/DirectHttp.h"
 #include "conn/Faults.h"
@@ -76,6 +79,19 @@ JRef<String*> textOf(const HttpRspEvent& answer) {
     return Utils::inUtf8(answer.body->toString(), type ? type->toString()->str() : "");
 }
 
+/// Kept by a page: how its requests have failed last, by their address; none once they have gone well.
+struct Failures {
+    std::map<std::string, std::optional<int>> codes;
+};
+
+/// Whether the request has ended so the last time, too.
+bool isAsBefore(const AjaxValueInfo& info, std::optional<int> failure) {
+    const std::string url = cText(info.url);
+    // Many put the time into the query, so that no answer comes from a cache.
+    auto& last = info.page->state<Failures>().codes[url.substr(0, url.find('?'))];
+    return std::exchange(last, failure) == failure;
+}
+
 void take(AjaxValueInfo& info, const HttpRspEvent& answer) {
     info.status = answer.status;
     // The request never got a status.
@@ -107,6 +123,8 @@ JRef<AjaxSession*> AjaxManager::openSession(const JRef<AjaxValueInfo*>& info) {
     session->sessionId = Global::getGlobal()->getDlgId();
     session->valueInfo = info;
     sessions_.push_back(session);
+    const JRef<JScript*> script = info ? info->page->script : nullptr;
+    if (script) info->start = script->start();
     if (info && info->view) info->view->processSessionId(session->sessionId);
     return session;
 }
@@ -256,7 +274,9 @@ void AjaxManager::callBack(const JRef<AjaxValueInfo*>& info) {
 }
 
 void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int requestType) {
-    if (!info->page) return;  // closed meanwhile
+    const JRef<HtmlPage*> page = info->page.get();
+    if (!page) return;  // closed meanwhile
+    if (info->status == 200) isAsBefore(*info, {});
     auto* view = dynamic_cast<AjaxView*>(info->view.get());
     if (view)
         view->processAjaxResponse(info->status, info->responseText);
@@ -264,10 +284,15 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
         return;
     if (info->status == 200) return;
     ProgressManager::getInstance()->letUserLeave();
-    if (info->isTold) return;
-    if (const Fault fault(info->responseText); fault.found)
-        Utils::showHtmlFault(fault.code, fault.text, info->page->appId, info->page->uniqueId);
-    else if (view)  // it stays empty
+    // What a page asks for again and again would hold up the user for ever, who hears of it when he is there.
+    const bool comesAgain = info->start == JScript::Start::Again;
+    if (info->isTold || (comesAgain && page->life() == HtmlPage::Life::Asleep)) return;
+    const Fault fault(info->responseText);
+    if (!fault.found && !view) return;
+    const bool isKnown = isAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
+    if (fault.found)
+        Utils::showHtmlFault(fault.code, fault.text, page->appId, page->uniqueId, isKnown);
+    else if (!isKnown)  // the view stays empty
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
 }
 

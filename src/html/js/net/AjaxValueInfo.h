@@ -2,7 +2,7 @@
 // by the script object that sent it, the request manager and the object that the answer is handed over in.
 #pragma once
 
-#include "html/js/engine/ScriptValue.h"
+#include "html/js/engine/JScript.h"
 #include "os/base/ArrayList.h"
 #include "os/base/ByteStream.h"
 #include "os/base/HashMap.h"
@@ -23,15 +23,15 @@ class AjaxValueInfo : public Object {
     WeakRef<HtmlPage> page;                       // whose script or view asks
     JRef<String*> responseText = new String;
     JRef<ByteStream*> responseBody = new ByteStream;
-    int status = -1;                             // -1 until an answer is there
-    bool isTold = false;                         // the user knows why none came
-    JRef<HashMap*> stringData = new HashMap;     // String to String; stays with the record, isn't sent
-    JRef<HashMap*> arrayData = new HashMap;      // String to ArrayList of ByteStream; the same
-    WeakRef<View> view;                          // the page view that asks, when it is no script
-    JRef<String*> path = new String;             // where a download is to go, then where it is
-    JRef<ArrayList*> formItems = new ArrayList;  // of DirectFormSubmitInfo
-    double timeout = 45.0;                       // seconds
-    bool isRepeated = false;                     // a timer has sent it, or an answer to such a request
+    int status = -1;                                // -1 until an answer is there
+    bool isTold = false;                            // the user knows why none came
+    JRef<HashMap*> stringData = new HashMap;        // String to String; stays with the record, isn't sent
+    JRef<HashMap*> arrayData = new HashMap;         // String to ArrayList of ByteStream; the same
+    WeakRef<View> view;                             // the page view that asks, when it is no script
+    JRef<String*> path = new String;                // where a download is to go, then where it is
+    JRef<ArrayList*> formItems = new ArrayList;     // of DirectFormSubmitInfo
+    double timeout = 45.0;                          // seconds
+    JScript::Start start = JScript::Start::ByUser;  // of the script that has sent it
 
     bool isPost() const { return isPost(method); }
     /// "post" in any case. Anything else is sent as GET, which changes nothing on a server: the log tells of

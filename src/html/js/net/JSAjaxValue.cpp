@@ -58,8 +58,8 @@ bool AjaxValueInfo::callScript(int requestType) {
     }
     const auto call = [&] { return function.call({answer}); };
     const JRef<JScript*> script = function.script();
-    if (isRepeated && script)
-        script->repeat(call);
+    if (start != JScript::Start::ByUser && script)
+        script->repeat(call, start);
     else
         call();
     return true;
@@ -206,8 +206,6 @@ JSDirectFormSubmitValue* newFormSubmit(ScriptCall& call) {
 
 template <void (AjaxManager::*operation)(JSAjaxValue*)>
 void send(JSAjaxValue& value) {
-    const HtmlPage* page = value.info->page.get();
-    value.info->isRepeated = page && page->script && page->script->isRepeating();
     (AjaxManager::getInstance()->*operation)(&value);
 }
 

@@ -24,8 +24,8 @@ void WebRequestHolder::callBackFun() {
     const ScriptObject object = ScriptClass::objectOf(this);
     const auto call = [&] { return object.function("onreadystatechange").callOn(object, {object}); };
     const JRef<JScript*> script = object.script();
-    if (isRepeated && script)
-        script->repeat(call);
+    if (start != JScript::Start::ByUser && script)
+        script->repeat(call, start);
     else if (object)
         call();
     putPanelsBack(page_.get());
@@ -40,7 +40,7 @@ static void open(WebRequestHolder& request, ScriptCall& call) {
 
 static void send(WebRequestHolder& request, ScriptCall& call) {
     request.data = call[0].text();
-    request.isRepeated = call.script() && call.script()->isRepeating();
+    if (call.script()) request.start = call.script()->start();
     AjaxManager::getInstance()->processAjaxRequest(&request);
 }
 

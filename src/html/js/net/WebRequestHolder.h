@@ -1,7 +1,7 @@
 // The native side of an XMLHttpRequest object: its request, then its answer.
 #pragma once
 
-#include "html/js/engine/ScriptValue.h"
+#include "html/js/engine/JScript.h"
 #include "os/base/ByteStream.h"
 #include "os/base/HashMap.h"
 #include "platform/base/WeakRef.h"
@@ -24,7 +24,7 @@ class WebRequestHolder : public Object {
     JRef<String*> statusText = new String;
     JRef<String*> data = new String;  // the text given to send()
     bool isShowProgress = false;
-    bool isRepeated = false;  // as in AjaxValueInfo
+    JScript::Start start = JScript::Start::ByUser;  // of the script that has sent it
 
     /// The answer is in: calls the script's "onreadystatechange" and puts pulled-out panels back.
     void callBackFun();

@@ -66,6 +66,8 @@ int JSWindowValue::startTimer(const JRef<String*>& code, const ScriptObject& fun
     info->id = ++timerCounter_;
     info->milliseconds = milliseconds;
     info->once = once;
+    const bool isByUser = page->script && page->script->start() == JScript::Start::ByUser;
+    if (once && isByUser) info->start = JScript::Start::Later;
     info->code = code;
     info->function = function;
     if (auto* left = page->findState<LeftTimers>()) {
@@ -100,7 +102,7 @@ void JSWindowValue::onTimer(int id) {
     if (!info || !script) return;
     // The function of a page that has closed, or was loaded anew, ends with its scripts.
     if (!info->code && !info->function) return removeTimer(id);
-    if (!script->callTimer(info->code, info->function))
+    if (!script->callTimer(info->code, info->function, info->start))
         Utils::showAlert(AlertPlain, newString("tips"), newString("execute script error"));
     if (info->once && timerOf(page.get(), id) == info) removeTimer(id);
 }

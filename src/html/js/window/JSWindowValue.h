@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "html/js/dom/JSCtrlValue.h"
-#include "html/js/engine/ScriptValue.h"
+#include "html/js/engine/JScript.h"
 
 class JSWindowValue;
 class NSTimer;
@@ -19,7 +19,8 @@ class TimeInfo : public Object {
     JRef<JSWindowValue*> window;  // whose script set it
     int id = 0;
     int milliseconds = 0;
-    bool once = false;      // setTimeout: ends after its first firing
+    bool once = false;  // setTimeout: ends after its first firing
+    JScript::Start start = JScript::Start::Again;
     JRef<String*> code;     // the script text to run,
     ScriptObject function;  // or the function to call
     std::shared_ptr<NSTimer> timer;
