@@ -2,18 +2,26 @@
 
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
+#include "html/view/form/FormView.h"
 #include "html/view/lists/ListView.h"
 #include "markup/HtmlIds.h"
+
+/// Another tab may have something of that name, and be there this time or not.
+static std::string tabInDraft(const View& view) {
+    auto* tab = viewAbove<PageControlView>(view);
+    return tab && !isEmpty(tab->getID()) ? "\n\n" + tab->getID()->str() : "";
+}
+
+std::string formInDraft(FormView* form) {
+    return form ? "form " + tabInDraft(*form) + nameInDraft(*form) : "";
+}
 
 std::string nameInDraft(View& view) {
     if (!isEmpty(view.getID())) return view.getID()->str();
     const std::string name = view.getAttribute(AttrName)->str();
     if (name.empty()) return "";
-    // Another tab may have a field of that name, and be there this time or not.
-    auto* tab = viewAbove<PageControlView>(view);
-    const std::string place = tab && !isEmpty(tab->getID()) ? "\n\n" + tab->getID()->str() : "";
     const bool isBox = dynamic_cast<BoxRole*>(&view);
-    return place + "\n" + name + (isBox ? "\n" + view.getAttribute(AttrValue)->str() : "");
+    return tabInDraft(view) + "\n" + name + (isBox ? "\n" + view.getAttribute(AttrValue)->str() : "");
 }
 
 static void findFields(View& view, std::vector<FoundField>& found, FieldNames& names) {

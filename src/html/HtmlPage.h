@@ -31,6 +31,7 @@ class AttributeLink;
 class BaseViewController;
 class DomElement;
 class DrawEvent;
+class FormView;
 class HtmlDocument;
 class JScript;
 class MyStyle;
@@ -274,8 +275,8 @@ class HtmlPage : public Object, public Module {
     bool isSavedCtrlData(const JRef<String*>& key, const JRef<String*>& id);
     /// Fields have been added below the view: those that a loaded draft has waited for get their values.
     void bringBackFields(View& added);
-    /// The form begins anew.
-    void forgetAwaitedFields();
+    /// The form begins anew: none of its fields waits for its value of a draft.
+    void forgetAwaitedFields(FormView& form);
     /// What the cleaners must leave to the fields: their files, and values that may name some.
     std::vector<std::string> heldFiles();
 

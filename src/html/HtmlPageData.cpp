@@ -27,7 +27,6 @@ struct AwaitedFields {
         KeptValue kept;
     };
     std::map<std::string, Value> values = {};  // by kind and name
-    bool isWhole = true;   // no form has been reset since: another draft may take them over
     bool isSaved = false;  // since the last load: the next one is another record's draft, or this one
     WeakRef<HtmlDocument> document;  // that the draft was loaded into
 };
@@ -43,6 +42,7 @@ JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& 
     row->url = page.pageUrl;
     row->id = newString(name);
     row->type = view.getCtrlName();
+    row->form = newString(formInDraft(viewAbove<FormView>(view)));
     row->value = newString(kept.text);
     row->details = kept.details;
     row->files = kept.files;
@@ -131,7 +131,7 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
     }
     // What still waits for its field came with another draft, or with one that has been removed since.
     auto* awaited = awaitedFieldsOf(*this);
-    if (awaited && awaited->isWhole) {
+    if (awaited) {
         for (const auto& [name, value] : awaited->values)
             if (value.row->url && value.row->url->equals(pageUrl) &&
                 !cache.isExist(appId, ownKey(*this, key), value.row->id))
@@ -153,8 +153,6 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
         state<AwaitedFields>().values[row->type->str() + "\n" + row->id->str()] = {row, kept};
     }
     if (rootView && !rows->isEmpty()) {
-        state<AwaitedFields>().isWhole = true;
-        for (FormView* form : viewsBelow<FormView>(*rootView)) form->takesDrafts = true;
         bringBackFields(*rootView);
         std::erase_if(state<AwaitedFields>().values, [](const auto& each) { return !each.second.row->url; });
     }
@@ -164,10 +162,6 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
 void HtmlPage::bringBackFields(View& added) {
     auto* awaited = awaitedFieldsOf(*this);
     if (!awaited || awaited->values.empty()) return;
-    // A cell that a script fills gets them once it stands in the page, perhaps in a form that takes none.
-    const View* top = &added;
-    while (top->parent) top = top->parent;
-    if (top != rootView.get()) return;
     // Most markup that a script adds has nothing to do with it.
     const auto isAwaited = [&](const FoundField& each) {
         const std::string name = kindAndName(*each.view, nameInDraft(*each.view));
@@ -186,13 +180,15 @@ void HtmlPage::bringBackFields(View& added) {
     }
     for (const FoundField& each : fields) {
         const auto value = awaited->values.extract(kindAndName(*each.view, each.name));
-        const auto* form = value ? viewAbove<FormView>(*each.view) : nullptr;
-        if (value && (!form || form->takesDrafts)) each.field->setCacheValue(value.mapped().kept);
+        if (value) each.field->setCacheValue(value.mapped().kept);
     }
 }
 
-void HtmlPage::forgetAwaitedFields() {
-    if (auto* awaited = findState<AwaitedFields>()) awaited->isWhole = false;
+void HtmlPage::forgetAwaitedFields(FormView& form) {
+    const std::string name = formInDraft(&form);
+    if (auto* awaited = findState<AwaitedFields>())
+        std::erase_if(awaited->values,
+                      [&](const auto& each) { return each.second.row->form->str() == name; });
 }
 
 std::vector<std::string> HtmlPage::heldFiles() {

@@ -27,6 +27,7 @@ class CacheDataInfo : public Object {
     JRef<String*> key = new String();
     JRef<String*> id = new String();    // of the control
     JRef<String*> type = new String();  // the control's name
+    JRef<String*> form = new String();  // that the control stands in; empty for none
     JRef<String*> value = new String();
     JRef<String*> updatetime = new String();
     std::vector<std::string> details;

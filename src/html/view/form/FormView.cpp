@@ -77,8 +77,7 @@ JRef<ArrayList*> FormView::getSubmitData() {
 }
 
 void FormView::reset() {
-    takesDrafts = false;
-    if (HtmlPage* page = getPage()) page->forgetAwaitedFields();
+    if (HtmlPage* page = getPage()) page->forgetAwaitedFields(*this);
     // The "onchange" of a radio button may rebuild the form meanwhile.
     std::vector<JRef<View*>> views;
     visitViews(*this, [&views](View& view) { views.emplace_back(&view); });

@@ -27,8 +27,6 @@ class FormView : public BlockView, public FormRole {
     JRef<ArrayList*> getSubmitData();
     /// Gives every control the value that the markup gave it.
     virtual void reset();
-    /// Whether fields that come later get their values of the draft that was loaded. Not after a reset.
-    bool takesDrafts = true;
 
     /// A file that a control adds beside its values, while these are collected. Several may share a name.
     struct Attachment {

@@ -445,9 +445,9 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
 TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
     showForm("");
     const std::string tabs =
-        "<body><page id='one' show='true'><input id='a'/></page><page id='two' "
+        "<body><page id='one' show='true'><form><input id='a'/></form></page><page id='two' "
         "url='res:page/part.xhtml'/></body>";
-    const auto visitTabs = [&] { visit(App, tabs, "<body><input id='late'/></body>"); };
+    const auto visitTabs = [&] { visit(App, tabs, "<body><form><input id='late'/></form></body>"); };
     const auto showLate = [&] {
         script("$('two').show()");
         wait();
@@ -456,7 +456,8 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
     visitTabs();
     EXPECT_EQ(showLate(), "");
     script("$('late').value = 'x'; savePageData('k')");
-    for (const char* between : {"", "savePageData('k')", "removePageData('k'); savePageData('k')"}) {
+    for (const char* between : {"", "savePageData('k')", "removePageData('k'); savePageData('k')",
+                                "document.getElementsByTagName('form')[0].reset(); savePageData('k')"}) {
         visitTabs();
         script(std::string("loadPageData('k');") + between);
         EXPECT_EQ(showLate(), "x") << between;
@@ -538,15 +539,21 @@ TEST_F(Drafts, OutliveTheResetOfAnotherForm) {
         "id='t'/>\"; row.insertCell(cell); $('table').insertRow(row);"};
     const struct { const char *form, *found; } cases[] = {{"other", "x"}, {"form", ""}};
     for (const auto& each : cases)
-        for (const std::string& add : later) {
-            const std::string forms =
-                "<body><form id='other'/><form id='form'><table id='table'/><div id='d'>";
-            visit(App, forms + "<input id='t'/></div></form></body>");
-            script("$('t').value = 'x'; savePageData('k')");
-            visit(App, forms + "</div></form></body>");
-            script("loadPageData('k'); $('" + std::string(each.form) + "').reset()");
-            EXPECT_EQ(script(add + "$('t').value"), each.found) << each.form << add;
-        }
+        for (const std::string& add : later)
+            for (const bool isNextVisit : {false, true}) {
+                const std::string forms =
+                    "<body><form id='other'/><form id='form'><table id='table'/><div id='d'>";
+                visit(App, forms + "<input id='t'/></div></form></body>");
+                script("$('t').value = 'x'; savePageData('k')");
+                visit(App, forms + "</div></form></body>");
+                script("loadPageData('k'); $('" + std::string(each.form) + "').reset()");
+                if (isNextVisit) {
+                    script("savePageData('k')");
+                    visit(App, forms + "</div></form></body>");
+                    script("loadPageData('k')");
+                }
+                EXPECT_EQ(script(add + "$('t').value"), each.found) << each.form << add;
+            }
 }
 
 TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
