@@ -113,8 +113,11 @@ class View : public Module, public Object {
     virtual void paint(Graphics*, const RectExt& /*area*/) {}
     // The pen calls of the base track the press (see below); an override that wants that calls the base's.
     virtual int handlePenDownEvent(PenDownEvent& event);
-    /// The finger lifts inside the view. One that lifts outside cancels the touch.
+    /// The finger lifts inside the view. One that lifts outside cancels the touch, unless that sets
+    /// something.
     virtual int handlePenUpEvent(PenUpEvent& event);
+    /// Whether the touch sets something, as the push on a switch does: it counts wherever the finger lifts.
+    virtual bool isSetByTouch() const { return false; }
     virtual int handleTouchCancelEvent(EventObj& event);
     /// Opens the long-click link of the view or of the nearest one above that has one. The press has ended
     /// by then, and no tap follows.

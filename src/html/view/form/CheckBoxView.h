@@ -12,8 +12,6 @@ class CheckBoxView : public TickControl {
     /// A finger that goes on to scroll the page has ticked nothing.
     int handleEvent(EventObj& event) override;
     void onTap(int) override { doClick(); }
-    /// A box knows no long click: a slow tap is a tap.
-    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
     JRef<String*> getName() override;
     void setDefaultValue() override { showChecked(getDefaultChecked()); }
     /// The names "ispush" and "push_channel" of the push settings also tell of boxes that aren't ticked.

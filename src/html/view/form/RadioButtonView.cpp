@@ -100,11 +100,6 @@ void RadioButtonView::onTap(int) {
     execOnClick();
 }
 
-int RadioButtonView::handlePenLongTouchEvent(PenLongTouchEvent&) {
-    onTap(WholeView);
-    return 1;
-}
-
 void RadioButtonView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     if (getChecked()) View::getParagraphPostParams(params);
 }

@@ -1,6 +1,5 @@
 #include "html/view/form/SwitchCtrlView.h"
 
-#include "event/EventTypeId.h"
 #include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
 #include "os/global/ResMng.h"
@@ -65,16 +64,6 @@ void SwitchCtrlView::paintWord(Graphics& graphics, const RectExt& half) {
     const RectExt inner(half.x + paddingLeft, half.y, half.width - 2 * paddingLeft, half.height);
     graphics.drawSingleLineString(font, word, inner, shownInk(fontColor),
                                   widthOfText(word) > inner.width ? AlignLeft : AlignCenter, AlignMiddle);
-}
-
-int SwitchCtrlView::handleEvent(EventObj& event) {
-    const bool endsPress = event.typeId == EventPenUp || event.typeId == EventPenLongTouch;
-    if (!endsPress || !isPressed()) return View::handleEvent(event);
-    const JRef<SwitchCtrlView*> kept = this;
-    cancelPress();
-    takeFocus();
-    onClick();
-    return 1;
 }
 
 void SwitchCtrlView::setOn(bool isOn) {

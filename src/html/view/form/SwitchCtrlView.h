@@ -11,8 +11,9 @@ class SwitchCtrlView : public FormControl, public BoxRole {
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
-    /// Users push the knob, so the switch also flips when the finger lifts beyond its edge.
-    int handleEvent(EventObj& event) override;
+    /// Users push the knob, perhaps beyond its edge.
+    bool isSetByTouch() const override { return true; }
+    void onTap(int) override { onClick(); }
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     void setDisabled(bool isDisabled) override;
     void setDefaultValue() override { setOn(defaultOn_); }

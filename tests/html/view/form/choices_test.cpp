@@ -56,16 +56,18 @@ TEST_F(Choices, checkBoxesPostByTheirNames) {
     EXPECT_EQ(posted(), "x=1&3 IsPush=false push_channel=a unpush_channel=b&c ");
 }
 
+// What it shows, its page has to know.
 TEST_F(Choices, aFingerThatLeavesHasTickedTheBoxAndFlippedTheSwitch) {
     show(
         "<input type='checkbox' id='box' name='box' value='1' onclick='say(\"box\")'/>"
-        "<switch id='switch' name='switch' value='2' onclick='say(\"switch\")'/>");
-    for (const int x : {28, 36}) {
-        command(R"({"do":"touch","phase":"down","y":36,"x":)" + std::to_string(x) + "}");
+        "<switch id='switch' name='switch' value='2' onclick='say(\"switch\")'/>"
+        "<input type='radio' name='radio' value='3' onclick='say(\"radio\")'/>");
+    for (const auto& [from, to] : {std::pair(28, 36), {36, 28}, {100, 92}}) {
+        command(R"({"do":"touch","phase":"down","y":36,"x":)" + std::to_string(from) + "}");
         wait(200);
-        command(R"({"do":"touch","phase":"up","y":36,"x":)" + std::to_string(64 - x) + "}");
+        command(R"({"do":"touch","phase":"up","y":36,"x":)" + std::to_string(to) + "}");
     }
-    EXPECT_EQ(said() + " " + posted(), "switch box=1 switch=2 ");
+    EXPECT_EQ(said() + " " + posted(), "box switch radio box=1 switch=2 radio=3 ");
     expectAnswers(
         {{"b = $('box'); b.checked = 'yes'; b.checked", "false"},
          {"b.disabled = true; b.click(); b.checked + log.pop()", "falsebox"},

@@ -111,6 +111,12 @@ TEST_F(Rows, AScrollThatBeginsOnABoxLeavesItAsItWasAndAHeldFingerDoesNot) {
         touch("up", 15, 225);
         EXPECT_EQ(posted(), ticked);
     }
+    for (const char* ticked : {"a=1 ", ""}) {
+        touch("down", 15, 240);
+        wait(200);
+        touch("up", 15, 250);  // below the row
+        EXPECT_EQ(posted(), ticked);
+    }
     touch("down", 15, 225);
     wait(200);
     EXPECT_EQ(posted(), "a=1 ");
