@@ -78,6 +78,7 @@ void AlbumView::addPhoto(const JRef<PhotoInfo*>& photo, int index) {
     photos_.insert(photos_.begin() + index, photo);
     photo->album = this;
     if (index <= shownIndex_) ++shownIndex_;
+    findShown();
     onStyleChanged(true);
 }
 
@@ -86,8 +87,21 @@ bool AlbumView::removePhotoAt(int index) {
     cancelPress();
     photos_.erase(photos_.begin() + index);
     if (index < shownIndex_ || shownIndex_ == count()) --shownIndex_;
+    findShown();
     onStyleChanged(true);
     return true;
+}
+
+void AlbumView::setShown(int index) {
+    shownIndex_ = index;
+    shownPhoto_ = photos_[index]->src;
+}
+
+void AlbumView::findShown() {
+    const auto isShown = [this](const JRef<PhotoInfo*>& photo) { return photo->src->equals(shownPhoto_); };
+    if (!shownPhoto_ || (shownIndex_ >= 0 && isShown(photos_[shownIndex_]))) return;
+    const auto found = std::ranges::find_if(photos_, isShown);
+    if (found != photos_.end()) shownIndex_ = int(found - photos_.begin());
 }
 
 // ---- The grid
@@ -169,7 +183,7 @@ int AlbumView::partAt(PointExt point) {
 
 void AlbumView::onTap(int index) {
     if (index >= count() || !getPage()) return;
-    shownIndex_ = index;
+    setShown(index);
     previewPhoto();
     readAhead(index + 1);
     readAhead(index - 1);
@@ -214,7 +228,7 @@ void AlbumView::previewPhoto() {
 void AlbumView::getLargerImage(FilePreview& preview, bool forward) {
     const int step = forward ? 1 : -1, index = shownIndex_ + step;
     if (index < 0 || index >= count()) return;
-    shownIndex_ = index;
+    setShown(index);
     const PhotoInfo& photo = *photos_[index];
     preview.showPhoto(ServerPictures::addressOf(*this, photo.src), photo.getCaption(), titleOfShownPhoto(),
                       standInOfShownPhoto());

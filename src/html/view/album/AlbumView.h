@@ -41,6 +41,9 @@ class AlbumView : public View, public ChangingPartsRole {
     /// Without the caption's row below it.
     RectExt cellOf(int index) const;
     int rowStep() const;
+    void setShown(int index);
+    /// The list has changed, perhaps as it is filled anew: the same photo stays the shown one.
+    void findShown();
     void onPaintPhoto(Graphics& graphics, int index, const RectExt& cell);
     JRef<String*> titleOfShownPhoto() const;
     void previewPhoto();
@@ -49,7 +52,8 @@ class AlbumView : public View, public ChangingPartsRole {
     std::vector<JRef<PhotoInfo*>> photos_;
     int columns_;
     const bool hidesCaptions_;
-    int shownIndex_ = -1;  // in the preview, and framed afterwards
+    int shownIndex_ = -1;       // in the preview, and framed afterwards
+    JRef<String*> shownPhoto_;  // its address
     JRef<ImageExt*> defaultIcon_;
     Thumbnails thumbnails_{*this};
 };

@@ -147,6 +147,26 @@ TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
     EXPECT_FALSE(activePage()->getSingleView(TagFilepreview));
 }
 
+// By a page that refreshes itself.
+TEST_F(Album, goesOnFromTheShownPhotoThoughItIsFilledAnew) {
+    for (const char* refill : {"empty(); fill()", "fill(); empty()"}) {
+        showBody("<album id='a'>" + photo("gone", "red") + photo("gone", "green") + photo("gone", "blue") +
+                 "</album>");
+        script(
+            "function empty() { for (var i = 0; i < 3; i++) $('a').removePhotoAt(0); }"
+            "function fill() { ['red', 'green', 'blue'].forEach(name => { var p = new Photo();"
+            "p.src = 'http://h/' + name + '.png'; $('a').addPhoto(p); }); }"
+            "setTimeout(() => { " +
+            std::string(refill) + " }, 20000)");
+        tapAndSettle(159, 40);
+        wait(20000);
+        for (const auto& [forward, hue] : {std::pair{true, "blue"}, {false, "green"}, {false, "red"}}) {
+            turn(forward);
+            EXPECT_EQ(hueAt(160, 230), hue) << refill;
+        }
+    }
+}
+
 TEST_F(Album, opensNoOtherPhotoThanTheOneThatWasTouched) {
     showBody("<album id='a'>" + photo("gone", "red") + photo("gone", "green") + "</album>");
     touch("down", 53, 40);
