@@ -7,7 +7,6 @@
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "conn/background/JobFiles.h"
 #include "event/Alerts.h"
-#include "event/UnderWay.h"
 #include "os/base/DateTime.h"
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
@@ -360,10 +359,11 @@ double BackgroundTask::ageOf(const BgServiceStatus& job) {
     return std::abs(DateTime::getCurrentTimeSeconds() - Utils::gettimeTimeInterval(job.startTime));
 }
 
-std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
+std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, int run) {
     constexpr int TappedTwice = -1;
     const std::string address = addressOf(job);
-    if (!UnderWay::begin(address + '\0' + job.formSubmitId->toString()->str())) return TappedTwice;
+    const auto repetition = sentTo_[address].add(job.formSubmitId->toString()->str(), run);
+    if (repetition == SentBefore::SecondTap) return TappedTwice;
     bool isSentAgain = false;
     const auto others = store().openJobsOf(job.formSubmitId->toString());
     const auto same = std::ranges::find_if(others, [&](const JRef<BgServiceStatus*>& other) {
@@ -373,8 +373,9 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
         // Another user may send the same: his headers tell.
         const Notes& notes = notes_[other->requestId];
         isSentAgain = notes.isTakenForLost && (item->ownHeaders == job.ownHeaders || notes.isLoggedOut);
+        const bool isUnderWay = (request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap;
         // The digest knows a file's date to the second only.
-        return ((request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap || isSentAgain) &&
+        return (isSentAgain || (isUnderWay && repetition != SentBefore::News)) &&
                JobFiles::areEqual(job, other->requestId);
     });
     if (same == others.end()) return std::nullopt;
@@ -384,6 +385,7 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job) {
     if (std::exchange(notes.isTakenForLost, false)) {
         notes.told.clear();     // he wants to hear of this try, too
         notes.made = Moment();  // and another tap is meant for it
+        store().putLast(id);    // he may have changed his mind twice
     }
     return isSentAgain ? id : TappedTwice;
 }

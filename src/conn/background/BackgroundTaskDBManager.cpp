@@ -193,7 +193,7 @@ BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::getAllBackgroundTasks() {
 }
 
 BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::openJobs() {
-    Jobs jobs = select("where state not in (2, 3) order by id;");
+    Jobs jobs = select("where state not in (2, 3) order by rowid;");
     std::erase_if(jobs, [](const auto& job) { return !job->isOpen(); });  // what the disk doesn't know yet
     return jobs;
 }
@@ -202,6 +202,11 @@ BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::openJobsOf(const JRef<Str
     Jobs jobs = select("where formsubmitid = ?;", {formSubmitId});
     std::erase_if(jobs, [](const auto& job) { return !job->isOpen(); });
     return jobs;
+}
+
+bool BackgroundTaskDBManager::putLast(int requestId) {
+    return update("update BgServiceTab set rowid = (select max(rowid) + 1 from BgServiceTab) where id = ?;",
+                  {requestId});
 }
 
 int BackgroundTaskDBManager::getCurrentMaxRequestId() {

@@ -28,9 +28,11 @@ class BackgroundTaskDBManager {
     JRef<BgServiceStatus*> getBackgroundTask(int requestId);
     /// The newest first.
     Jobs getAllBackgroundTasks();
-    /// Those that are still to be sent, the oldest first.
+    /// Those that are still to be sent, in their order.
     Jobs openJobs();
     Jobs openJobsOf(const JRef<String*>& formSubmitId);
+    /// It is sent after the others.
+    bool putLast(int requestId);
     /// Before anything of the job leaves the client: if that ends now, only the server knows.
     bool markUnderWay(int requestId);
     /// -1 without jobs.

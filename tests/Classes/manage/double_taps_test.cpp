@@ -95,6 +95,34 @@ TEST_F(DoubleTaps, SendOnceHoweverFastTheServerAnswers) {
     }
 }
 
+// Three quick taps on a box, while the server still works on the first.
+TEST_F(DoubleTaps, SendAStateAsOftenAsItChanges) {
+    install(
+        "ward@acme",
+        {{"index",
+          "<head><script>function tick(){var v=document.getElementById('box').checked?'1':'0';"
+          "util.addFormSubmitJob({url:'" +
+              server.address() +
+              "/jobs/upload',data:[{type:0,name:'dose',value:v}]});document.getElementById('state').value=v;"
+              "document.getElementById('f').submit()}</script></head><body><form id='f' method='post' "
+              "action='http://demo/state' hideprocess='true'><input type='hidden' id='state' name='dose'/>"
+              "<input type='checkbox' id='box' caption='8:00' onclick='tick()'/></form></body>"}});
+    startConnected();
+    server.addRule({.when = {{"cmd", "FORMSUBMIT"}}, .delay = 1000, .hasBody = true, .body = "{}"});
+    open("ward@acme", "index");
+    const CGPoint box = placeOf("8:00");
+    for (int i = 0; i < 3; ++i) {
+        touch(int(box.x), int(box.y));
+        wait(120);
+    }
+    command(R"({"do":"settle","ms":120000})");
+    std::string jobs, forms;
+    for (const standin::Request& request : server.requests())
+        if (request.path == "/jobs/upload") jobs += request.body.c_str() + std::string(" ");
+    for (const standin::Request& request : server.requests("FORMSUBMIT")) forms += request.field("#dose");
+    EXPECT_EQ(jobs + forms, "dose:1 dose:0 dose:1 101");
+}
+
 TEST_F(DoubleTaps, CallOnceAndStartWhatTheyWouldStop) {
     install("talk@acme", {{"index", "<body><input type='record'/></body>"}});
     startConnected();

@@ -200,6 +200,36 @@ TEST_F(Jobs, thatTheUserSendsAgainLaterArriveOnce) {
     EXPECT_EQ(add("Order"), "2") << "the first has arrived: this is a second one";
 }
 
+// The user ticks a box, takes that back and ticks it again; one tap may make several jobs.
+TEST_F(Jobs, ofAStateThatChangesBackArriveAll) {
+    feed("network", R"("none")");
+    const std::pair<const char*, const char*> taps[] = {
+        {"given", "0"}, {"open", "1"}, {"given", "2"}, {"given", "-1"},  {"open", "3"},
+        {"a b", "4 5"}, {"c", "6"},    {"a b", "7 8"}, {"a b", "-1 -1"}, {"b a", "-1 -1"}};
+    for (const auto& [states, numbers] : taps)
+        EXPECT_EQ(
+            script("'" + std::string(states) + "'.split(' ').map(state => util.addFormSubmitJob({url: '" +
+                   server.address() + "/jobs/upload', data: [{name: 'dose', value: state}]})).join(' ')"),
+            numbers)
+            << states;
+}
+
+// He was told of each that it could not be sent. The server keeps what has come last.
+TEST_F(Jobs, ofAStateThatChangesBackInVainArriveInItsOrder) {
+    answer("/jobs/upload", "busy", 503);
+    for (const char* state : {"given", "open", "given"}) {
+        add(state);
+        settle();
+    }
+    server.reset();
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    std::string sent;
+    for (const standin::Request& request : server.requests())
+        if (request.path == "/jobs/upload") sent += request.body.c_str() + std::string("\n");
+    EXPECT_EQ(sent, "open:0123456789\ngiven:0123456789\n");
+}
+
 // What one user has sent isn't another's, though both have sent the same.
 TEST_F(Jobs, ofTwoUsersArriveBoth) {
     answer("/jobs/upload", "busy", 503);

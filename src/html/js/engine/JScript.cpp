@@ -40,6 +40,9 @@ JSObject* JScript::getGlobalObj() const {
 bool JScript::isRunning() {
     return ScriptEngine::get().isRunning();
 }
+int JScript::runNumber() {
+    return ScriptEngine::get().runNumber();
+}
 void JScript::keepForCallers(const JRef<Object*>& used) {
     ScriptEngine::get().keepForCallers(used);
 }

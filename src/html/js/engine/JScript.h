@@ -60,6 +60,9 @@ class JScript : public Object {
     HtmlPage* getPage() const { return page_.get(); }
     /// Whether a script of any page runs, or waits for an answer.
     static bool isRunning();
+    /// Of the script that the user or an event has started, with all that it calls. Where none runs each call
+    /// answers a new one.
+    static int runNumber();
     /// Whoever has called the scripts that run now may go on with this when they end.
     static void keepForCallers(const JRef<Object*>& used);
     /// It may be there a little longer, while its picture slides away.

@@ -287,7 +287,7 @@ ScriptEngine::Run::Run(JScript& script)
       script_(&script),
       units_(page_ ? page_->units() : AppUnits::inForce()),
       realm_(get().context(), script.getGlobalObj()) {
-    get().depth_++;
+    if (get().depth_++ == 0) get().runs_++;
 }
 
 bool ScriptEngine::Run::finish(bool ok) {

@@ -69,6 +69,8 @@ class ScriptEngine {
     bool isRunning() const { return depth_ > 0; }
     /// Whether a script has called the one that runs.
     bool isNested() const { return depth_ > 1; }
+    /// See JScript.
+    int runNumber() { return isRunning() ? runs_ : ++runs_; }
 
     /// A script object has died: its native one is released as soon as no script runs, because its end may
     /// need the engine again.
@@ -119,4 +121,5 @@ class ScriptEngine {
     std::vector<ScriptObject> rejected_;  // promises that nobody has caught yet
     std::vector<JRef<Object*>> keptForCallers_;
     int depth_ = 0;
+    int runs_ = 0;
 };

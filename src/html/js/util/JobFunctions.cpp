@@ -3,6 +3,7 @@
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "conn/background/JobFiles.h"
 #include "event/Alerts.h"
+#include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/util/UtilTables.h"
 #include "os/base/Logger.h"
@@ -43,7 +44,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
     const bool areFilesKept = JobFiles::take(*job, description);
-    if (const std::optional<int> known = uploader.isProcessing(*job)) {
+    if (const std::optional<int> known = uploader.isProcessing(*job, JScript::runNumber())) {
         JobFiles::remove(job->requestId);
         KEST_LOG(LogDebug, "didnot process to upload...%d", job->requestId);
         uploader.startProcessBackgroundTasks();  // the first one may have failed

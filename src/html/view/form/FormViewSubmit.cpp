@@ -8,10 +8,12 @@
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
 #include "event/OpenLinkEvent.h"
+#include "event/SentBefore.h"
 #include "event/SubmitFormEvent.h"
 #include "event/UnderWay.h"
 #include "html/HtmlPage.h"
 #include "html/PageLinks.h"
+#include "html/js/engine/JScript.h"
 #include "html/preview/PreviewManager.h"
 #include "html/view/form/FormAnswer.h"
 #include "html/view/form/FormValues.h"
@@ -28,9 +30,19 @@
 
 namespace {
 
-/// The same form once more, from the same page, holds the same in all of this.
-std::shared_ptr<UnderWay> beginSending(const SubmitFormEvent& form) {
-    return UnderWay::begin(form.pageId->str() + '\0' + form.contents());
+/// What a page has sent, by its addresses.
+struct SentForms {
+    std::map<std::string, SentBefore> to;
+};
+
+/// None for a second tap.
+std::shared_ptr<UnderWay> beginSending(HtmlPage& page, const SubmitFormEvent& form) {
+    // The same form once more, from the same page, holds the same in all of this.
+    const std::string what = form.pageId->str() + '\0' + form.contents();
+    const auto repetition = page.state<SentForms>().to[cText(form.url)].add(what, JScript::runNumber());
+    const bool isSecondTap = repetition == SentBefore::SecondTap ||
+                             (repetition == SentBefore::PerhapsSecondTap && UnderWay::contains(what));
+    return isSecondTap ? nullptr : std::make_shared<UnderWay>(what);
 }
 
 /// As pages name files of the client.
@@ -135,7 +147,7 @@ std::unique_ptr<SubmitFormEvent> FormView::getFormSubmitEvent() {
 void FormView::submitToServer() {
     std::unique_ptr<SubmitFormEvent> event = getFormSubmitEvent();
     if (!event) return;
-    event->underWay = beginSending(*event);
+    event->underWay = beginSending(*getPage(), *event);
     if (!event->underWay) return;
     event->takeFiles();
     KEST_LOG(LogDebug, "A form is submitted");
@@ -235,7 +247,7 @@ void FormView::download() {
 void FormView::downloadAndOpen() {
     const std::unique_ptr<SubmitFormEvent> event = getFormSubmitEvent();
     if (!event) return;
-    const std::shared_ptr<UnderWay> underWay = beginSending(*event);
+    const std::shared_ptr<UnderWay> underWay = beginSending(*getPage(), *event);
     if (!underWay) return;
     auto* request = new HttpReqEvent(event->appId_, RequestDownload);
     request->underWay = underWay;
