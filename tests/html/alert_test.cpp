@@ -362,6 +362,30 @@ TEST_F(Alerts, ofAFieldThatIsLeftTakeTheKeyboardFromTheNextOneForAWhile) {
     EXPECT_EQ(script("document.getElementById('b').value"), "on");
 }
 
+TEST_F(Alerts, leaveTheKeyboardToTheFieldThatTheirAnswerHasChosen) {
+    install("notes@acme", {{"index",
+                            R"xml(<html><head><title show="false"/><script>
+                function choose() { document.getElementById('a').setFocus(); }</script></head><body>
+                <input id="a" onchange="ask()"/><input id="b"/></body></html>)xml"}});
+    start();
+    for (const std::string question : {"alert", "confirm"}) {
+        open("notes@acme", "index");
+        script("function ask() { " + question + "('A number, please', choose); }");
+        command(R"({"do":"tap","x":40,"y":40})");
+        Display::main().typeText("x");
+        EXPECT_TRUE(Display::main().pressKey("Tab"));
+        wait();
+        tap("OK");
+        wait();
+        Display::main().typeText("12");
+        wait(20);
+        EXPECT_EQ(script("document.getElementById('a').value + '|' + document.getElementById('b').value"),
+                  "x12|")
+            << question;
+        script("ask = function() {}");  // the edit ends with the page
+    }
+}
+
 TEST_F(Alerts, dialogsWithoutButtonsCanBeLeftHoweverLargeTheyAre) {
     install("notes@acme",
             {{"index", R"xml(<html><head><title show="false"/></head><body>page</body><dialogset>

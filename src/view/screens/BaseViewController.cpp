@@ -103,7 +103,9 @@ void BaseViewController::typeOn() {
     auto* const control = dynamic_cast<TabStop*>(view.get());
     const WinManagerModule* windows = WinManagerModule::instance();
     const JRef<HtmlPage*> page = control && windows ? view->getPage() : nullptr;
-    if (page && control->takesKeys() && page == windows->pageInFront() && !isBelowDialog(*view))
+    // A script may have chosen another one meanwhile.
+    const bool isStillMeant = page && page->focusedView.get() == view.get();
+    if (isStillMeant && control->takesKeys() && page == windows->pageInFront() && !isBelowDialog(*view))
         control->startTyping();
 }
 
