@@ -214,6 +214,8 @@ void JScript::tellError(const ScriptError& error) {
         logScriptError(getPage(), error);
     else
         showScriptError(getPage(), error);
+    // Nobody else would show what it has changed.
+    if (HtmlPage* page = getPage()) page->EndPrefence();
 }
 
 ScriptObject JScript::namedFunction(const JRef<String*>& name) {

@@ -164,6 +164,19 @@ TEST_F(Changes, AreLaidOutAndPainted) {
     }
 }
 
+TEST_F(Changes, AreShownThoughTheirScriptFailsBeforeItsBatchEnds) {
+    for (const char* failing : {"missing()", "(async () => missing())()"}) {
+        show("<body><div id='a'>one</div><div id='b'>two</div></body>");
+        run("setTimeout(() => { beignPreferenceChange(); $('a').style.height = '50px'; " +
+            std::string(failing) + " }, 1)");
+        wait();
+        tap("OK");
+        EXPECT_EQ(frame("b"), "0 50 320 20") << failing;
+        run("$('a').style.height = '70px'");
+        EXPECT_EQ(frame("b"), "0 70 320 20") << failing;
+    }
+}
+
 TEST_F(Changes, OfOneScriptCostOneLayoutUnlessItNeedsOneEarlier) {
     show("<body id='body'><div id='a'>one</div></body>");
     const JRef<View*> body = WinManagerModule::instance()->getActivePage()->getElementById(newString("body"));
