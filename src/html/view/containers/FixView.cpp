@@ -7,7 +7,6 @@
 #include "html/view/core/MarkupFragment.h"
 #include "markup/HtmlIds.h"
 #include "os/utils/Colours.h"
-#include "platform/scroll/UIScrollView.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -63,9 +62,7 @@ std::shared_ptr<UIView> FixView::parentSysView() {
 }
 
 void FixView::createSysView() {
-    if (!isInFixset()) return;
-    DivView::createSysView();
-    if (auto* scroll = dynamic_cast<UIScrollView*>(sysView.get())) scroll->setScrollEnabled(false);
+    if (isInFixset()) DivView::createSysView();
 }
 
 void FixView::initCssProperties() {

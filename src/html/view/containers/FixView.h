@@ -12,6 +12,7 @@ class FixView : public DivView {
     void createSysView() override;
     /// The page's own native view: nothing of it scrolls.
     std::shared_ptr<UIView> parentSysView() override;
+    bool canScroll() const override { return false; }
     void resetAllAttrsAndStyle(bool force) override;
     void initCssProperties() override;
 

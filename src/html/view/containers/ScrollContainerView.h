@@ -20,6 +20,7 @@ class ScrollContainerView : public DivView {
     void moveToNewPosition(RectExt to) override;
     using DivView::moveToNewPosition;
     void removeFromSuperView() override;
+    bool canScroll() const override { return true; }
     /// Nothing: the frame shows it all.
     void paint(Graphics*, const RectExt&) override {}
 

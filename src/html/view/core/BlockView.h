@@ -111,6 +111,8 @@ class BlockView : public View {
     virtual void layoutAgain();
     /// Scrolls as a script asks. Always true.
     bool handleScrollPageEvent(ScrollPageEvent& event);
+    /// Whether the user can scroll what the block holds: in most where that is higher than they are.
+    virtual bool canScroll() const;
     /// What lies over the upper and the lower edge of its native view while the content scrolls.
     virtual UIEdgeInsets coveredEdges() const;
     /// Puts the panels above and below the content back to their places.
@@ -141,7 +143,7 @@ class BlockView : public View {
     /// Paints the children that have no native view and meet the clip.
     void paintChildren(DrawEvent& event);
     void paintSelfAndChildren(DrawEvent& event);
-    /// Fits the native view's content to the block's.
+    /// Fits the native view's content to the block's, and lets it scroll or not.
     void updateContentSize();
     bool isContentHigher() const;
 

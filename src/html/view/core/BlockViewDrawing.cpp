@@ -42,6 +42,10 @@ bool BlockView::isContentHigher() const {
     return hasFixedHeight_ && contentHeight > rect.height;
 }
 
+bool BlockView::canScroll() const {
+    return isContentHigher();
+}
+
 void BlockView::createSysView(bool withChildren) {
     if (!isDisplayed() || isHidden()) {
         removeFromSuperView();
@@ -79,17 +83,13 @@ void BlockView::makeSysView() {
     }
     block->setFrame(rect.GetCGRect());
     updateContentSize();
-    const int tag = getTagType();
-    const bool scrollsAlways = tag == TagBody || tag == TagLeftcontainer || tag == TagRightcontainer ||
-                               tag == TagPage || tag == TagScroll;
-    block->setScrollEnabled(tag != TagHeader && tag != TagFooter && (scrollsAlways || isContentHigher()));
     block->setNeedsDisplay();
     // One that is hidden may have been made for a child, and waits.
     if (!above || !isDisplayed() || isHidden()) return;
     // One that is there stays where it is, below what lies over it.
     if (sysView->superview() != above.get()) above->addSubview(sysView);
 
-    if (showsBackgroundBehind(tag)) {
+    if (showsBackgroundBehind(getTagType())) {
         // Also when the others leave no room yet: it grows with the block.
         if (const std::shared_ptr<UIImageView> behind = getBackgroundImg(getViewRectNoMargin().GetCGRect())) {
             if (backgroundImage) behind->setImage(backgroundImage->getImage());
@@ -105,6 +105,7 @@ void BlockView::updateContentSize() {
     if (!block) return;
     const CGSize content(std::max(contentWidth, rect.width), std::max(contentHeight, rect.height));
     block->setContentSize(content);
+    block->setScrollEnabled(canScroll());
     if (extras().paper) extras().paper->setFrame({{0, 0}, content});
 }
 
@@ -123,8 +124,6 @@ void BlockView::moveToNewPosition(RectExt to) {
     if (sysView) {
         if (sysView->frame() != to.GetCGRect()) sysView->setFrame(to.GetCGRect());
         updateContentSize();
-        auto* block = isPlainBlock(getTagType()) ? dynamic_cast<SysblockView*>(sysView.get()) : nullptr;
-        if (block) block->setScrollEnabled(isContentHigher());
     }
     moveChildsToNewPosition();
 }

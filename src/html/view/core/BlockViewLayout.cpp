@@ -62,7 +62,7 @@ SizeExt BlockView::setSize(int availableWidth, int availableHeight, int styleWid
     } else {
         for (const JRef<View*>& child : children) {
             child->rect.width = child->rect.height = 0;
-            child->setIsNeedLayout(true);  // once there is room for it again
+            child->markForLayout(true);  // once there is room for it again
         }
     }
     rect.width = std::max(0, outerWidth);

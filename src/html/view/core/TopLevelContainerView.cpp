@@ -47,23 +47,29 @@ void TopLevelContainerView::setParent(View* newParent) {
     preparePages();
 }
 
+bool TopLevelContainerView::isBar() const {
+    return getTagType() == TagHeader || getTagType() == TagFooter;
+}
+
 SizeExt TopLevelContainerView::setSize(int availableWidth, int availableHeight, int styleWidth,
                                        int styleHeight) {
-    const int tag = getTagType();
-    const bool isBar = tag == TagHeader || tag == TagFooter;
     // Lists, web pages and shares of the height go by this one's, also deep in blocks that stay the same.
-    if (!isBar && lastHeight > 0 && lastHeight != availableHeight) setIsNeedLayoutSubViews(true);
+    if (!isBar() && lastHeight > 0 && lastHeight != availableHeight) setIsNeedLayoutSubViews(true);
     lastWidth = availableWidth;
     lastHeight = availableHeight;
     const int inner = availableWidth - paddingLeft - paddingRight;
-    if (inner < 1 || (availableHeight < 1 && !(isBar && availableWidth > 0)))
+    if (inner < 1 || (availableHeight < 1 && !(isBar() && availableWidth > 0)))
         return BlockView::setSize(0, 0, 0, 0);
     // What scrolls is as high as it may be, whatever it holds.
-    if (!isBar && styleHeight <= SizeNotSet) styleHeight = availableHeight;
+    if (!isBar() && styleHeight <= SizeNotSet) styleHeight = availableHeight;
     SizeExt size = BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
     rect.width = size.width = std::min(size.width, availableWidth);
     if (!pages.empty()) placePages();
     return size;
+}
+
+bool TopLevelContainerView::canScroll() const {
+    return !isBar() && pages.empty();  // each page scrolls by itself
 }
 
 void TopLevelContainerView::LayoutY(int height) {
@@ -81,8 +87,7 @@ void TopLevelContainerView::LayoutY(int height) {
 
 std::shared_ptr<UIImageView> TopLevelContainerView::getBackgroundImg(CGRect frame) {
     // What scrolls paints its picture itself.
-    const bool isBar = getTagType() == TagHeader || getTagType() == TagFooter;
-    if (isBar && !backgroundImage) backgroundImage = getCSSBGImage();
+    if (isBar() && !backgroundImage) backgroundImage = getCSSBGImage();
     backgroundColor = style.getBackgroundColor(backgroundColor);
     UIColor color = toUIColor(backgroundColor);
     if (backgroundColor) color = color.colorWithAlphaComponent(style.getBackgroundOpacity(1));

@@ -36,6 +36,7 @@ class TopLevelContainerView : public BlockView {
     using BlockView::createSysView;
     void removeFromSuperView() override;
     void LayoutY(int contentHeight) override;
+    bool canScroll() const override;
     std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame) override;
 
     virtual void setInnerHtml(const JRef<String*>& markup);
@@ -63,6 +64,8 @@ class TopLevelContainerView : public BlockView {
     void allowTurning();
 
   protected:
+    /// A header or footer: as high as what it holds, which keeps still.
+    bool isBar() const;
     void childrenChanged() override;
     /// Fills the page list and chooses the page that is shown first.
     void preparePages();

@@ -143,7 +143,6 @@ void TopLevelContainerView::moveChildsToNewPosition() {
 JRef<View*> TopLevelContainerView::createPagesSysView() {
     auto* block = dynamic_cast<SysblockView*>(sysView.get());
     if (!block) return nullptr;
-    block->setScrollEnabled(false);
     block->setContentSize({CGFloat(rect.width), CGFloat(rect.height)});
     if (!pagingView) pagingView = std::make_shared<PageControlScrollView>(CGRect(), *this);
     placePagingView();

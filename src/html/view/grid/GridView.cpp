@@ -9,7 +9,6 @@
 #include "os/graphics/Font.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
-#include "platform/scroll/UIScrollView.h"
 
 namespace {
 constexpr int DefaultColumns = 4;
@@ -128,17 +127,6 @@ SizeExt GridView::setSize(int availableWidth, int, int styleWidth, int styleHeig
     contentHeight = layout_.heightFor(getCellCount());
     rect.height = styleHeight > SizeNotSet ? styleHeight : contentHeight;
     return {rect.width, rect.height};
-}
-
-void GridView::createSysView() {
-    BlockView::createSysView();
-    if (sysView) moveToNewPosition(rect);
-}
-
-void GridView::moveToNewPosition(RectExt to) {
-    if (!isDisplayed() || isHidden()) return;
-    BlockView::moveToNewPosition(to);
-    static_cast<UIScrollView&>(*needSysView()).setScrollEnabled(contentHeight > rect.height);
 }
 
 // ---- Markup

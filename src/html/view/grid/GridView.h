@@ -25,8 +25,7 @@ class GridView : public BlockView {
     void setParent(View* newParent) override;
     void initCssProperties() override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
-    void createSysView() override;
-    void moveToNewPosition(RectExt to) override;
+    bool canScroll() const override { return contentHeight > rect.height; }
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
     int getCellCount() const { return static_cast<int>(children.size()); }

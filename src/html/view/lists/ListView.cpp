@@ -26,12 +26,6 @@ bool isSet(int size) {
     return size > SizeNotSet;
 }
 
-/// Rows beyond the edge of such a block would never come into sight.
-bool neverScrolls(const View& block) {
-    const int tag = block.getTagType();
-    return tag == TagHeader || tag == TagFooter || tag == TagFix || tag == TagSlidingitem;
-}
-
 std::optional<KeptValue> entryOf(Field& field) {
     // A password too: nothing of this is stored.
     if (const auto* typed = dynamic_cast<TextControl*>(&field)) return KeptValue{typed->value->str()};
@@ -190,20 +184,19 @@ void ListView::moveChildsToNewPosition() {
 }
 
 void ListView::placeTable() {
-    CGRect place = sysView->bounds();
-    int y = 0;
+    int top = 0, bottom = rect.height, y = 0;
     // A dialog stands on the screen, whatever block it is written in.
     for (const View* view = this; view->parent && view->getTagType() != TagDialog; view = view->parent) {
         const View& around = *view->parent;
+        const auto* block = dynamic_cast<const BlockView*>(&around);
         y += view->rect.y;
-        if (neverScrolls(around)) {
-            place.size.height = std::clamp<CGFloat>(around.rect.height - y, 0, place.size.height);
-            break;
-        }
-        const auto* scroll = dynamic_cast<const UIScrollView*>(around.sysView.get());
-        if (scroll && scroll->isScrollEnabled()) break;
+        if (block && block->canScroll() && block->contentHeight > block->rect.height) break;
+        if (!around.sysView && around.parent) continue;
+        // Rows beyond its edges would never come into sight.
+        top = std::max(top, -y);
+        bottom = std::min(bottom, around.rect.height - y);
     }
-    controller_->tableView()->setFrame(place);
+    controller_->tableView()->setFrame(CGRect(0, top, rect.width, std::max(0, bottom - top)));
 }
 
 bool ListView::reloadRow(View* row) {

@@ -141,7 +141,6 @@ void TableView::moveToNewPosition(RectExt to) {
 
 void TableView::fitNativeViews() {
     auto& scroll = static_cast<UIScrollView&>(*sysView);
-    scroll.setScrollEnabled(contentWidth > rect.width || contentHeight > rect.height);
     scroll.setDirectionalLockEnabled(true);
     if (!hasFixedAreas()) return;
     if (!fixedAreas_) fixedAreas_ = std::make_unique<FixedAreas>(*this, scroll);

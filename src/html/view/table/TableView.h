@@ -36,6 +36,7 @@ class TableView : public BlockView {
     int getPreferredSpan(int axis) override { return axis == 0 ? rect.width : axis == 1 ? rect.height : 0; }
     void createSysView() override;
     void moveToNewPosition(RectExt to) override;
+    bool canScroll() const override { return contentWidth > rect.width || contentHeight > rect.height; }
     int handleDrawEvent(DrawEvent& event) override;
     int handleOtherEvent(EventObj& event) override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;

@@ -49,25 +49,73 @@ TEST_F(Frames, NewContentOfAnotherHeightComesInWithTheAnimationToo) {
     EXPECT_EQ(colorAt(20, 20) + colorAt(300, 20), "#FF0000#0000FF");
 }
 
+TEST_F(Frames, TheEndOfABlockIsReachedThoughABlockOrItsContentHasChangedItsHeight) {
+    const std::string more =
+        "<div id='more' style='display:none'><div style='height:600'/></div><div href='hear(1)'>Send</div>";
+    const std::string bar = "<footer><div id='more' style='display:none;height:60'>bar</div></footer>";
+    const std::string high = "<div style='height:420'/><div href='hear(1)'>Send</div>";
+    const struct {
+        std::string page;
+        const char *before, *end;
+    } cases[] = {
+        {"<body><form style='height:100%'>" + more + "</form></body>", "0,0", "0,440"},
+        {"<body><form style='height:300'>" + more + "</form></body>", "0,0", "0,280"},
+        {"<body><form style='height:300'><div>" + more + "</div></form></body>", "0,0", "0,280"},
+        {"<body><div><div><form style='height:100%'>" + high + "</form></div></div></body>" + bar, "0,420",
+         "0,380"},
+        {"<body><div style='height:300'>" + more + "</div></body>", "0,0", "0,280"},
+        {"<body><scroll style='height:300;margin:0'>" + more + "</scroll></body>", "0,0", "0,280"},
+        {"<body><page>" + more + "</page></body>", "0,0", "0,440"},
+        {"<leftcontainer>" + more + "</leftcontainer>", "0,0", "0,440"},
+    };
+    for (const auto& [page, before, end] : cases) {
+        showPage(page);
+        for (int time = 0; time < 2; ++time) {
+            script("$('more').style.display = 'block'");
+            wheel(100, 100, {0, 100000});
+            EXPECT_EQ(placeOf("Send"), end) << page;
+            tap("Send");
+            EXPECT_EQ(heard(), "1") << page;
+            script("$('more').style.display = 'none'");
+            EXPECT_EQ(placeOf("Send"), before) << page;
+        }
+    }
+}
+
 TEST_F(Frames, TheLastRowOfAListComesIntoSightWhereNothingAroundItScrolls) {
     const std::string list =
         "<div style='height:60'>head</div><list id='l'>"
         "<div data-role='listitem' style='height:40'><font id='t'>-</font></div></list>";
-    for (const std::string& page :
-         {"<body/><fixset><fix style='left:0;top:0;width:320;height:200'>" + list + "</fix></fixset>",
-          "<body/><fixset><fix style='left:0;top:0;width:320;height:200'><div style='height:200'>"
-          "<div style='height:250'/>" +
-              list + "</div></fix></fixset>",
-          "<header style='height:200'>" + list + "</header><body/>",
-          "<body><slidingcontainer style='height:200'><slidingitem>" + list +
-              "</slidingitem></slidingcontainer></body>"}) {
+    const std::string highList = "<list style='height:900'" + list.substr(list.find(" id='l'"));
+    const std::pair<std::string, const char*> cases[] = {
+        {"<body/><fixset><fix style='left:0;top:0;width:320;height:200'>" + list + "</fix></fixset>",
+         "0,150"},
+        {"<body/><fixset><fix style='left:0;top:0;width:320;height:200'><div style='height:200'>"
+         "<div style='height:250'/>" +
+             list + "</div></fix></fixset>",
+         "0,150"},
+        {"<header style='height:200'>" + list + "</header><body/>", "0,150"},
+        {"<body><slidingcontainer style='height:200'><slidingitem>" + list +
+             "</slidingitem></slidingcontainer></body>",
+         "0,150"},
+        {"<body><slidingcontainer style='height:200'><slidingitem><scroll style='margin:0'>" + list +
+             "</scroll></slidingitem></slidingcontainer></body>",
+         "0,150"},
+        {"<body/><fixset><fix style='left:0;top:48;width:320'>" + highList + "</fix></fixset>", "0,410"},
+        {"<body/><fixset><fix style='left:0;bottom:0;width:320'>" + highList + "</fix></fixset>", "0,410"},
+        {"<body/><fixset><fix style='left:0;width:320'><form>" + highList + "</form></fix></fixset>",
+         "0,410"},
+    };
+    for (const auto& [page, end] : cases) {
         showPage(page);
         script(
             "var data = $('l').getDataProvider();"
             "for (var i = 0; i < 30; i++) data.appendItemObj({t: {text: 'r' + i}}); data.refreshData()");
         wheel(100, 100, {0, 100000});
         wheel(100, 100, {0, 100000});
-        EXPECT_EQ(placeOf("r29"), "0,150") << page;
+        EXPECT_EQ(placeOf("r29"), end) << page;
+        wheel(100, 100, {0, -100000});
+        EXPECT_NE(placeOf("r0"), "none") << page;
     }
 }
 
@@ -243,6 +291,22 @@ TEST_F(Frames, WhatGoesByTheHeightOfTheBodyFollowsItInsideOtherBlocks) {
                 script("$('bar').style.display = '" + display + "'");
                 EXPECT_EQ(view("x").rect.height, display == "none" ? 460 : 420) << start << part;
             }
+        }
+    }
+}
+
+TEST_F(Frames, WhatGoesByTheHeightOfTheBodyFollowsItAlsoWhileAPanelLeavesTheBodyNoRoom) {
+    for (const char* meanwhile : {"", "$('text').innerHTML = 'new'"}) {
+        showPage(
+            "<header><div id='bar' style='height:40;display:none'>bar</div></header>"
+            "<leftcontainer id='menu' style='width:100%;display:none'>menu</leftcontainer>"
+            "<body><div id='text'>old</div><div><div><list id='x'/></div></div></body>");
+        for (const std::string display : {"block", "none"}) {
+            script("$('menu').style.display = 'block'");
+            script("$('bar').style.display = '" + display + "'");
+            script(meanwhile);
+            script("$('menu').style.display = 'none'");
+            EXPECT_EQ(view("x").rect.height, display == "none" ? 460 : 420) << meanwhile;
         }
     }
 }

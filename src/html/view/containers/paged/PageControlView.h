@@ -18,6 +18,7 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     std::shared_ptr<UIView> parentSysView() override;
     void moveToNewPosition(RectExt to) override;
     using DivView::moveToNewPosition;
+    bool canScroll() const override { return true; }
 
     bool getIsShow() const override { return isShown_; }
     void setIsShow(bool isShown, bool hidesView) override;

@@ -7,7 +7,8 @@ class SlidingItemView : public DivView {
   public:
     explicit SlidingItemView(Element* element) : DivView(element) {}
 
-    void createSysView() override;
+    /// Swipes belong to the container.
+    bool canScroll() const override { return false; }
 
     /// In its container; -1 outside of one.
     int getIndex() const { return index_; }
