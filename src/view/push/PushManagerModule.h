@@ -50,6 +50,10 @@ class PushManagerModule : public Module, public Weakable {
     void handlePushEvent(PushEvent& event);
     void handleHttpRspEvent(HttpRspEvent& event);
     static PushCaller* callerOf(const HttpRspEvent& answer);
+    /// The script that has asked, where it shows the list of messages itself.
+    static PushCaller* hearerOfLists(const HttpRspEvent& answer);
+    /// Whether a script has asked that shows no list. What it doesn't take either, the user has to hear of.
+    static bool isOnlyForScript(const HttpRspEvent& answer);
     void listen(const Caller& caller);
     /// A request to the push service, with the headers of the device; none while no service is known.
     static std::unique_ptr<HttpReqEvent> serviceRequest(const std::string& operation, PushReplyKind kind,
@@ -104,6 +108,7 @@ class PushManagerModule : public Module, public Weakable {
     bool isRegistered_ = false;
     std::shared_ptr<NSTimer> pollTimer_;
     std::shared_ptr<NSTimer> waitTimer_;  // while a message's page is awaited
+    JRef<Object*> askedOver_;             // what the user saw when he touched a message
     JRef<String*> pendingPageRequest_;
     std::string awaitedPagePath_;
 };

@@ -110,7 +110,6 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     };
     // The user may have deleted since what it would bring once more.
     if (isOvertaken(answer)) return askForMore();
-    Global& global = *Global::getGlobal();
     const std::vector<PushProtocol::Entry> entries = PushProtocol::parseList(list);
     const JRef<String*> reached = Utils::pushPosition();
     JRef<String*> position = reached;
@@ -142,12 +141,22 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     }
 
     if (!entries.empty()) presenter_->refreshList();
+    std::vector<JRef<PnsPushMsgInfo*>> untold;
     for (const JRef<PnsPushMsgInfo*>& message : stored)
-        if (!message->hasattach) tell(message, answer);
-    if (isNews && !stored.empty()) announce(stored, isPolled);
-    PushCaller* script = callerOf(answer);
-    if (global.isDirectLoadApp() && script && !isEmpty(pushPageOf(global.getCurrentAppId())))
-        script->onGetListCallback();
+        if (!message->hasattach && !tell(message, answer)) untold.push_back(message);
+    const std::vector<JRef<PnsPushMsgInfo*>>& news = isNews ? stored : untold;
+    if ((isNews || isOnlyForScript(answer)) && !news.empty()) announce(news, isPolled);
+    if (PushCaller* script = hearerOfLists(answer)) script->onGetListCallback();
+}
+
+PushCaller* PushManagerModule::hearerOfLists(const HttpRspEvent& answer) {
+    const Global& global = *Global::getGlobal();
+    const bool hasOwnList = global.isDirectLoadApp() && !isEmpty(pushPageOf(global.getCurrentAppId()));
+    return hasOwnList ? callerOf(answer) : nullptr;
+}
+
+bool PushManagerModule::isOnlyForScript(const HttpRspEvent& answer) {
+    return callerOf(answer) && !hearerOfLists(answer);
 }
 
 /// For a poll this does what the carrier's notification would have done.
@@ -205,7 +214,8 @@ void PushManagerModule::processGetPushResponse(HttpRspEvent& answer) {
     presenter_->refreshList();
     if (waitTimer_) callBackTimeProc();
     // The page that was to take it may have been covered since.
-    if (!tell(message, answer) && answer.responseEventType == PushReplyPageAttachment) offerList();
+    const bool isAnnounced = answer.responseEventType == PushReplyAttachment && !isOnlyForScript(answer);
+    if (!tell(message, answer) && !isAnnounced) announce({message}, false);
 }
 
 // ---- Deleting

@@ -421,6 +421,19 @@ TEST_F(Push, aScriptHearsOfLaterMessagesAndThePageOfThoseThatItLeaves) {
     EXPECT_EQ(script("log"), "page:one script:two script:three ");
 }
 
+TEST_F(Push, theUserIsAskedAboutWhatAScriptFetchesAndNobodyTakes) {
+    launch();
+    script("var m = new PushManager()");
+    for (const char* id : {"1", "2"}) {
+        offer({.id = id, .attachment = *id == '1' ? standin::Files() : letter("x")});
+        script("m.startGetList()");
+        settle();
+        EXPECT_TRUE(alert().starts_with("You have a new message")) << id;
+        settle();
+        EXPECT_EQ(alert(), "") << "once";
+    }
+}
+
 TEST_F(Push, eachManagerHearsItsOwnAnswersOnce) {
     launch();
     script(R"(var log = [], [a, b] = ['a', 'b'].map(name => {
