@@ -1,5 +1,6 @@
 #include "conn/ConnectManager.h"
 
+#include "conn/ConnectDelegate.h"
 #include "conn/Http.h"
 #include "conn/request/RequestTable.h"
 #include "event/PushEvent.h"
@@ -57,6 +58,8 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     const bool isAboutApps = request->appId->startsWith(HomeAppId) ||
                              RequestRow::of(request->requestType).server == ServerOfRequest::Own;
     if (!request->askingAppId) request->askingAppId = isAboutApps ? global.getCurrentAppId() : request->appId;
+    if (!request->askedOver && isEmpty(request->pageUrl))
+        request->askedOver = ConnectDelegate::current()->seenNow();
     request->hadCaller = bool(request->formView);
     if (request->background) request->showProgress = false;
     if (request->requestType != RequestAjax) request->timeoutSeconds = RequestFields::UsualTimeoutSeconds;

@@ -75,6 +75,9 @@ class Http : public Weakable {
         std::string version;
         std::optional<std::string> packaged;
         bool isOptional = false;  // the server leaves it to the user
+        /// Who has asked: see RequestFields. The update stays with him.
+        JRef<String*> askingPage = new String();
+        JRef<Object*> askedOver = {};
     };
     std::map<std::string, AnnouncedVersion> announcedVersions;
 

@@ -14,10 +14,9 @@ class View;
 
 class OpenPageEvent : public EventObj {
   public:
-    /// Where a request carries `opened`, `sessions` and `askedOver` until its answer.
+    /// Where a request carries `opened` and `sessions` until its answer.
     static constexpr char Opened[] = "opened";
     static constexpr char Sessions[] = "sessions";
-    static constexpr char AskedOver[] = "askedover";
 
     OpenPageEvent() : EventObj(EventOpenPage) {}
     /// A new page from a file of an app. What follows a "?" in the address is for the page.

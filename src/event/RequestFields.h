@@ -100,6 +100,9 @@ struct RequestFields {
     JRef<String*> askingAppId;
     WeakRef<HtmlPage> page;                // the page, or page group, that the answer is for
     JRef<String*> pageUrl = new String();  // uniqueId of the page that asks
+    /// What the user saw when he asked (WinManagerModule::seenNow), also where this only follows from that.
+    /// Missing: what he sees now, if no page asks.
+    JRef<Object*> askedOver;
     WeakRef<View> callerView;
     WeakRef<Object> formView;  // who hears the outcome: a form, an app manager, a script's callback record
     JRef<Object*> keptCaller;  // the same one, when it is to live until then, whether its page does or not

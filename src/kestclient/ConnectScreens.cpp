@@ -88,6 +88,11 @@ void ConnectScreens::tellWhereAsked(const JRef<HttpReqInfo*>& request, const std
     windows ? windows->tellWhereAsked(request, tell) : tell();
 }
 
+JRef<Object*> ConnectScreens::seenNow() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? windows->seenNow() : nullptr;
+}
+
 WeakRef<HtmlPage> ConnectScreens::activePage() {
     const WinManagerModule* windows = WinManagerModule::instance();
     return windows ? WeakRef<HtmlPage>(windows->getActivePage().get()) : nullptr;

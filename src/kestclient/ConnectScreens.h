@@ -16,6 +16,7 @@ class ConnectScreens : public ConnectDelegate {
     bool shows(const JRef<String*>& appId, const JRef<String*>& link) override;
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, const std::function<void()>& tell) override;
     WeakRef<HtmlPage> activePage() override;
+    JRef<Object*> seenNow() override;
 
     void processAjaxResponse(HttpRspEvent& event) override;
     void processAjaxRsp(HttpRspEvent& event) override;

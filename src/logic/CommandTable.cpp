@@ -133,7 +133,7 @@ const Command* Command::find(const String& text) {
     {Command::Begins, "srvmng.setupimmediate",
      [](Logic& m, Event& e, Text& text) {
          m.srvManager().processSetupScript(Utils::getAppIdFromScriptParam(text), e.callbackRecord, false,
-                                           e.keptCaller);
+                                           e.keptCaller, e.param);
      }},
     {Command::Begins, "srvmng.setup",
      [](Logic& m, Event& e, Text& text) {

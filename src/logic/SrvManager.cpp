@@ -170,20 +170,40 @@ JRef<AppDataInfo*> SrvManager::comparedApp(const JRef<String*>& appId) const {
 // ---- Installing
 
 void SrvManager::processSetupScript(const JRef<String*>& id, const WeakRef<Object>& caller,
-                                    bool backgroundDownload, const JRef<Object*>& keptCaller) {
+                                    bool backgroundDownload, const JRef<Object*>& keptCaller,
+                                    const JRef<String*>& askingPage) {
     const JRef<String*> appId = Utils::appIdFrom(id);
-    const char* const owner = otherOwner(appId);
-    if (!owner) return requestPackage(appId, caller, backgroundDownload, keptCaller, true);
-    const JRef<AppDataInfo*> app = serverApp(appId);
-    Utils::showAlert(AlertError, ResMng::getResVal("common.tip"),
-                     ResMng::textAbout(owner, app && !isEmpty(app->name) ? app->name : appId));
-    if (auto* waiting = dynamic_cast<AppInstallCaller*>(caller.get())) waiting->onSetupCallBack(false, appId);
+    auto* waiting = dynamic_cast<AppInstallCaller*>(caller.get());
+    if (const char* const owner = otherOwner(appId)) {
+        const JRef<AppDataInfo*> app = serverApp(appId);
+        Utils::showAlert(AlertError, ResMng::getResVal("common.tip"),
+                         ResMng::textAbout(owner, app && !isEmpty(app->name) ? app->name : appId));
+        if (waiting) waiting->onSetupCallBack(false, appId);
+        return;
+    }
+    if (!Utils::isSingleName(appId) || caller.isGone() || (!caller && packageUnderWay(appId))) return;
+    HttpReqEvent* request = packageRequest(appId);
+    request->backgroundDownload = backgroundDownload;
+    request->formView = caller;
+    request->keptCaller = keptCaller;
+    request->isByChoice = true;
+    if (askingPage) request->pageUrl = askingPage;
+    if (waiting && !backgroundDownload && !waiting->isSetupAppShowProgress()) {
+        request->background = true;
+        request->showProgress = false;
+    }
+    LogicManagerModule::instance()->aSend(ModuleConnect, request);
 }
 
 void SrvManager::updateApp(const JRef<String*>& id) {
     const JRef<String*> appId = Utils::appIdFrom(id);
-    requestPackage(appId, {}, false, nullptr,
-                   Http::getInstance()->announcedVersions[appId->str()].isOptional);
+    if (!Utils::isSingleName(appId) || packageUnderWay(appId)) return;
+    const Http::AnnouncedVersion& announced = Http::getInstance()->announcedVersions[appId->str()];
+    HttpReqEvent* request = packageRequest(appId);
+    request->isByChoice = announced.isOptional;
+    request->pageUrl = announced.askingPage;
+    request->askedOver = announced.askedOver;
+    LogicManagerModule::instance()->aSend(ModuleConnect, request);
 }
 
 JRef<HttpReqInfo*> SrvManager::packageUnderWay(const JRef<String*>& appId) {
@@ -192,27 +212,11 @@ JRef<HttpReqInfo*> SrvManager::packageUnderWay(const JRef<String*>& appId) {
     });
 }
 
-void SrvManager::requestPackage(const JRef<String*>& appId, const WeakRef<Object>& caller,
-                                bool backgroundDownload, const JRef<Object*>& keptCaller, bool isByChoice) {
-    if (!Utils::isSingleName(appId) || caller.isGone()) return;
-    if (!caller && packageUnderWay(appId)) return;
+HttpReqEvent* SrvManager::packageRequest(const JRef<String*>& appId) const {
     auto* request = new HttpReqEvent(appId, RequestGetApp);
     if (const JRef<AppDataInfo*> app = serverApp(appId)) request->tagText = app->serverVersion;
-    request->backgroundDownload = backgroundDownload;
     if (isIncrementUpdate(appId)) request->getType = newString("1");
-    request->formView = caller;
-    request->keptCaller = keptCaller;
-    request->isByChoice = isByChoice;
-    if (const WinManagerModule* windows = WinManagerModule::instance()) {
-        request->extra = new HashMap();
-        request->extra->put(newString(OpenPageEvent::AskedOver), windows->seenNow());
-    }
-    auto* waiting = dynamic_cast<AppInstallCaller*>(caller.get());
-    if (waiting && !backgroundDownload && !waiting->isSetupAppShowProgress()) {
-        request->background = true;
-        request->showProgress = false;
-    }
-    LogicManagerModule::instance()->aSend(ModuleConnect, request);
+    return request;
 }
 
 bool SrvManager::isIncrementUpdate(const JRef<String*>& appId) const {

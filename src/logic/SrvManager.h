@@ -13,6 +13,7 @@
 class AppDataInfo;
 class ByteStream;
 class ExecuteScriptEvent;
+class HttpReqEvent;
 class HttpReqInfo;
 
 class SrvManager : public Object {
@@ -47,7 +48,8 @@ class SrvManager : public Object {
 
     // ---- Installing and removing. An id that is no single folder name is refused.
     void processSetupScript(const JRef<String*>& appId, const WeakRef<Object>& caller,
-                            bool backgroundDownload, const JRef<Object*>& keptCaller = nullptr);
+                            bool backgroundDownload, const JRef<Object*>& keptCaller = nullptr,
+                            const JRef<String*>& askingPage = nullptr);
     /// From the server that the app belongs to, whichever is in force.
     void updateApp(const JRef<String*>& appId);
     /// Whether the server may send only what has changed.
@@ -73,8 +75,7 @@ class SrvManager : public Object {
 
   private:
     static JRef<HttpReqInfo*> packageUnderWay(const JRef<String*>& appId);
-    void requestPackage(const JRef<String*>& appId, const WeakRef<Object>& caller, bool backgroundDownload,
-                        const JRef<Object*>& keptCaller, bool isByChoice);
+    HttpReqEvent* packageRequest(const JRef<String*>& appId) const;
     /// Closes the page about an app, and writes the list page anew.
     void upDateAppList();
     JRef<String*> detailPage(AppDataInfo& app);

@@ -10,6 +10,7 @@
 #include "os/utils/Paths.h"
 #include "server/Packages.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/progress/ProgressManager.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 #include "view/window/Window.h"
@@ -170,6 +171,7 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
     } cases[] = {
         {"open('preview:http://h/a.txt')", fault, "Sold out"},
         {"open('http://h/a.xhtml')", fault, "Sold out"},
+        {"open('openfile:http://h/a.txt')", fault, "Sold out"},
         {"open('http://h/a.xhtml')", "<html><body>Cut</bo", "a.xhtml"},
         {"util.openApp('far@acme')", fault, "Sold out"},
         {"util.openApp('far@acme')", "<html><body>Far away</body></html>", "Far away"},
@@ -177,7 +179,7 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
     };
     for (const auto& [asked, answer, seenBack] : cases) {
         open("shop@acme", "index");
-        for (const char* cmd : {"URLREQ", "PREVIEW"})
+        for (const char* cmd : {"URLREQ", "PREVIEW", "DOWNLOAD"})
             server.addRule({.when = {{"cmd", cmd}},
                             .delay = 300,
                             .headers = {{"Content-Type", answer == fault ? "text/xml" : "text/html"}},
@@ -257,6 +259,36 @@ TEST_F(Apps, OneThatAPageBehindOpensLiesBelowThoseThatTheUserHasOpened) {
     script("open('script:exitapp')");
     wait();
     EXPECT_EQ(texts(), "coffee");
+}
+
+TEST_F(Apps, WhatAnAppBehindFetchesCoversNobodyAndADocumentOpensOnTheWayBack) {
+    install("shop@acme", {{"index",
+                           "<body>shop<form id='f' action='http://h/handbook.txt' "
+                           "urltype='openfile'/></body>"}});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    const auto opened = [this] { return command(R"({"do":"opened"})").find("opened")->children.size(); };
+    for (const std::string asked :
+         {"apps.startGetApps()", "apps.startSetupApp('notes')", "pushes.startGetChannel()",
+          "open('openfile:http://h/recipes.txt')", "document.getElementById('f').submit()"}) {
+        const bool isDocument = asked.starts_with("open") || asked.starts_with("doc");
+        server.reset();
+        server.addRule({.delay = 1500});
+        open("shop@acme", "index");
+        script(
+            "var apps = new AppManager(), pushes = new PushManager(); pushes.isGetChannelShowProgress = true;"
+            "setTimeout(function () { " +
+            asked + " }, 700)");
+        open("tea@acme", "index");
+        wait(700);
+        EXPECT_TRUE(ProgressManager::getInstance()->isShow()) << "says that there is none: " << asked;
+        const size_t before = opened();
+        settle();
+        EXPECT_EQ(opened(), before) << asked;
+        script("open('script:exitapp')");
+        settle();
+        EXPECT_EQ(opened(), before + isDocument) << asked;
+    }
 }
 
 TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
@@ -885,6 +917,59 @@ TEST_F(Apps, AnUpdateThatIsLeftToTheUserCanBeStoppedHalfWay) {
         wait();
         EXPECT_TRUE(texts().starts_with("half written")) << policy << texts();
         EXPECT_EQ(alert().find("required update") != std::string::npos, isRequired) << policy;
+    }
+}
+
+TEST_F(Apps, AnUpdateIsOfferedAndSeenOnlyInTheAppThatHasAskedForIt) {
+    install("weather", {{"index", "<body>weather</body>"}, {"storm", "<body>storm</body>"}});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    const auto isSeen = [this] { return texts().find("％") != std::string::npos; };
+    const auto find = [](int type) {
+        return Http::getInstance()->findRequest(
+            [type](const HttpReqInfo& request) { return request.requestType == type; });
+    };
+    for (const char* policy : {"1", "2", "3"}) {
+        server.reset();
+        server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
+                        .delay = 300,
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<app><latestversion>2.0</latestversion><msg>There is more</msg>"
+                                "<updatepolicy>" +
+                                std::string(policy) + "</updatepolicy></app>"});
+        server.addRule({.when = {{"cmd", "GETAPP"}},
+                        .headers = {{"Content-Type", "application/octet-stream"}},
+                        .hasBody = true,
+                        .body = std::string(2'000'000, 'x'),
+                        .pace = 20'000});
+        open("weather", "index");
+        script("util.startAppUpdate()");
+        open("weather", "storm");  // the whole app waits, not only the page that has asked
+        open("tea@acme", "index");
+        wait();
+        RunLoop::main().runWhile([&] { return bool(find(RequestQueryLatestApp)); }, 20);
+        wait();
+        EXPECT_EQ(texts(), "tea") << policy;
+        if (*policy != '2') {
+            script("open('script:exitapp')");
+            wait();
+            EXPECT_NE(texts().find("There is more"), std::string::npos) << policy << texts();
+            open("tea@acme", "index");  // by a link of another program, which doesn't wait for the answer
+            tap("OK");
+            wait();
+            EXPECT_EQ(texts(), "tea") << policy;
+        }
+        script("open('script:exitapp')");
+        wait();
+        RunLoop::main().runWhile([&] { return !isSeen(); }, 20);
+        EXPECT_TRUE(isSeen()) << policy << texts();
+        const JRef<HttpReqInfo*> package = find(RequestGetApp);
+        ASSERT_TRUE(package);
+        Http::getInstance()->removeInfoByRequestID(package->requestId, {RequestOutcome::Dropped});
+        wait();
+        script("open('script:exitapp')");
+        wait();
     }
 }
 

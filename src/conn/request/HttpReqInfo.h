@@ -114,6 +114,7 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     bool processGetAppListResponse();
     bool processGetAppResponse();
     bool processQueryLatestAppResponse();
+    void offerUpdate(int policy, const JRef<String*>& version, const JRef<String*>& message);
     bool processClientUpdateRsp();
     bool processLatestClientFailure(const RequestOutcome& outcome);
     bool processGetUpgradeClientResponse();

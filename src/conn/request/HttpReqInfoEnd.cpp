@@ -151,9 +151,10 @@ void HttpReqInfo::becomeFault(const std::string& reason) {
 }
 
 void HttpReqInfo::tellWhereAsked(const std::function<void()>& tell) {
-    const bool isToBeSeen = isForPage() || requestType == RequestPreview || requestType == RequestSignature;
-    if (!isToBeSeen) return tell();
-    if (!isAppClosed) ConnectDelegate::current()->tellWhereAsked(this, tell);
+    const bool isPage = isForPage() || requestType == RequestPreview || requestType == RequestSignature;
+    if (!isPage && !openAfterDownload) return tell();
+    // A document for another program is awaited also when its app has closed.
+    if (!isPage || !isAppClosed) ConnectDelegate::current()->tellWhereAsked(this, tell);
 }
 
 void HttpReqInfo::tellUser(const RequestOutcome& outcome) {

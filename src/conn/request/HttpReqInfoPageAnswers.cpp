@@ -101,8 +101,8 @@ bool HttpReqInfo::processPageResponse() {
     if (extra) {
         event->opened = extra->get(OpenPageEvent::Opened);
         event->sessions = jrefCast<HashMap*>(extra->get(OpenPageEvent::Sessions));
-        event->askedOver = extra->get(OpenPageEvent::AskedOver);
     }
+    event->askedOver = askedOver;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
     return true;
 }
@@ -199,7 +199,9 @@ bool HttpReqInfo::processBinaryResponse() {
     ConnectDelegate& screens = *ConnectDelegate::current();
     if (openAfterDownload) {
         processDownloadCache();
-        screens.openFileByOtherApp(newString(received), fileName);
+        screens.tellWhereAsked(this, [received, name = fileName] {
+            ConnectDelegate::current()->openFileByOtherApp(newString(received), name);
+        });
         processJSDownloadFileCallBack(true, nullptr);
         return true;
     }
@@ -277,8 +279,10 @@ bool HttpReqInfo::openKeptDocument() {
     ConnectDelegate& downloads = *ConnectDelegate::current();
     const auto kept = downloads.getCacheFile(downloads.getUUidString(downloadKey, "2"));
     if (!kept || kept->size <= 0 || kept->held != kept->size) return false;
-    Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
-    downloads.openFileByOtherApp(newString(kept->path), kept->name);
+    downloads.tellWhereAsked(this, [path = newString(kept->path), name = kept->name] {
+        Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
+        ConnectDelegate::current()->openFileByOtherApp(path, name);
+    });
     return true;
 }
 

@@ -254,11 +254,12 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
     if (!app) return true;
     JRef<String*> latest = childText(root, "latestversion"), installed = app->version->trim();
-    EventManager& events = *EventManager::getInstance();
     Http::AnnouncedVersion& announced = Http::getInstance()->announcedVersions[appId->str()];
     if (announced.version != latest->str()) announced = {latest->str(), {}};
     const int policy = childText(root, "updatepolicy")->parseToInt(-1);
     announced.isOptional = policy == 3;
+    announced.askingPage = pageUrl;
+    announced.askedOver = askedOver;
     const bool isNewer = Utils::compareVersion(latest, installed) > 0;
     const bool isInVain = isNewer && announced.packaged == installed->str();  // and would never end
     if (isInVain)
@@ -269,10 +270,18 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
         return true;
     }
 
+    const auto update = [self = JRef<HttpReqInfo*>(this), policy, latest, message = childText(root, "msg")] {
+        self->offerUpdate(policy, latest, isEmpty(message) ? resource("common.newinfotip") : message);
+    };
+    // What asks nothing disturbs nobody in another app.
+    policy == 2 ? update() : ConnectDelegate::current()->tellWhereAsked(this, update);
+    return true;
+}
+
+void HttpReqInfo::offerUpdate(int policy, const JRef<String*>& version, const JRef<String*>& message) {
     const JRef<String*> command =
-        newString("script:doupdatenoask?id=" + appId->str() + "&version=" + latest->str());
-    JRef<String*> message = childText(root, "msg");
-    if (isEmpty(message)) message = resource("common.newinfotip");
+        newString("script:doupdatenoask?id=" + appId->str() + "&version=" + version->str());
+    EventManager& events = *EventManager::getInstance();
     if (nextEvent) Http::getInstance()->awaitedApps[appId->str()] = this;
     if (policy == 2)
         events.postEvent(ModuleLogic, new ExecuteScriptEvent(command, appId));
@@ -288,7 +297,6 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     else
         events.postEvent(ModuleWindows,
                          new ServerMsgEvent(AlertPlain, resource("common.tip"), message, command));
-    return true;
 }
 
 bool HttpReqInfo::deleteCrashLog() {

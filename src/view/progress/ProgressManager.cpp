@@ -9,6 +9,7 @@
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/PageGuests.h"
+#include "html/js/dom/JSCtrlValue.h"
 #include "os/global/ResMng.h"
 #include "os/net/Network.h"
 #include "platform/dialogs/ProgressIndicator.h"
@@ -106,11 +107,15 @@ void ProgressManager::showProgressDialogByProgressInfo(const JRef<HttpResponsePr
 
 ProgressManager::Entry ProgressManager::entryOf(const JRef<HttpReqInfo*>& request) {
     if (!request) return {};
+    // A package is awaited in the whole app that has asked, whichever page of it is on top.
+    if (request->requestType == RequestGetApp) return {.owner = request->requestId, .request = request};
     const bool isForPage = request->requestType == RequestUrl,
-               isDownload = request->requestType == RequestDownload,
-               isPackage = request->requestType == RequestGetApp;
-    // An Ajax knows its page itself, others know its id.
-    HtmlPage* const page = isEmpty(request->pageUrl) ? request->page.get() : nullptr;
+               isDownload = request->requestType == RequestDownload;
+    // An Ajax knows its page itself, as the managers of scripts do, others know its id.
+    const auto* script = dynamic_cast<const JSCtrlValue*>(request->formView.get());
+    HtmlPage* const page = !isEmpty(request->pageUrl) ? nullptr
+                           : script                   ? script->getWindow()
+                                                      : request->page.get();
     if (page) return {.owner = request->requestId, .page = page, .pageId = page->uniqueId};
     // A form whose page has closed at once isn't told of elsewhere: cancelling there would drop it.
     const WinManagerModule* windows = WinManagerModule::instance();
@@ -118,7 +123,7 @@ ProgressManager::Entry ProgressManager::entryOf(const JRef<HttpReqInfo*>& reques
                           (request->hadCaller || (windows && windows->findPage(request->pageUrl)));
     return {.owner = request->requestId,
             .pageId = isOfPage ? request->pageUrl : nullptr,
-            .request = isForPage || isDownload || isPackage ? request : nullptr};
+            .request = isForPage || isDownload ? request : nullptr};
 }
 
 ProgressManager::Entry* ProgressManager::find(int owner) {

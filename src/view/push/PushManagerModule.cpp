@@ -1,5 +1,6 @@
 #include "view/push/PushManagerModule.h"
 
+#include "conn/ConnectDelegate.h"
 #include "conn/events/HttpRspEvent.h"
 #include "event/CallbackEvent.h"
 #include "event/EventManager.h"
@@ -90,6 +91,7 @@ void PushManagerModule::handlePushEvent(PushEvent& event) {
         case PushShowList:
             return showPushListPage(event.alerts ? Asking::Foreground : Asking::Quiet);
         case PushShowMessage:
+            askedOver_ = ConnectDelegate::current()->seenNow();
             return showPushPage(event.request);
         case PushClearMessages:
             return clearPushMsg(event.request);

@@ -164,6 +164,7 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
     page->params = params;
     page->pushId = message->docid->parseToLong(0);
     page->pushText = message->channelid;
+    page->askedOver = askedOver_;
     aSend(ModuleWindows, page);
     PushStore::markRead(message->docid);
 }

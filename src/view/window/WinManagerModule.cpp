@@ -288,14 +288,9 @@ bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<St
            std::ranges::any_of(leadsOn_, [&pageId](const auto& one) { return one->equals(pageId); });
 }
 
-/// What the request carries for isAskedInFront.
-static JRef<Object*> askedOver(const HttpReqInfo& request) {
-    return request.extra ? request.extra->get(OpenPageEvent::AskedOver) : nullptr;
-}
-
 void WinManagerModule::tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell) {
     const auto isThere = [this, request] {
-        return isAskedInFront(request->pageUrl, request->appId, askedOver(*request));
+        return isAskedInFront(request->pageUrl, request->appId, request->askedOver);
     };
     tellWhen({request->appId, isThere, std::move(tell)});
 }
@@ -310,8 +305,9 @@ void WinManagerModule::tellWhen(Untold one) {
 }
 
 bool WinManagerModule::isAskerLeft(const HttpReqInfo& request) const {
-    if (request.requestType != RequestDownload && isEmpty(request.pageUrl))
-        return !isAskedInFront(nullptr, request.appId, askedOver(request));
+    const bool isOfPage = !isEmpty(request.pageUrl) && request.requestType != RequestGetApp;
+    if (!isOfPage && request.requestType != RequestDownload)
+        return !isAskedInFront(request.pageUrl, request.appId, request.askedOver);
     const JRef<Window*> app = findWindow(request.appId);
     return app ? !app->isInFront() : request.isAppClosed && front_;
 }

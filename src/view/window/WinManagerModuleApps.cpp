@@ -53,13 +53,16 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
         page->pageUrl = askingPage;
         page->background = true;  // nobody waits for it
     } else {
-        page->extra->put(newString(OpenPageEvent::AskedOver), WinManagerModule::instance()->seenNow());
+        page->askedOver = WinManagerModule::instance()->seenNow();
     }
+    const JRef<Object*> askedOver = page->askedOver;
     events->postEvent(ModuleConnect, page);
 
     if (AuthHelper::getisusevpn()) return;
     auto* version = new HttpReqEvent(appId, RequestQueryLatestApp);
     version->params->put("version", cText(app.version));
+    if (askingPage) version->pageUrl = askingPage;
+    version->askedOver = askedOver;
     version->background = true;
     events->postEvent(ModuleConnect, version);
 }

@@ -32,6 +32,7 @@ void JSAppManager::start(ScriptTask& task, const std::string& command, bool isPo
         return;
     }
     auto* event = new ExecuteScriptEvent(newString(command), getWindow() ? getWindow()->appId : nullptr);
+    if (getWindow()) event->param = getWindow()->uniqueId;
     event->callbackRecord = this;
     event->keptCaller = this;
     EventManager::getInstance()->postEvent(ModuleLogic, event);

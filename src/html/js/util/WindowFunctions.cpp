@@ -132,6 +132,7 @@ ScriptValue queryLatestClient(ScriptCall&) {
 ScriptValue queryLatestApp(HtmlPage& page) {
     auto* query = new HttpReqEvent(page.appId, RequestQueryLatestApp);
     query->params->put("version", page.window ? cText(page.window->version) : "");
+    query->pageUrl = page.uniqueId;
     return askInBackground(query);
 }
 

@@ -44,8 +44,7 @@ std::unique_ptr<EventObj> remoteHomePage(const ServiceInfo& app, const HtmlPage&
     page->pageLocation = Utils::getPageLocation(app.homePage);
     page->params->put("url", cText(app.homePage));
     page->params->put("appid", cText(app.appId));
-    page->extra = new HashMap();
-    page->extra->put(newString(OpenPageEvent::AskedOver), WinManagerModule::instance()->seenNow());
+    page->askedOver = WinManagerModule::instance()->seenNow();
     return page;
 }
 

@@ -251,6 +251,7 @@ void FormView::downloadAndOpen() {
     if (!underWay) return;
     auto* request = new HttpReqEvent(event->appId_, RequestDownload);
     request->underWay = underWay;
+    request->pageUrl = event->pageId;
     request->params = event->headers;
     // As the page wrote it: the full address always has a slash, and "filename" would never count.
     const JRef<String*> action = getAttribute(AttrAction)->trim();
