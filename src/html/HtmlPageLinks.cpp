@@ -18,6 +18,7 @@
 #include "html/ViewRoles.h"
 #include "html/js/engine/JScript.h"
 #include "html/preview/PreviewManager.h"
+#include "html/view/core/RowsAtWork.h"
 #include "markup/HtmlDocument.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
@@ -150,9 +151,11 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
         case LinkCommand:
             sendCommand(link->link);
             return 0;
-        case LinkScript:
+        case LinkScript: {
+            const RowsAtWork rows(view);
             runLinkScript(target);
             return 0;
+        }
         case LinkServer:
             requestServerScript(target, view);
             return 0;

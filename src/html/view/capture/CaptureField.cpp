@@ -5,6 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/engine/JScript.h"
 #include "html/view/capture/CapturedFiles.h"
+#include "html/view/core/RowsAtWork.h"
 #include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
 #include "os/global/Global.h"
@@ -80,6 +81,7 @@ bool CaptureField::savedCallback(const JRef<String*>& path) {
     const JRef<JScript*> script = page->script;
     const ScriptObject function = script->namedFunction(functionName);
     if (!function) return false;
+    const RowsAtWork rows(this);
     script->CallJSFunction(function, {path});
     return true;
 }

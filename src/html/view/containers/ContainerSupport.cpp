@@ -5,6 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
 #include "html/js/engine/JScript.h"
+#include "html/view/core/RowsAtWork.h"
 #include "os/utils/AppFiles.h"
 #include "os/utils/Files.h"
 
@@ -13,6 +14,7 @@ void runHandlerOf(View& view, const JRef<String*>& handler) {
     if (!page || isEmpty(handler)) return;
     if (!page->script) page->script = new JScript(page.get());
     const JRef<JScript*> script = page->script;  // the handler may close the page
+    const RowsAtWork rows(&view);
     script->callFunction(handler);
 }
 

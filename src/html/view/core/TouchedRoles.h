@@ -1,4 +1,5 @@
-// What views say about their parts, so that a tap doesn't mean what has taken the place of another thing.
+// What views say about their parts, so that neither a tap nor a script means what has taken the place of
+// another thing, or was touched after it.
 #pragma once
 
 #include "platform/views/TouchedThing.h"
@@ -22,6 +23,10 @@ class RowsRole {
     /// Adds where the row stands among the others and what can be read on it and beside it; false for a view
     /// that is none.
     virtual bool describeRow(const View& row, TouchedThing& thing) const = 0;
+    /// Until "leaveRow" a script runs for something in that row: it counts as the chosen one, whatever has
+    /// been touched. One may run within another.
+    virtual void enterRow(const View& row) = 0;
+    virtual void leaveRow() = 0;
 
   protected:
     ~RowsRole() = default;

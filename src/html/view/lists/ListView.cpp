@@ -348,6 +348,17 @@ int ListView::indexOfId(const JRef<String*>& itemId) const {
     return found == places_.end() ? -1 : found->second;
 }
 
+int ListView::placeOf(const ListItem& shown) const {
+    const auto isShown = [&shown](const JRef<ListItem*>& item) {
+        return item.get() == &shown || (item->replaced && item->replaced->item.get() == &shown);
+    };
+    // The same id may stand for another record by now: apps number their rows.
+    const auto isSameRecord = [&shown](const JRef<ListItem*>& item) { return item->text() == shown.text(); };
+    auto found = std::ranges::find_if(items_, isShown);
+    if (found == items_.end() && !shown.id().empty()) found = std::ranges::find_if(items_, isSameRecord);
+    return found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
+}
+
 void ListView::itemsChanged(int from) {
     sameUpTo_ = std::min(sameUpTo_, from);
     places_.clear();
@@ -422,7 +433,7 @@ bool ListView::insert(const std::vector<JRef<ListItem*>>& added, int index) {
     if (added.empty() || index < 0 || index > getCount()) return false;
     items_.insert(items_.begin() + index, added.begin(), added.end());
     itemsChanged(index);
-    clickIndex_ = -1;
+    forgetChoice();
     for (const JRef<ListItem*>& item : added) fillKept(*item);
     return true;
 }
@@ -449,28 +460,22 @@ bool ListView::removeItem(int index) {
     if (!itemAt(index)) return false;
     items_.erase(items_.begin() + index);
     itemsChanged(index);
-    clickIndex_ = -1;
+    forgetChoice();
     return true;
 }
 
 void ListView::clear() {
     items_.clear();
     itemsChanged(0);
-    clickIndex_ = -1;
+    forgetChoice();
 }
 
 bool ListView::awaitsTap() {
     const ListItem* touched = inUse_.get();
     if (!touched || !Display::main().isPressed(*controller_->tableView())) return false;
-    // The same id may stand for another record by now: apps number their rows.
-    const auto isTouched = [touched](const JRef<ListItem*>& item) {
-        return item.get() == touched || (!touched->id().empty() && item->text() == touched->text());
-    };
-    if (clickIndex_ < 0) {
-        const auto found = std::ranges::find_if(items_, isTouched);
-        if (found != items_.end()) clickIndex_ = static_cast<int>(found - items_.begin());
-    }
-    return clickIndex_ >= 0;
+    int& choice = chosen_.front();
+    if (choice < 0) choice = placeOf(*touched);
+    return choice >= 0;
 }
 
 void ListView::refreshData() {
@@ -538,24 +543,33 @@ JRef<View*> ListView::viewForScript(int index) {
 // ---- The selected item
 
 int ListView::getClickIndex() {
-    for (int i = 0; clickIndex_ < 0 && i < getCount(); ++i) {
-        if (items_[i]->isChecked()) clickIndex_ = i;
+    int& choice = chosen_.back();
+    for (int i = 0; choice < 0 && i < getCount(); ++i) {
+        if (items_[i]->isChecked()) choice = i;
     }
-    return clickIndex_;
+    return choice;
 }
 
 void ListView::setClickIndex(int row) {
     const int above = (strips_.top.isShown() ? 1 : 0) + (getHeader() ? 1 : 0);
-    clickIndex_ = row >= above && itemAt(row - above) ? row - above : -1;
+    std::ranges::fill(chosen_, row >= above && itemAt(row - above) ? row - above : -1);
 }
 
 void ListView::itemWasTouched(ListItem* item) {
-    // Scripts may have moved or removed the item since the table got it.
-    const auto found =
-        std::ranges::find(items_, item, [](const JRef<ListItem*>& each) { return each.get(); });
-    clickIndex_ = found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
+    chosen_.front() = item ? placeOf(*item) : -1;
     if (item) item->isKept = true;
     inUse_ = item;
+}
+
+void ListView::enterRow(const View& row) {
+    chosen_.push_back(-1);  // for header and footer
+    for (const auto* items : {&std::as_const(items_), &controller_->items()}) {
+        const auto own =
+            std::ranges::find_if(*items, [&](const auto& item) { return item->row.get() == &row; });
+        if (own == items->end()) continue;
+        chosen_.back() = placeOf(**own);
+        return;
+    }
 }
 
 JRef<String*> ListView::getSelectedId() {

@@ -5,6 +5,7 @@
 // asks for them, and those that nobody has touched are dropped again when there are many.
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <map>
 #include <memory>
@@ -50,6 +51,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     void didBecomeActive() override { tellAll(&View::didBecomeActive); }
     bool reloadRow(View* row) override;
     bool describeRow(const View& row, TouchedThing& thing) const override;
+    void enterRow(const View& row) override;
+    void leaveRow() override { chosen_.pop_back(); }
 
     /// Whether there is a child that all rows are made from.
     bool hasTemplate() const { return bool(templateRow_); }
@@ -78,7 +81,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     /// The outermost view of the item's row; none without such an item.
     JRef<View*> getItemById(const JRef<String*>& itemId) { return viewForScript(indexOfId(itemId)); }
 
-    // The selected item: the one that was touched last, else the first that says it is checked.
+    // The selected item: the one that a script runs for, or else that was touched last, or else the first
+    // that says it is checked.
     /// -1 for none.
     int getClickIndex();
     /// Takes a row of the table, which counts header and top strip too.
@@ -117,6 +121,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     bool insert(const std::vector<JRef<ListItem*>>& added, int index);
     ListItem* itemAt(int index) const;
     int indexOfId(const JRef<String*>& itemId) const;
+    /// Where an item stands now that the table still shows as it was; -1 for one that has gone.
+    int placeOf(const ListItem& shown) const;
     /// The item's row, built from the template when it is missing. Null without a template.
     ListRow* parserJsonToView(ListItem& item);
     JRef<View*> viewForScript(int index);
@@ -131,6 +137,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     CheckBoxView* enteredBoxOf(ListItem& item);
     void dropDistantRows();
     void itemsChanged(int from);
+    void forgetChoice() { std::ranges::fill(chosen_, -1); }
     void showItems();
     /// A finger is on an item that is still there, which is the selected one.
     bool awaitsTap();
@@ -160,8 +167,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
     RowsInDraft awaitedRows_;                              // all its fields, until their items come
     int expectedRowHeight_ = 0;
-    int clickIndex_ = -1;
-    WeakRef<ListItem> inUse_;  // whose row was touched last
+    std::vector<int> chosen_ = {-1};  // touched last, and then those that scripts run for
+    WeakRef<ListItem> inUse_;         // whose row was touched last
     RunLoop::CallId refreshCall_ = 0;
     bool isListDisplayed_;
     bool hasControls_ = false;  // the template has; what they hold would be lost with a row

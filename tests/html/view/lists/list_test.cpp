@@ -341,6 +341,67 @@ TEST_F(List, ATapSelectsTheItemThatIsSeen) {
     EXPECT_EQ(painted(), "r1 r2 foot");
 }
 
+TEST_F(List, AScriptSeesTheRowThatItRunsForAsTheSelectedOne) {
+    const auto type = [](const char* text) { Display::main().typeText(text); };
+    const auto tab = [this] {
+        command(R"({"do":"key","name":"Tab"})");
+        wait();
+    };
+    const std::string size = "style='width:200px;height:40px'";
+    const std::string select = "<select id='n' onchange='told()' " + size +
+                               "><option value='a'>A</option><option value='b'>Bee</option></select>";
+    const auto openWhileARowComes = [this] {
+        script("setTimeout(() => { data().addItemObj(item(9), 0); data().refreshData(); }, 600)");
+        tapAt(50, 60);
+        wait(1000);
+    };
+    const struct {
+        const char* what;
+        std::string field;
+        std::function<void()> use;
+        const char *rows, *selected;
+    } cases[] = {
+        {"another row's field is tapped", "<input type='text' id='n' onchange='told()' " + size + "/>",
+         [&] { tapAt(50, 20), type("7"), tapAt(50, 100); }, "i0", "i2"},
+        {"another row's button is tapped",
+         "<input type='text' id='n' onchange='told()' style='width:100px;height:40px'/>"
+         "<input type='button' onclick='told()' style='width:100px;height:40px'/>",
+         [&] { tapAt(50, 20), type("7"), tapAt(150, 100); }, "i0,i2", "i2"},
+        {"the footer is tapped", "<input type='text' id='n' onchange='told()' " + size + "/>",
+         [&] { tapAt(50, 60), type("7"), tapAt(300, 130); }, "i1", ""},
+        {"the tab key", "<input type='text' id='n' onchange='told()' " + size + "/>",
+         [&] { tapAt(50, 20), type("5"), tab(), type("7"), tab(), type("9"), tab(); }, "i0,i1,i2", "i0"},
+        {"each letter after the tab key", "<input type='text' id='n' ontextchanged='told()' " + size + "/>",
+         [&] { tapAt(50, 20), tab(), type("7"); }, "i1", "i0"},
+        {"a choice, while a row has come", select, [&] { openWhileARowComes(), tapText("Bee"); }, "i1", ""},
+        {"a date, while a row has come", "<object type='date' id='n' onchange='told()' " + size + "/>",
+         [&] { openWhileARowComes(), tapText("OK"); }, "i1", ""},
+        {"a signature, while a row has come", "<handsign id='n' savedcallback='told' " + size + "/>",
+         [&] {
+             openWhileARowComes();
+             command(R"({"do":"drag","from":[100,200],"to":[200,250],"ms":200})");
+             command(R"({"do":"tap","x":281,"y":380})");
+         },
+         "i1", ""},
+        {"a script that removes its row",
+         "<input type='text' id='n' onchange='told(); remove()' " + size + "/>",
+         [&] { tapAt(50, 20), type("7"), tapAt(50, 100); }, "i0,", ""},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        showList("<div data-role='listitem'>" + each.field + "</div>" +
+                     "<div data-role='listfooter' style='height:40px'/>",
+                 3);
+        script(
+            "function told() { log.push(data().getSelectedId()); }"
+            "function remove() { data().removeItem(data().getSelectedIndex()); told(); }");
+        each.use();
+        wait(1000);
+        EXPECT_EQ(script("log"), each.rows);
+        EXPECT_EQ(script("data().getSelectedId()"), each.selected);
+    }
+}
+
 TEST_F(List, ARowIsWrittenInWhileOthersComeAndGo) {
     showList(
         "<div data-role='listitem'><input type='text' id='field' style='width:200px;height:40px'/></div>", 0);
