@@ -224,14 +224,15 @@ void UIScrollView::setContentOffset(CGPoint offset, bool animated) {
 void UIScrollView::scrollRectToVisible(const CGRect& rect, bool animated) {
     const CGRect seen = bounds();
     const UIEdgeInsets covered = coveredEdges();
-    const CGFloat free = seen.size.height - covered.top - covered.bottom;
+    const CGFloat width = seen.size.width - covered.left - covered.right;
+    const CGFloat height = seen.size.height - covered.top - covered.bottom;
     const auto shortest = [](CGFloat from, CGFloat length, CGFloat start, CGFloat size) {
         if (start < from || size > length) return start;
         return start + size > from + length ? start + size - length : from;
     };
-    const CGPoint to =
-        limited({shortest(seen.origin.x, seen.size.width, rect.origin.x, rect.size.width),
-                 shortest(seen.origin.y + covered.top, free, rect.origin.y, rect.size.height) - covered.top});
+    const CGPoint to = limited(
+        {shortest(seen.origin.x + covered.left, width, rect.origin.x, rect.size.width) - covered.left,
+         shortest(seen.origin.y + covered.top, height, rect.origin.y, rect.size.height) - covered.top});
     if (to != contentOffset()) setContentOffset(to, animated);
 }
 

@@ -57,6 +57,19 @@ void FixedAreas::follow(CGPoint offset) {
     for (const auto& area : {side_, top_, corner_}) scroll->bringSubviewToFront(area);
 }
 
+UIEdgeInsets FixedAreas::covering(const UIView* shown) const {
+    const auto isIn = [shown](const std::shared_ptr<UIView>& area) {
+        return shown && shown->isDescendantOfView(area.get());
+    };
+    UIEdgeInsets covered;
+    if (isIn(corner_)) return covered;
+    // Up to their border, also where it has scrolled out of sight.
+    const CGRect corner = corner_->bounds();
+    if (!isIn(top_) && corner.size.height > 0) covered.top = corner.bottom();
+    if (!isIn(side_) && corner.size.width > 0) covered.left = corner.right();
+    return covered;
+}
+
 std::shared_ptr<UIView> FixedAreas::areaFor(bool isInFixedRow, bool isInFixedColumn) const {
     if (!isInFixedRow) return side_;
     return isInFixedColumn ? corner_ : top_;

@@ -18,6 +18,8 @@ class FixedAreas {
     void resize(SizeExt reach, unsigned color);
     /// Keeps the areas at the edges of what is seen.
     void follow(CGPoint offset);
+    /// What they cover at the upper and the left edge of a view that is to be seen; null: of any other.
+    UIEdgeInsets covering(const UIView* shown) const;
     std::shared_ptr<UIView> areaFor(bool isInFixedRow, bool isInFixedColumn) const;
 
   private:

@@ -179,6 +179,17 @@ int TableView::handleOtherEvent(EventObj& event) {
     return 1;
 }
 
+/// For the focused field, which the areas don't cover if it stands in them.
+UIEdgeInsets TableView::coveredEdges() const {
+    UIEdgeInsets covered = BlockView::coveredEdges();
+    if (!fixedAreas_) return covered;
+    const View* focused = getPage() ? getPage()->focusedView.get() : nullptr;
+    const UIEdgeInsets areas = fixedAreas_->covering(focused ? focused->sysView.get() : nullptr);
+    covered.top = std::max(covered.top, areas.top);
+    covered.left = std::max(covered.left, areas.left);
+    return covered;
+}
+
 // ---- Painting
 
 int TableView::handleDrawEvent(DrawEvent& event) {

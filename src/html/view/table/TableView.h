@@ -39,6 +39,7 @@ class TableView : public BlockView {
     bool canScroll() const override { return contentWidth > rect.width || contentHeight > rect.height; }
     int handleDrawEvent(DrawEvent& event) override;
     int handleOtherEvent(EventObj& event) override;
+    UIEdgeInsets coveredEdges() const override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
 
     // For scripts. Indexes count all child elements of the table, whatever they are.

@@ -110,6 +110,53 @@ TEST_F(Table, FixedRowsAndColumnsStayInSight) {
     EXPECT_TRUE(painted().starts_with("new a4 d4")) << painted();
 }
 
+TEST_F(Table, AFieldIsWrittenInBesideTheFixedRowsAndColumns) {
+    std::string rows;
+    for (int row = 0; row < 20; ++row) {
+        rows += "<tr>";
+        for (const char* column : {"a", "b", "c", "d", "e", "f"})
+            rows += "<td><input type='text' id='" + (column + std::to_string(row)) +
+                    "' style='width:100px;height:40px'/></td>";
+        rows += "</tr>";
+    }
+    const auto scrollAway = [this] {
+        Display::main().wheel({150, Top + 100}, {0, 500});
+        Display::main().wheel({150, Top + 100}, {300, 0});
+        wait();
+    };
+    const struct {
+        const char *fixed, *field;
+        int left, top;  // what is free from there on
+    } cases[] = {{"fixedrow='1' fixedcol='1'", "b3", 100, 40},
+                 {"fixedrow='1'", "b3", 0, 40},
+                 {"fixedcol='1'", "b3", 100, 0},
+                 {"fixedrow='1' fixedcol='1'", "b0", 100, 0},
+                 {"fixedrow='1' fixedcol='1'", "a3", 0, 40}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::string(each.fixed) + " " + each.field);
+        showTable(each.fixed, rows, "height:200px");
+        scrollAway();
+        script("$('" + std::string(each.field) + "').setFocus()");
+        wait();
+        Display::main().typeText("x");
+        wait();
+        std::istringstream frame(frames(each.field));
+        int x = -1, y = -1;
+        frame >> x >> y;
+        EXPECT_GE(x, each.left);
+        EXPECT_GE(y, each.top);
+        EXPECT_LT(x, 220);
+        EXPECT_LT(y, 160);
+    }
+
+    scrollAway();
+    script("$('a0').setFocus()");
+    wait();
+    const std::string before = frames("d15");
+    for (const char* key : {"x", "y"}) Display::main().typeText(key), wait();
+    EXPECT_EQ(frames("d15"), before) << "a search field in the head moves nothing";
+}
+
 TEST_F(Table, ScriptsEditIt) {
     showTable("",
               "<tr id='r'><td id='c' colspan='3'>a</td></tr><tr id='h' "
