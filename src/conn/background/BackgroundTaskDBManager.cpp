@@ -68,6 +68,11 @@ void BackgroundTaskDBManager::releaseInstance() {
 BackgroundTaskDBManager::BackgroundTaskDBManager() {
     createDB();
     takeOverOlderJobs();
+    // Jobs that have arrived stay until somebody removes them, and each new one looks through all.
+    for (const char* index : {"BgServiceTab_by_id on BgServiceTab (id)",
+                              "BgServiceTab_by_formsubmitid on BgServiceTab (formsubmitid)",
+                              "BgServiceTab_open on BgServiceTab (id) where state not in (2, 3)"})
+        update((std::string("create index if not exists ") + index).c_str());
     removeForgottenFiles();
 }
 
