@@ -114,7 +114,8 @@ class HtmlPage : public Object, public Module {
     RectExt savedPopupRect;
     JRef<String*> rootStyle = newString("");
     unsigned backgroundColour = 0;
-    WeakRef<View> openerView;  // of a pop-up: gets its links
+    WeakRef<View> openerView;   // of a pop-up: gets its links
+    WeakRef<HtmlPage> panelOf;  // of a menu or another panel: the page whose view has opened it
     SwitchPageAnimationOptions enterAnimation = 0;
     SwitchPageAnimationOptions closeAnimation = 0;
 

@@ -120,17 +120,12 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
             closePage();
             return 0;
         }
-        View* opener = openerView.get();
-        if (opener && opener->getPage()) {
+        if (const JRef<HtmlPage*> owner = panelOf.get()) {
             closePage();
-            if (view && view->filename) opener->filename = view->filename;
-            return opener->getPage()->handleLinkOpen(link, opener, fromView);
-        }
-        // A script may have removed the opener meanwhile; its page is still there.
-        const JRef<HtmlPage*> below = opener || openerView.isGone() ? pageBelow(*this) : nullptr;
-        if (below) {
-            closePage();
-            return below->handleLinkOpen(link, nullptr, fromView);
+            // A script may have removed the opener meanwhile.
+            View* opener = openerView && openerView->getPage() ? openerView.get() : nullptr;
+            if (opener && view && view->filename) opener->filename = view->filename;
+            return owner->handleLinkOpen(link, opener, fromView);
         }
     }
 

@@ -6,6 +6,8 @@
 #include "os/utils/Paths.h"
 
 JRef<String*> Utils::addressOf(const HtmlPage& page) {
+    // A choice such as "?sort=name" means the page that offers it.
+    if (const HtmlPage* owner = page.panelOf.get()) return addressOf(*owner);
     return isEmpty(page.serverPageId) ? page.pageUrl : page.serverPageId;
 }
 

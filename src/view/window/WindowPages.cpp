@@ -207,13 +207,12 @@ bool Window::load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& docume
     return false;
 }
 
-/// A panel or a menu belongs to the page whose view has opened it.
-static void takeAsGuest(const PopupPageEvent& event, const JRef<HtmlPage*>& panel) {
+/// The page whose view asks for a panel or a menu; none for a pop-up that a script opens.
+static HtmlPage* ownerOf(const PopupPageEvent& event) {
     const View* opener = event.openerView.get();
-    if (!opener) return;
-    const JRef<HtmlPage*> asker =
-        opener->getPage() ? opener->getPage() : WinManagerModule::instance()->findPage(event.pageId).get();
-    PageGuests::add(asker.get(), panel.get(), [page = panel.get()] { page->closePage(); });
+    if (!opener) return nullptr;
+    if (HtmlPage* page = opener->getPage()) return page;
+    return WinManagerModule::instance()->findPage(event.pageId).get();
 }
 
 /// The common end of opening: the page below stops, and the new one comes in with its animation.
@@ -284,6 +283,7 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     page->isPopup = true;
     page->scriptsInPageBelow = event.scriptsInPageBelow;
     page->openerView = event.openerView;
+    page->panelOf = ownerOf(event);
     page->window = this;
     page->theme = themeInfo;
     page->themeName = themeName;
@@ -304,7 +304,7 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     if (!handlePopPage(document, page)) return -1;
     if (!stopCoveredBy(*page)) return -1;
     showPageWithAnimal(page, takesItsPlace, controller);
-    takeAsGuest(event, page);
+    PageGuests::add(page->panelOf.get(), page.get(), [panel = page.get()] { panel->closePage(); });
     return 1;
 }
 
@@ -334,13 +334,10 @@ JRef<HtmlPage*> Window::removePage(int index) {
 }
 
 /// Whether a view of that page has opened the one above it: a menu, a panel for a date, a chart's preview.
-static bool isPanelOf(HtmlPage& page, const HtmlPage& popup) {
-    if (popup.reportOpener || popup.reportOpener.isGone()) return true;  // it lies on that page's screen
-    if (!popup.isPopup || !popup.scriptsInPageBelow) return false;
-    const View* opener = popup.openerView.get();
-    const HtmlPage* owner = opener ? opener->getPage() : nullptr;
-    if (owner) return page.findMember([owner](const HtmlPage& one) { return &one == owner; });
-    return !page.isPopup && (opener || popup.openerView.isGone());  // a script has removed the opener
+static bool isPanelOf(HtmlPage& page, const HtmlPage& above) {
+    if (above.reportOpener || above.reportOpener.isGone()) return true;  // it lies on that page's screen
+    const HtmlPage* owner = above.panelOf.get();
+    return owner && page.findMember([owner](const HtmlPage& one) { return &one == owner; });
 }
 
 int Window::dropPage(int index) {

@@ -487,15 +487,23 @@ TEST_F(Push, everyMessageIsTold) {
 }
 
 TEST_F(Push, aStartAppsOwnListIsOpenedOnce) {
-    install(App, {{"index", "<body>home</body>"}, {"letters", "<body>letters</body>"}},
+    install(App,
+            {{"index", "<body>home</body>"},
+             {"letters", "<body>letters<menu caption='sort'><option caption='by name'/></menu></body>"}},
             "<pushpage src=\"page/letters.xhtml\"/>");
     start();
     settings().home_ = newString(App);
     ASSERT_TRUE(Global::getGlobal()->saveSetting());
     start();
     for (int round = 0; round < 3; ++round) send("script:showpushlist");
+    tap("sort");
+    EXPECT_TRUE(paintedTexts().ends_with("by name")) << paintedTexts();
+    send("script:showpushlist");
     EXPECT_EQ(texts(), "letters");
     EXPECT_EQ(WinManagerModule::instance()->findWindow(newString(App))->pages->length(), 2);
+    script("close()");
+    wait();
+    EXPECT_EQ(texts(), "home");
 }
 
 TEST_F(Push, refusalsAreTheScriptsFailures) {

@@ -2,7 +2,6 @@
 
 #include "event/PopupPageEvent.h"
 #include "html/HtmlPage.h"
-#include "html/PageFiles.h"
 #include "html/view/core/View.h"
 #include "html/view/menus/MenuItem.h"
 #include "html/view/text/WrappedText.h"
@@ -69,10 +68,7 @@ PopupPageEvent* PopupMenu::request(View& opener, const JRef<String*>& markup, Re
     event->openerView = &opener;
     event->appId = opener.getAppId();
     event->pageFolder = opener.getPageLocationPath();
-    if (const HtmlPage* page = opener.getPage()) {
-        event->pageId = page->uniqueId;
-        event->pageUrl = Utils::addressOf(*page);  // a choice such as "?sort=name" means that page
-    }
+    if (const HtmlPage* page = opener.getPage()) event->pageId = page->uniqueId;
     return event;
 }
 
