@@ -45,8 +45,9 @@ void ContextMenuView::open(const JRef<String*>& anchorId) {
 }
 
 void ContextMenuView::showMenuFor(View* anchor) {
-    // One that an option of another menu opens stands where that one stood.
-    if (const auto* menu = dynamic_cast<ContextMenuView*>(anchor)) anchor = menu->anchor_.get();
+    // One that an option of another menu opens stands where that one stood, if it stood anywhere.
+    const auto* menu = dynamic_cast<ContextMenuView*>(anchor);
+    if (menu && menu->anchor_) anchor = menu->anchor_.get();
     // A page whose scripts ask while it loads would come in over it.
     Utils::showInFront(getPage(), [menu = WeakRef<ContextMenuView>(this), anchor = WeakRef<View>(anchor)] {
         if (menu) menu->showNow(anchor.get());

@@ -121,6 +121,12 @@ TEST_P(ContextMenuForms, openASmallMenuWhereTheyWereAskedFor) {
     EXPECT_EQ(frameOf("menuSysView").origin.y, frameOf("LabelView").bottom() + 5);
     tap("one");
     EXPECT_EQ(script("log.join()"), "1");
+    if (std::string(GetParam()) == "menu") return;
+    script("document.getElementById('m').open()");  // stands nowhere
+    wait();
+    tap("more");
+    tap("one");
+    EXPECT_EQ(script("log.join()"), "1,1");
 }
 
 TEST_F(Menus, aChoiceOfAServersPageAsksForThatPageAgain) {
