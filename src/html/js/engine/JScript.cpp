@@ -10,6 +10,7 @@
 #include "html/js/engine/ScriptEngine.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
+#include "os/base/Texts.h"
 #include "platform/base/Unicode.h"
 #include "view/window/Window.h"
 
@@ -97,29 +98,42 @@ struct Argument {
     bool isQuoted = false;
 };
 
-/// A quote ends where a comma or nothing follows: 'it's red, too' is one argument.
+size_t skipBlanks(std::string_view list, size_t at) {
+    return std::min(list.find_first_not_of(" \t\r\n", at), list.size());
+}
+
+/// Takes the text in quotes that begins there, if one does. 'O\'Brien' has its quotes escaped. Where others
+/// stand in it, a quote ends it when a comma or nothing follows: 'it's red, too' is one argument.
+std::optional<std::string> takeQuoted(std::string_view list, size_t& at) {
+    const char quote = at < list.size() ? list[at] : 0;
+    if (quote != '\'' && quote != '"') return {};
+    const auto isEnd = [list](size_t place) {
+        const size_t next = skipBlanks(list, place + 1);
+        return next == list.size() || list[next] == ',';
+    };
+    const size_t start = at + 1;
+    size_t end = start;
+    while (end < list.size() && list[end] != quote) end += list[end] == '\\' ? 2 : 1;
+    const bool isEscaped = end < list.size() && isEnd(end);
+    if (!isEscaped) end = list.find(quote, start);
+    while (end != std::string::npos && !isEnd(end)) end = list.find(quote, end + 1);
+    if (end == std::string::npos) return {};
+    at = skipBlanks(list, end + 1);
+    const std::string text(list.substr(start, end - start));
+    return isEscaped ? replaced(replaced(text, "\\'", "'"), "\\\"", "\"") : text;
+}
+
 std::vector<Argument> argumentsOf(std::string_view list) {
     std::vector<Argument> arguments;
-    const auto skipBlanks = [list](size_t at) {
-        return std::min(list.find_first_not_of(" \t\r\n", at), list.size());
-    };
-    for (size_t start = 0; start <= list.size();) {
-        start = skipBlanks(start);
-        const char quote = start < list.size() ? list[start] : 0;
-        size_t close = std::string::npos, comma = std::string::npos;
-        for (size_t at = start; (quote == '\'' || quote == '"') && close == std::string::npos;) {
-            at = list.find(quote, at + 1);
-            if (at == std::string::npos) break;
-            comma = skipBlanks(at + 1);
-            if (comma == list.size() || list[comma] == ',') close = at;
+    for (size_t at = 0; at <= list.size(); at++) {
+        at = skipBlanks(list, at);
+        if (const auto text = takeQuoted(list, at)) {
+            arguments.push_back({*text, true});
+            continue;
         }
-        if (close != std::string::npos) {
-            arguments.push_back({std::string(list.substr(start + 1, close - start - 1)), true});
-        } else {
-            comma = std::min(list.find(',', start), list.size());
-            arguments.push_back({std::string(trimmed(list.substr(start, comma - start)))});
-        }
-        start = comma + 1;
+        const size_t start = at;
+        at = std::min(list.find(',', start), list.size());
+        arguments.push_back({std::string(trimmed(list.substr(start, at - start)))});
     }
     return arguments;
 }
