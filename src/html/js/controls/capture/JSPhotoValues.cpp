@@ -121,8 +121,10 @@ const ScriptClass JSImageChoiceValue::imageChoiceClass_{
                     [](JSImageChoiceValue& choice) { return choice.path; },
                     [](JSImageChoiceValue& choice, ScriptArgument link) { choice.path = link.text(); }},
                    numberRow<&JSImageChoiceValue::number>("nums // how many the user may choose", 4),
-                   {"onCallback -> function(paths[])", 5, Enumerable,
-                    [](JSImageChoiceValue& choice) { return choice.callbackText; }, setCallback}},
+                   {"onCallback -> function(paths[]) // all that are chosen, those of earlier starts too: "
+                    "for others make a new ImageChoice",
+                    5, Enumerable, [](JSImageChoiceValue& choice) { return choice.callbackText; },
+                    setCallback}},
     .methods = {{"start()",
                  [](JSImageChoiceValue& choice, ScriptCall& call) {
                      if (HtmlPage* page = call.page()) choice.start(*page);
