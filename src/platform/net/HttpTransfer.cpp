@@ -35,19 +35,23 @@ std::string oneLine(std::string text) {
     return text;
 }
 
-/// Scheme and host that a redirect leads to.
-std::pair<std::string, std::string> placeOf(const std::string& from, const std::string& location) {
+struct Place {
+    std::string scheme, host, path;  // with the query
+};
+
+/// Where a redirect leads to.
+Place placeOf(const std::string& from, const std::string& location) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
     curl_url_set(url.get(), CURLUPART_URL, from.c_str(), 0);
     curl_url_set(url.get(), CURLUPART_URL, location.c_str(), 0);  // may be relative
     const auto part = [&url](CURLUPart which) {
         char* text = nullptr;
-        curl_url_get(url.get(), which, &text, 0);
+        curl_url_get(url.get(), which, &text, CURLU_URLDECODE);  // servers write the escapes anew
         const std::string result = text ? text : "";
         curl_free(text);
         return result;
     };
-    return {part(CURLUPART_SCHEME), part(CURLUPART_HOST)};
+    return {part(CURLUPART_SCHEME), part(CURLUPART_HOST), part(CURLUPART_PATH) + "?" + part(CURLUPART_QUERY)};
 }
 
 /// Whether any server may read it. All others are for the one that was asked: they may tell who the user is.
@@ -253,9 +257,15 @@ void HttpTransfer::prepareRedirect(const std::string& location) {
     char* from = nullptr;
     curl_easy_getinfo(easy_, CURLINFO_EFFECTIVE_URL, &from);
     const std::string here = from ? from : "";
-    if (placeOf(here, "").first == "https") curl_easy_setopt(easy_, CURLOPT_REDIR_PROTOCOLS_STR, "https");
-    const std::string host = placeOf(here, location).second;
-    if (std::ranges::any_of(ownHosts_, [&](const std::string& own) { return equalsIgnoringCase(own, host); }))
+    const Place old = placeOf(here, here), next = placeOf(here, location);
+    if (old.scheme == "https") curl_easy_setopt(easy_, CURLOPT_REDIR_PROTOCOLS_STR, "https");
+    // A server that has moved to HTTPS gets what is posted. Any other place may be a login page, or say
+    // thanks.
+    const bool isMove = old.scheme == "http" && next.scheme == "https" &&
+                        equalsIgnoringCase(old.host, next.host) && old.path == next.path;
+    curl_easy_setopt(easy_, CURLOPT_POSTREDIR, isMove ? CURL_REDIR_POST_301 | CURL_REDIR_POST_302 : 0L);
+    if (std::ranges::any_of(ownHosts_,
+                            [&](const std::string& own) { return equalsIgnoringCase(own, next.host); }))
         return;
     curl_slist* open = nullptr;
     for (const curl_slist* header = headers_; header; header = header->next)
@@ -276,6 +286,7 @@ void HttpTransfer::news(std::function<void(HttpRequest&)> what) {
 /// it all the same: an order placed twice.
 int HttpTransfer::onRequest(void* context, char*, char*, int, int) {
     auto& transfer = *static_cast<HttpTransfer*>(context);
+    transfer.sent_ = 0;  // after a redirect the body may go once more
     return std::exchange(transfer.isAnswered_, false) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
 

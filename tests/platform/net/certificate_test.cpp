@@ -46,6 +46,68 @@ TEST(HttpCertificates, AnUnknownServerIsRefusedUnlessItsAuthorityIsTrusted) {
     NSFileManager::removeItem(authority);
 }
 
+/// Any other place that it is sent on to may be a login page, or say thanks.
+TEST(HttpRedirects, TakeWhatIsPostedToAServerThatHasMovedToHttps) {
+    QtLoopHost::install();
+    QSslServer secure;
+    secure.setSslConfiguration(Identity("IP:127.0.0.1").configuration());
+    ASSERT_TRUE(secure.listen(QHostAddress::LocalHost));
+    std::string seen;
+    QObject::connect(&secure, &QTcpServer::pendingConnectionAvailable, [&] {
+        QTcpSocket* client = secure.nextPendingConnection();
+        seen.clear();
+        QObject::connect(client, &QTcpSocket::readyRead, [&seen, client] {
+            seen += client->readAll().toStdString();
+            const size_t head = seen.find("\r\n\r\n"), length = seen.find("Content-Length: ");
+            if (head == std::string::npos) return;
+            const size_t body = length < head ? std::stoul(seen.substr(length + 16)) : 0;
+            if (seen.size() < head + 4 + body) return;
+            client->write("HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\nok");
+            client->disconnectFromHost();
+        });
+    });
+    int status = 0;
+    std::string place;
+    SocketServer plain([&](const SocketServer::Client& client, const std::string&) {
+        client.answer("", "Location: " + place + "\r\n", status);
+        return true;
+    });
+    const std::string port = ":" + std::to_string(secure.serverPort());
+    const std::string file = NSFileManager::temporaryFolder() + "/kest-order.txt";
+    const std::string order = std::string(300000, 'o') + "rder";
+    NSFileManager::writeFile(file, order);
+    const struct {
+        int status;
+        const char *host, *path;
+        bool isMove;
+    } cases[] = {{301, "127.0.0.1", "/%e4%b8%ad?a=1", true},  // Apache writes the escapes anew
+                 {302, "127.0.0.1", "/%E4%B8%AD?a=1", true},
+                 {301, "localhost", "/%E4%B8%AD?a=1", false},
+                 {302, "127.0.0.1", "/thanks", false}};
+    for (const auto& each : cases)
+        for (const char* form : {"text", "parts", "file"}) {
+            SCOPED_TRACE(std::string(each.host) + each.path + " " + form);
+            status = each.status;
+            place = "https://" + (each.host + port) + each.path;
+            const auto post =
+                HttpRequest::requestWithURL(*NSURL::URLWithString(plain.address("/%E4%B8%AD?a=1")));
+            post->setValidatesSecureCertificate(false);
+            post->setMethod("POST");
+            post->addRequestHeader("session", "42");
+            if (form == std::string("text")) post->appendPostData(order);
+            if (form == std::string("parts")) post->addFile(file, "order.txt", "text/plain", "order");
+            if (form == std::string("file")) post->setPostBodyFilePath(file);
+            post->startAsynchronous();
+            ASSERT_TRUE(RunLoop::main().settle(120));
+            EXPECT_EQ(post->responseString(), "ok") << post->errorText();
+            EXPECT_EQ(post->hasLostItsBody(), !each.isMove);
+            EXPECT_EQ(seen.starts_with("POST "), each.isMove);
+            EXPECT_EQ(seen.find(order) != std::string::npos, each.isMove);
+            EXPECT_EQ(seen.find("session: 42") != std::string::npos, each.host != std::string("localhost"));
+        }
+    NSFileManager::removeItem(file);
+}
+
 TEST(HttpProxy, ItsOwnAnswersAreNotTakenForThoseOfServers) {
     struct : HttpRequestDelegate, Weakable {
         std::vector<int> statuses;
