@@ -217,7 +217,9 @@ TEST_F(Packages, leaveWhatPeopleHaveEntered) {
         rowsOf(path, "create table t(a)");
         for (int i = 0; i < rows; ++i) rowsOf(path, "insert into t values(1)");
         DataBase::bringHome(path);
-        return std::string(NSFileManager::readFile(path).view());
+        std::string bytes(NSFileManager::readFile(path).view());
+        if (DataBase::isPlain(path)) bytes[18] = bytes[19] = 1;  // without a log, as other programs make them
+        return bytes;
     };
     const auto release = [&](int rows, const char* changes = nullptr) {
         Files files{{"config.xml", config}, {"page.xhtml", std::to_string(rows)}};
@@ -236,6 +238,7 @@ TEST_F(Packages, leaveWhatPeopleHaveEntered) {
     ASSERT_TRUE(install(release(1)));
     for (const char* name : {"claims.db3", "locked.DB"}) rowsOf(data + name, "delete from t");
     rowsOf(data + "own.db3", "create table t(a)");
+    rowsOf(data + "prices.db3", "create table if not exists t(a)");  // as nearly every page begins
     EXPECT_EQ(state(), "1 0 1 0 0");
     ASSERT_TRUE(install(release(2)));
     EXPECT_EQ(state(), "2 0 2 0 0");

@@ -269,6 +269,13 @@ void DataBase::startLog() {
     hasWaitedInVain_ = false;
 }
 
+void DataBase::prepareLog(const std::string& file) {
+    sqlite3* handle = nullptr;
+    if (isPlain(file) && openHandle(file, false, &handle) == SQLITE_OK)
+        sqlite3_exec(handle, "pragma journal_mode=wal", nullptr, nullptr, nullptr);
+    sqlite3_close(handle);
+}
+
 /// With a wrong key SQLite mends nothing by the journal that a crash has left, and drops it all the same:
 /// half a change would stay for ever. So the key is tried on a copy.
 bool DataBase::canMend(const std::string& file, const JRef<String*>& key) {

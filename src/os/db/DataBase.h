@@ -100,6 +100,9 @@ class DataBase : public Object {
     /// transaction of its own thread, which couldn't end meanwhile.
     int setTimeOut(int milliseconds);
 
+    /// Lets a database without a key keep a log from now on: its first statement that might change something
+    /// would write that into the file, whether or not it then changes anything.
+    static void prepareLog(const std::string& file);
     /// Closes every database of the client, before its files are wiped.
     static void closeAll();
     /// Whether a transaction has begun there, which ends in this very file, whatever takes its name.

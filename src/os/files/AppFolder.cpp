@@ -82,11 +82,12 @@ bool AppFolder::replace(const std::string& next, const std::string& folder, cons
     for (const fs::path& name : databasesIn(next)) {
         const std::string fresh = next / name, present = folder / name;
         if (fs::equivalent(fresh, present, error)) continue;
-        fs::last_write_time(fresh, AsInstalled, error);
         // A page that has the present one open goes on writing into these.
         for (const char* ending : JournalEndings)
             if (fs::equivalent(fresh + ending, present + ending, error))
                 NSFileManager::removeItem(fresh + ending);
+        DataBase::prepareLog(fresh);
+        fs::last_write_time(fresh, AsInstalled, error);
     }
     NSFileManager::createFolder(fs::path(folder).parent_path());
     if (!isUpdate) return NSFileManager::putInPlace(next, folder);
