@@ -1,5 +1,6 @@
 // What the scripts of a page keep: sessions, for as long as the app is open, and the values of controls, for
 // good.
+#include <algorithm>
 #include <map>
 
 #include "html/FoundFields.h"
@@ -7,6 +8,7 @@
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
+#include "html/view/form/HiddenView.h"
 #include "html/view/group/SidePage.h"
 #include "markup/HtmlIds.h"
 #include "platform/device/NSFileManager.h"
@@ -15,8 +17,12 @@
 
 namespace {
 
-std::string kindAndName(View& view, const std::string& name) {
-    return view.getCtrlName()->str() + "\n" + name;
+/// What takes any text is of one kind: a new version of a page may have a larger field there, or a scanner.
+std::string kindAndName(const JRef<String*>& ctrlName, const std::string& name) {
+    static constexpr std::string_view texts[] = {"",       "text",   "textarea", "autocompletetext",
+                                                 "decode", "eselect"};
+    const std::string kind = ctrlName->trim()->toLowerCase()->str();
+    return (std::ranges::count(texts, kind) > 0 ? "text" : kind) + "\n" + name;
 }
 
 /// What a loaded draft holds for fields that aren't there yet: those of a tab that hasn't been shown, or of a
@@ -37,6 +43,15 @@ AwaitedFields* awaitedFieldsOf(const HtmlPage& page) {
     return awaited && awaited->document == page.document.get() ? awaited : nullptr;
 }
 
+constexpr char AsInMarkup[] = "markup";
+
+/// A hidden field of the page's own markup: unless a script sets it, it says what belongs to this version of
+/// the page, such as the form's number. In markup that a script has made it may say what only the draft
+/// knows.
+bool isConstant(const HtmlPage& page, const View& view) {
+    return dynamic_cast<const HiddenView*>(&view) && view.element->getDocument() == page.document.get();
+}
+
 JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& name, const KeptValue& kept) {
     JRef<CacheDataInfo*> row = new CacheDataInfo();
     row->url = page.pageUrl;
@@ -46,6 +61,8 @@ JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& 
     row->value = newString(kept.text);
     row->details = kept.details;
     row->files = kept.files;
+    if (isConstant(page, view) && kept.files.empty() && view.value->equals(view.defaultValue))
+        row->details = {AsInMarkup};
     return row;
 }
 
@@ -63,6 +80,15 @@ KeptValue keptValue(const HtmlPage& page, const CacheDataInfo& row) {
     if (!kept.files.empty())
         kept.files = CacheManager::takeFiles(kept.files, "data/tmp").value_or(kept.files);
     return kept;
+}
+
+void bringBack(const HtmlPage& page, const View& view, Field& field, const CacheDataInfo& row,
+               const KeptValue& kept) {
+    const bool isOfPage = row.url && row.url->equals(page.pageUrl) && isConstant(page, view);
+    if (isOfPage && kept.details == std::vector<std::string>{AsInMarkup})
+        field.setDefaultValue();
+    else
+        field.setCacheValue(kept);
 }
 
 /// Under which the page's values are stored.
@@ -150,7 +176,7 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
         const KeptValue kept = keptValue(*this, *row);
         row->files = kept.files;
-        state<AwaitedFields>().values[row->type->str() + "\n" + row->id->str()] = {row, kept};
+        state<AwaitedFields>().values[kindAndName(row->type, row->id->str())] = {row, kept};
     }
     if (rootView && !rows->isEmpty()) {
         bringBackFields(*rootView);
@@ -164,7 +190,7 @@ void HtmlPage::bringBackFields(View& added) {
     if (!awaited || awaited->values.empty()) return;
     // Most markup that a script adds has nothing to do with it.
     const auto isAwaited = [&](const FoundField& each) {
-        const std::string name = kindAndName(*each.view, nameInDraft(*each.view));
+        const std::string name = kindAndName(each.view->getCtrlName(), nameInDraft(*each.view));
         const auto next = awaited->values.lower_bound(name);  // of several alike one may have its value
         return !each.name.empty() && next != awaited->values.end() && next->first.starts_with(name);
     };
@@ -179,8 +205,8 @@ void HtmlPage::bringBackFields(View& added) {
         if (!std::ranges::all_of(fields, hasOwnId)) fields = fieldsBelow(rootView.get());
     }
     for (const FoundField& each : fields) {
-        const auto value = awaited->values.extract(kindAndName(*each.view, each.name));
-        if (value) each.field->setCacheValue(value.mapped().kept);
+        const auto value = awaited->values.extract(kindAndName(each.view->getCtrlName(), each.name));
+        if (value) bringBack(*this, *each.view, *each.field, *value.mapped().row, value.mapped().kept);
     }
 }
 
@@ -230,7 +256,7 @@ bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     const CacheDataInfo& row = *rows->at<CacheDataInfo*>(rows->length() - 1);
     const JRef<View*> control = getElementById(row.id, row.type);
     auto* field = dynamic_cast<Field*>(control.get());
-    if (field) field->setCacheValue(keptValue(*this, row));
+    if (field) bringBack(*this, *control, *field, row, keptValue(*this, row));
     return field;
 }
 

@@ -404,6 +404,8 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "var own = new Option(); own.value = 'x'; own.selected = true; $('s').add(own);"
          "savePageData('k'); $('s').selectedIndex = 0; loadPageData('k')",
          "['', $('s').value]"},
+        {"<input type='text' id='t'/>", "$('t').value = 'x'", "<textarea id='t'/>", "", "['', $('t').value]"},
+        {"<input id='t'/>", "$('t').value = 'x'", "<input type='decode' id='t'/>", "", "['', $('t').value]"},
         {"<div id='d'><input id='t'/></div>", "$('t').value = 'x'", "<div id='d'/>",
          "$('d').innerHTML = \"<input id='t'/>\"", "['', $('t').value]"},
         {"<input id='t'/>", "$('t').value = 'x'", "<table id='d'/>",
@@ -440,6 +442,21 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
         EXPECT_EQ(script(std::string(each.found) + ".join()"), ",x");
         script("removePageData('k')");
     }
+}
+
+TEST_F(Drafts, LeaveTheHiddenConstantsOfANewVersionAlone) {
+    showForm("");
+    const auto visitVersion = [&](const std::string& value) {
+        visit(App, "<body><input type='hidden' id='form' value='" + value +
+                       "'/><input type='hidden' id='set' value='" + value + "'/><div id='lines'/></body>");
+    };
+    const std::string line = "$('lines').innerHTML = \"<input type='hidden' id='line' value='";
+    visitVersion("1");
+    script(line + "7'/>\"; $('set').value = 'x'; savePageData('k')");
+    visitVersion("2");
+    script(line + "'/>\"; $('form').value = 'of another record'; loadPageData('k')");
+    EXPECT_EQ(script("$('form').value + $('set').value + $('line').value"), "2x7");
+    script("removePageData('k')");
 }
 
 TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
