@@ -210,7 +210,9 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
     Utils::getPageParameter(address, *query);
     JRef<String*> file = Utils::withoutQuery(Utils::getAbsolutionPath(address, this));
     if (!Utils::isFileExist(file)) {
-        const JRef<String*> replacement = window ? window->pageNoExistSrc : nullptr;
+        // An alert, by which messages lead to their pages, has no window of its own.
+        const JRef<Window*> app = window ? window.get() : WinManagerModule::instance()->findWindow(appId);
+        const JRef<String*> replacement = app ? app->pageNoExistSrc : nullptr;
         if (!isEmpty(replacement)) {
             query = new HashMap();
             file = newString(replacement->str());

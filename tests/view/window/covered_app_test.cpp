@@ -2,6 +2,7 @@
 #include "support/RunningClient.h"
 
 #include "conn/AuthenticationManager.h"
+#include "conn/Faults.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "html/js/engine/JScript.h"
@@ -119,6 +120,10 @@ TEST_F(CoveredApp, keepsItsRulesItsPushHandlerAndItsPageForMissingOnes) {
     WinManagerModule::instance()->switchToApp(newString("low@acme"));
     wait();
     EXPECT_EQ(texts(), "low has no such page");
+    open("top@acme", "next");
+    Utils::followNextAction(newString("res:page/order.xhtml?id=7"), newString("low@acme"));
+    wait();
+    EXPECT_EQ(front() + ": " + texts(), "low@acme: low has no such page") << "as from a message";
 }
 
 /// An old app's bare numbers are made for a narrower screen, and its texts are smaller.
