@@ -74,7 +74,8 @@ constexpr Example examples[] = {
      "an archive that holds the new and the changed files, the new `MANIFEST.data`, and a `diff.xml`: "
      "`<diff><delete>old.xhtml</delete><add>new.xhtml</add><add>config.xml</add></diff>`. Files that aren't "
      "named "
-     "there stay as they are. Without that header the archive counts as the whole app.",
+     "there stay as they are. Without that header the archive counts as the whole app; files that it lacks "
+     "stay on the device all the same.",
      "new AppManager().startSetupApp('weather')"},
     {"QUERYLATESTAPP",
      "Asked when a script calls `util.getlastapp()`, when an app is opened whose first page is the "
