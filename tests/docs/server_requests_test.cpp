@@ -171,7 +171,7 @@ constexpr Example examples[] = {
      "other one the client doesn't send the job again, unless the status is 401, 407, 408, 429, or 500 or "
      "above. The "
      "user reads "
-     "`resulttext`. `showtype` 1 tells the user in a toast, 0 by a notice of the system.",
+     "`resulttext`. `showtype` 1 tells the user in a toast, 0 by a notice of the system, 2 not at all.",
      JobWithFile},
     {"/jobs/query",
      "Asked before each job that has a `queryUrl`: how many bytes of an earlier try are there. The client "

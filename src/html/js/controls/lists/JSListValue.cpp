@@ -25,7 +25,7 @@ const ScriptClass JSListValue::listClass_{
          {"onscrolltop // the same for pulling down at its start", 3, Enumerable,
           [](ListView& list) { return list.pullStrips().top.script; },
           [](ListView& list, ScriptArgument text) { list.pullStrips().top.script = text.text(); }},
-         {"clickIndex // of the row that was tapped last", 4, Enumerable,
+         {"clickIndex // of the chosen row, see getSelectedIndex of a dataprovider", 4, Enumerable,
           [](ListView& list) { return list.getClickIndex(); },
           [](ListView& list, ScriptArgument row) { list.setClickIndex(Utils::parseToInt(row.text(), -1)); }}},
     .methods = {{"getDataProvider() -> dataprovider",
@@ -171,13 +171,16 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
                 {"clear() -> true", clear},
                 {"refreshData() // shows what has changed", [](ListView& list) { list.refreshData(); }},
                 {"getCount() -> number", [](ListView& list) { return list.getCount(); }},
-                {"getValue(index, key, attribute) -> text // data.getValue(0, 'sign', 'src')", getValue},
+                {"getValue(index, key, attribute) -> text // data.getValue(0, 'sign', 'src'); empty for "
+                 "the text of a <font>: keep a number that you count up yourself",
+                 getValue},
                 {"setValue(index, key, attribute, text) // data.setValue(0, 'title', 'text', 'Tea'); "
                  "data.refreshData()",
                  setValue},
                 {"setTimeout(milliseconds) // how long a pulled list may stay refreshing", setTimeout},
-                {"getSelectedIndex() -> number // of the row that was tapped last; -1 after one has been "
-                 "added or removed",
+                {"getSelectedIndex() -> number // in a handler of something in a row, of that row; else, "
+                 "as in the callback of a question, of the one that a finger came down on last, also "
+                 "to scroll. -1 after one has been added or removed",
                  [](ListView& list) { return list.getClickIndex(); }},
                 {"getSelectedItem() -> item or null",
                  [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
