@@ -11,6 +11,7 @@
 #include "html/view/form/HiddenView.h"
 #include "html/view/group/SidePage.h"
 #include "markup/HtmlIds.h"
+#include "os/net/UrlUtil.h"
 #include "platform/device/NSFileManager.h"
 #include "view/cache/CacheManager.h"
 #include "view/window/WinManagerModule.h"
@@ -46,10 +47,11 @@ AwaitedFields* awaitedFieldsOf(const HtmlPage& page) {
 constexpr char AsInMarkup[] = "markup";
 
 /// A hidden field of the page's own markup: unless a script sets it, it says what belongs to this version of
-/// the page, such as the form's number. In markup that a script has made it may say what only the draft
-/// knows.
+/// the page, such as the form's number. In markup that a script or a server has made it may say what only the
+/// draft knows.
 bool isConstant(const HtmlPage& page, const View& view) {
-    return dynamic_cast<const HiddenView*>(&view) && view.element->getDocument() == page.document.get();
+    return dynamic_cast<const HiddenView*>(&view) && view.element->getDocument() == page.document.get() &&
+           !isEmpty(page.pageUrl) && !UrlUtil::isOnNetwork(page.pageUrl->str());
 }
 
 JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& name, const KeptValue& kept) {

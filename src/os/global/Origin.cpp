@@ -11,11 +11,11 @@ namespace {
 /// later with others may well be another user.
 std::map<std::string, std::string> unaccepted;
 
-/// HTTP and HTTPS are two ways to one server. Its port for HTTPS mostly gets its true value only when that is
-/// switched on.
+/// HTTP and HTTPS are two ways to one server.
 std::string addressOf(const OaSetInfo& server) {
     const bool isDemoCentre = &server != Global::getGlobal()->getOaSetInfo(true).get();
-    return (isDemoCentre ? "demo " : "") + server.ip_->str() + " " + std::to_string(server.port_);
+    return (isDemoCentre ? "demo " : "") + server.ip_->str() + " " + std::to_string(server.port_) + " " +
+           std::to_string(server.sslport_);
 }
 
 std::string of(const OaSetInfo& server, const std::string& code, const std::string& name,

@@ -456,6 +456,18 @@ TEST_F(Drafts, LeaveTheHiddenConstantsOfANewVersionAlone) {
     visitVersion("2");
     script(line + "'/>\"; $('form').value = 'of another record'; loadPageData('k')");
     EXPECT_EQ(script("$('form').value + $('set').value + $('line').value"), "2x7");
+
+    // Without a file of the app there are no versions: each record has its own number.
+    const auto openRecord = [this](const std::string& number) {
+        script("openData(\"<html><body><input type='hidden' id='n' value='" + number +
+               "'/></body></html>\")");
+        wait();
+    };
+    openRecord("17");
+    script("savePageData('k')");
+    openRecord("18");
+    script("loadPageData('k')");
+    EXPECT_EQ(script("document.getElementById('n').value"), "17");
     script("removePageData('k')");
 }
 
