@@ -136,10 +136,13 @@ PushCaller* PushManagerModule::callerOf(const HttpRspEvent& answer) {
 bool PushManagerModule::tell(const JRef<PnsPushMsgInfo*>& message, const HttpRspEvent& answer) {
     std::vector<JRef<Object*>> callers{answer.formView.get()};
     for (const Caller& one : listeners_) callers.emplace_back(one.get());
-    for (const JRef<Object*>& one : callers)  // a script may ask for more meanwhile
-        if (PushCaller* script = listening(one.get()); script && script->onGetOnePushMsgCallback(message))
-            return true;
-    return tellPage(message);
+    const auto takes = [&message](const JRef<Object*>& one) {
+        PushCaller* script = listening(one.get());
+        return script && script->onGetOnePushMsgCallback(message);
+    };
+    const auto earlier = callers.begin() + (listeners_.empty() ? 1 : 2);
+    return std::any_of(callers.begin(), earlier, takes) || tellPage(message) ||
+           std::any_of(earlier, callers.end(), takes);
 }
 
 std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::string& operation,

@@ -85,8 +85,8 @@ class PushManagerModule : public Module, public Weakable {
     void announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isPolled);
     void processGetPushRequest(const PnsPushMsgInfo& message, const Caller& caller);
     void processGetPushResponse(HttpRspEvent& answer);
-    /// To the script that has asked, else to one that has asked for something before, else to the page on
-    /// top. False when nobody takes it.
+    /// To the script that has asked, else to the one that asked for anything last, else to the page on top,
+    /// else to one that asked before. False when nobody takes it.
     bool tell(const JRef<PnsPushMsgInfo*>& message, const HttpRspEvent& answer);
     bool tellPage(const JRef<PnsPushMsgInfo*>& message);
     void delApp(const JRef<String*>& appId);

@@ -125,15 +125,17 @@ int Window::handleShakeEvent(ShakeEvent& event) {
     return 1;
 }
 
-bool Window::takesPushMessages() const {
-    const JRef<HtmlPage*> top = getActivePage();
-    return top && !isEmpty(top->pushHandler);
+JRef<HtmlPage*> Window::pushListener() const {
+    for (int index = getActivePageIndex(); index >= 0; index--) {
+        const JRef<HtmlPage*> page = pageAt(index)->gettoppage();
+        if (page && !isEmpty(page->pushHandler)) return page;
+        if (!pageAt(index)->scriptsInPageBelow) break;
+    }
+    return nullptr;
 }
 
 int Window::handlePushbackEvent(onPushcallbackEvent& event) {
-    const JRef<HtmlPage*> page = getActivePage();
-    if (!page) return 1;
-    page->onPush(JSPNSPushInfoValue::of(event.message));
+    if (const JRef<HtmlPage*> page = pushListener()) page->onPush(JSPNSPushInfoValue::of(event.message));
     return 1;
 }
 

@@ -87,8 +87,8 @@ class Window : public Object {
     int handleClosePageEvent(ClosePageEvent& event);
     int handleRefreshEvent(RefreshEvent& event);
     int handleShakeEvent(ShakeEvent& event);
-    /// Whether the page on top has a function for them ("onpush").
-    bool takesPushMessages() const;
+    /// Whether the page on top has a function for them ("onpush"), or the one whose menu lies over it.
+    bool takesPushMessages() const { return bool(pushListener()); }
     int handlePushbackEvent(onPushcallbackEvent& event);
     /// Closes the pages above the one with that id.
     void goHtmlPageById(const JRef<String*>& pageId);
@@ -146,6 +146,7 @@ class Window : public Object {
         bool wasPushPage = false;
         bool wasOnTop = false;
     };
+    JRef<HtmlPage*> pushListener() const;
     std::shared_ptr<BaseViewController> newController();
     void replacePushPage(OpenPageEvent& event);
     bool resumePushList(const JRef<String*>& id);

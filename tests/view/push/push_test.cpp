@@ -486,6 +486,36 @@ TEST_F(Push, everyMessageIsTold) {
     EXPECT_EQ(script("getStringSession('heard')"), "a b d e f g ");
 }
 
+/// By the manager that has asked last, else by the page on top, also below a menu of its own.
+TEST_F(Push, aConversationHearsItsMessagesOverTheHomePage) {
+    const std::string heard =
+        "<script>function note(who) { return function(m) { setStringSession('heard', "
+        "getStringSession('heard') + who + m.title + ' '); } }";
+    launch("<html><head>" + heard + R"(var m = new PushManager();
+        m.onGetOnePushMsgCallback = note('home:'); m.startSubscribe(['talk'], []);</script></head><body/></html>)");
+    install(App, {{"talk",
+                   "<html onpush='arrived'><head>" + heard + R"(var arrived = note('talk:');</script></head>
+        <body><select id="s"><option>one</option><option>two</option></select></body></html>)"}});
+    settle();
+    script("setStringSession('heard', '')");
+    int id = 0;
+    const auto arrive = [&](const char* title) {
+        offer({.id = std::to_string(++id), .title = title});
+        feed("notification", R"({"aps":{"alert":"Hi"}})");
+        settle();
+        EXPECT_EQ(alert(), "") << title;
+    };
+    open(App, "talk");
+    arrive("a");
+    script("new PushManager().startGetList()");
+    settle();
+    arrive("b");
+    tap("one");
+    arrive("c");
+    tap("two");
+    EXPECT_EQ(script("getStringSession('heard')"), "home:a talk:b talk:c ");
+}
+
 TEST_F(Push, aStartAppsOwnListIsOpenedOnce) {
     install(App,
             {{"index", "<body>home</body>"},

@@ -119,7 +119,9 @@ const ScriptClass JSPushManager::pushManagerClass_{
                 "one app alone, whose config.xml has a pushpage",
                 6),
             callback<&JSPushManager::oneMessage>(
-                "onGetOnePushMsgCallback -> function(PushInfo) // for each message that comes", 7),
+                "onGetOnePushMsgCallback -> function(PushInfo) // for each message that comes; see [who "
+                "hears of it](scripts.md#push-messages)",
+                7),
             progress<&JSPushManager::channels>(
                 "isGetChannelShowProgress // whether the user sees the request", 8),
             progress<&JSPushManager::subscription>("isSubscribeShowProgress", 9),
