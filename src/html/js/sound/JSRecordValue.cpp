@@ -91,7 +91,10 @@ const ScriptClass JSRecordValue::recordClass_{
                             !isRecordingFor(call.page()) && NSFileManager::fileExistsAtPath(file);
                         return isThere ? file : "";
                     }},
-                   {"maxtime // seconds", 3, Enumerable,
+                   {"maxtime // seconds, 60 at first, for all pages of the app. Then the recording ends "
+                    "without a word, and isRecord() is false: a button that starts and stops must remember "
+                    "what it did, or its next tap begins another memo",
+                    3, Enumerable,
                     [](ScriptCall& call) { return std::to_string(recordingOf(call.page()).limit); },
                     [](ScriptCall& call) {
                         recordingOf(call.page()).limit = AudioManager::recordLimitOf(call[0].text());

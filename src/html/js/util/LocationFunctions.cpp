@@ -139,7 +139,7 @@ UtilTable locationFunctions() {
          [](ScriptCall&) { sayUnavailable("startGpsSetting"); }},
         {"isGpsOpen() // gives nothing: use Gps", [](ScriptCall&) {}},
         {"openBaiduMapNavi({startLan, startLon, startName?, endLan, endLon, endName?, city?, mode?, "
-         "coordType?}) // shows the way in the map app; mode is 'driving', 'transit' or 'walking'",
+         "coordType?}) // shows the way, only in Baidu's own app; mode is 'driving', 'transit' or 'walking'",
          openBaiduMapNavi},
         {"setBgLocationUrl({queryTaskUrl, confirmTaskUrl, uploadUrl}) -> boolean // see [the location "
          "task](../maps.md#the-location-task)",

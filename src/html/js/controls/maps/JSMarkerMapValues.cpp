@@ -168,7 +168,9 @@ std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
                 {"clearMark(id) -> boolean", clearMark},
                 {"clearMarks() -> boolean", [](MapTagView& view) { return view.map().clearMarks(); }},
                 {"getSelectedMark() -> MapMark or null", getSelectedMark},
-                {"startRoute(markId) -> boolean", startRoute},
+                {"startRoute(markId) -> boolean // follows the tip-href of the mark, or without one shows "
+                 "the way: a <gaodemap> also in the browser, a <baidumap> only in Baidu's own app",
+                 startRoute},
                 {"getAddrResult(words, city) // onGetAddrResult gets what was found",
                  search<&MapTagView::getAddrResult>},
                 {"addMarksByName(words, city) // onAddMarkResult gets what was found",
