@@ -292,11 +292,12 @@ void HtmlPage::runLinkScript(const JRef<String*>& text) {
 }
 
 void HtmlPage::requestServerScript(const JRef<String*>& text, View* view) {
-    if (isEmpty(serverPageId)) return;
+    const JRef<String*> id = isEmpty(serverPageId) ? Utils::addressOf(*this) : serverPageId;
+    if (isEmpty(serverPageId) && !UrlUtil::isOnNetwork(id->str())) return;
     auto* event = new SmartReqEvent(appId);
     const auto attribute = [view](int id) { return view ? view->getAttribute(id) : String::nullString(); };
     event->params->put("appid", cText(appId));
-    event->params->put("pageid", cText(serverPageId));
+    event->params->put("pageid", cText(id));
     event->params->put("ctrlid", cText(attribute(AttrId)));
     event->params->put("ctrlname", cText(attribute(AttrName)));
     event->params->put("actionid", 0);

@@ -8,7 +8,7 @@
 JRef<String*> Utils::addressOf(const HtmlPage& page) {
     // A choice such as "?sort=name" means the page that offers it.
     if (const HtmlPage* owner = page.panelOf.get()) return addressOf(*owner);
-    return isEmpty(page.serverPageId) ? page.pageUrl : page.serverPageId;
+    return UrlUtil::isOnNetwork(cText(page.basePath)) ? page.basePath : page.pageUrl;
 }
 
 JRef<String*> Utils::getAbsolutionPath(const JRef<String*>& link, HtmlPage* page) {

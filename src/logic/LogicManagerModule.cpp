@@ -1,5 +1,7 @@
 #include "logic/LogicManagerModule.h"
 
+#include <algorithm>
+
 #include "conn/DeviceActions.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "conn/events/DownloadEvent.h"
@@ -102,9 +104,12 @@ void LogicManagerModule::processSmartReq(SmartReqEvent& event) {
     request->background = true;
     request->params = event.params;
     request->page = event.page;
-    // The server's side of a page answers at the page's address.
+    if (event.page) request->pageUrl = event.page->uniqueId;
+    // The server's side of a page answers at the page's address. What it has answered with names there what
+    // it was asked for.
     const std::string page = event.params->get("pageid")->toString()->str();
-    std::string address = page;
+    std::string address = page.substr(0, std::min(page.find("?ctrlid="), page.find("&ctrlid=")));
+    request->pageLocation = Utils::getPageLocation(newString(address));
     for (const char* name : {"ctrlid", "ctrlname", "actionid", "script"})
         address +=
             (address.find('?') == std::string::npos ? "?" : "&") + std::string(name) + "=" +

@@ -22,6 +22,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/global/ServiceInfo.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -64,8 +65,9 @@ bool isAtItsStart(const Window& window) {
     if (window.pages->length() != 1 || isBeingWritten(window)) return false;
     // A script may have exchanged what was tapped last, such as a button that adds a row.
     const auto hasLostTouched = [](const HtmlPage& one) { return one.focusedView.isGone(); };
-    return !first->findMember(hasLostTouched) && first->params->isEmpty() &&
-           (!isEmpty(first->serverPageId) || first->pageUrl->equals(window.homePageSrc));
+    const JRef<String*>& home = window.homePageSrc;
+    const JRef<String*>& shown = UrlUtil::isOnNetwork(cText(home)) ? first->serverPageId : first->pageUrl;
+    return !first->findMember(hasLostTouched) && first->params->isEmpty() && shown->equals(home);
 }
 
 }  // namespace

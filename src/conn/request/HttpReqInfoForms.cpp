@@ -65,6 +65,7 @@ bool HttpReqInfo::hasFile(const LinkerHashMap& fields) {
 
 void HttpReqInfo::processFormSubmitRequest() {
     nameApp();
+    targetUrl = formHeaders->get("url");
     postAsForm = true;
     if (!hasFile(*formFields)) {
         processFormSubmitNormalData();

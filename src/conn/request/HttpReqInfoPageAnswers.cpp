@@ -89,8 +89,9 @@ bool HttpReqInfo::processPageResponse() {
     auto* event = new OpenPageEvent();
     event->sourceModule = ModuleConnect;
     event->content = withWayBack(text);
-    // The server knows its page by the address.
-    if (targetUrl) event->basePath = event->serverPageId = targetUrl->toString();
+    if (targetUrl) event->basePath = targetUrl->toString();
+    // The server knows its page by the address, but a link to where a form was sent leads to another page.
+    if (targetUrl && requestType != RequestFormSubmit) event->serverPageId = event->basePath;
     event->isNewPage = targetFlag;
     event->appId = appId;
     event->referrerId = pageUrl;

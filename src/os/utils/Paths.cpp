@@ -87,10 +87,17 @@ bool isScript(const string& link) {
     return link[afterWord] != ':' && link[afterWord] != '@';  // these follow a scheme
 }
 
+/// Whether a query follows a plain path, as in "find.do?title=Plan (draft)": its brackets are people's.
+bool hasNamedQuery(const string& link, size_t question) {
+    const size_t equals = link.find_first_of("=(:'\" ", question);
+    return link.find_first_of("=(:'\" ") > question && equals != string::npos && equals > question + 1 &&
+           link[equals] == '=' && link.compare(equals, 2, "==") != 0;
+}
 /// Where the query of a link begins. In a script "?" is an operator.
-size_t queryStart(const string& link) {
+size_t queryStart(const string& link, bool onServer) {
     const size_t question = link.find('?');
     if (question == string::npos || !isScript(link)) return question;
+    if (onServer && hasNamedQuery(link, question)) return question;
     const string path = link.substr(0, question);
     const bool isPage = path.ends_with("html") && (path.find('(') == string::npos || hasFileEnding(path));
     return isPage ? question : string::npos;
@@ -98,8 +105,8 @@ size_t queryStart(const string& link) {
 
 /// Only the path of a link is resolved and gated: the query belongs to the page that gets it.
 template <class Resolve>
-JRef<String*> withQueryAside(const string& link, Resolve resolve) {
-    const size_t query = queryStart(link);
+JRef<String*> withQueryAside(const string& link, Resolve resolve, bool onServer = false) {
+    const size_t query = queryStart(link, onServer);
     if (query == string::npos) return resolve(link);
     const JRef<String*> path = resolve(link.substr(0, query));
     return isEmpty(path) ? path : newString(path->str() + link.substr(query));
@@ -212,7 +219,9 @@ static JRef<String*> resolvePath(string link, const LinkBase* base) {
 JRef<String*> Utils::resolveLink(const JRef<String*>& address, const LinkBase* base) {
     if (!address || hasScriptScheme(address->str())) return address ? address : String::nullString();
     const string link = UrlUtil::withPlainScheme(address->str());
-    return withQueryAside(link, [base](const string& path) { return resolvePath(path, base); });
+    const bool onServer = base && isServerAddress(textOf(base->location));
+    return withQueryAside(
+        link, [base](const string& path) { return resolvePath(path, base); }, onServer);
 }
 
 JRef<String*> Utils::getAbsolutionPathByappid(const JRef<String*>& address, const JRef<String*>& appId) {

@@ -53,7 +53,11 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
         {server, "a.png", "http://h:8001/p/a.png"},
         {server, "../a.png", "http://h:8001/a.png"},
         {server, "a (1).png?v=2", "http://h:8001/p/a (1).png?v=2"},
+        {server, "find.do?title=Plan (2026)", "http://h:8001/p/find.do?title=Plan (2026)"},
         {server, "open(1);", "open(1);"},
+        {server, "kind=='a'?f(1):g(2)", "kind=='a'?f(1):g(2)"},
+        {server, "sure?f(a=1):g(2)", "sure?f(a=1):g(2)"},
+        {server, "sure?a==b&&f(1):g(2)", "sure?a==b&&f(1):g(2)"},
         {server, "a.value=get('b').value", "a.value=get('b').value"},
         {server, "../../../a.png", "http://h:8001/a.png"},
         // Nothing outside the client's own places.

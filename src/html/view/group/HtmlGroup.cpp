@@ -87,18 +87,17 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
 }
 
 bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
-    JRef<String*> rest;
-    const int linkKind = UrlUtil::parseUrl(address, rest);
-    if (linkKind == LinkNetwork) requestpagebytype(kind, address);
+    // "res:" keeps to the folder of this app here.
+    const bool isOfApp = UrlUtil::withPlainScheme(address)->startsWith("res:");
+    JRef<String*> path = isOfApp ? address : getUrlPath(address), rest;
+    const int linkKind = UrlUtil::parseUrl(path, rest);
+    if (linkKind == LinkNetwork) requestpagebytype(kind, path);
     if (linkKind != LinkLocal && linkKind != LinkResource) return true;
 
-    JRef<String*> path = address;
     const JRef<HashMap*> query = new HashMap();
     Utils::getPageParameter(path, *query);
     const JRef<String*> file =
-        Utils::withoutQuery(UrlUtil::withPlainScheme(path)->startsWith("res:")
-                                ? newString(Utils::fileOfApp(appId->str(), path->str()))
-                                : Utils::getAbsolutionPath(path, this));
+        Utils::withoutQuery(isOfApp ? newString(Utils::fileOfApp(appId->str(), path->str())) : path);
     if (!Utils::isFileExist(file)) {
         tellPageIsMissing();
         return false;
@@ -164,7 +163,10 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     page->pageFolder = pageFolder;
     page->pageUrl = isEmpty(member(kind).address) ? pageUrl : member(kind).address;
     if (kind != GroupMainPage) page->state<SidePage>().keyEnd = kind == GroupLeftPage ? " left" : " right";
-    page->basePath = basePath;
+    // Its relative links go by the folder of the group, "?page=2" means itself.
+    const std::string own = cText(member(kind).address);
+    page->basePath =
+        UrlUtil::isOnNetwork(own) ? newString(UrlUtil::baseIn(cText(pageFolder), own)) : basePath;
     page->carriedNumber = carriedNumber;
     page->carriedText = carriedText;
     page->params = member(kind).params ? member(kind).params : params;

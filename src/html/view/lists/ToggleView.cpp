@@ -13,7 +13,6 @@
 #include "os/base/Integer.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
-#include "os/net/UrlUtil.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "platform/graphics/CGContext.h"
@@ -80,7 +79,7 @@ void ToggleView::loadIcon(Side side) {
     icon.target = getAttribute(names.target);
     icon.isNamed = !isEmpty(source);
     if (!icon.isNamed) return;
-    if (!UrlUtil::isOnNetwork(source->str())) {
+    if (UIImageViewBridge::addressOf(*this, source).empty()) {
         setImageWithImageName(source, icon.image, "");
         setImageWithImageNameAndDefaultImage(getAttribute(names.currentImage), icon.currentImage, icon.image);
         return;
@@ -92,9 +91,9 @@ void ToggleView::loadIcon(Side side) {
 void ToggleView::createSysView() {
     View::createSysView();
     for (const Side side : {Left, Right}) {
-        const std::string source = getAttribute(IconNames[side].image)->str();
+        const std::string source = UIImageViewBridge::addressOf(*this, getAttribute(IconNames[side].image));
         std::shared_ptr<UIImageViewBridge>& loader = icons_[side].loader;
-        if (loader || !UrlUtil::isOnNetwork(source) || !isDisplayed()) continue;
+        if (loader || source.empty() || !isDisplayed()) continue;
         loader = std::make_shared<UIImageViewBridge>();
         loader->setModuleview(WeakRef<Module>(this));
         const bool onDisk = attributes->getAttribute_Bool(AttrCached, false);

@@ -114,20 +114,21 @@ void LineItemView::loadIcon(RowIcon& icon, int sourceId, int defaultId) {
     const JRef<ImageExt*> standIn = imageOf(defaultId);
     icon = {};
     icon.hasDefault = standIn != nullptr;
-    icon.awaitsFetch = UrlUtil::isOnNetwork(cText(source));
-    if (icon.awaitsFetch && !standIn) icon.picture = getJImageFromBundle("waitimage.png");
-    if (!icon.awaitsFetch && !isEmpty(source)) setImageWithImageName(source, icon.picture, "errorimage.png");
+    icon.address = UIImageViewBridge::addressOf(*this, source);
+    if (!icon.address.empty() && !standIn) icon.picture = getJImageFromBundle("waitimage.png");
+    if (icon.address.empty() && !isEmpty(source))
+        setImageWithImageName(source, icon.picture, "errorimage.png");
     if (!icon.picture) icon.picture = standIn;
 }
 
-void LineItemView::initIconImage(RowIcon& icon, int sourceId) {
-    if (!std::exchange(icon.awaitsFetch, false)) return;
+void LineItemView::initIconImage(RowIcon& icon) {
+    if (icon.address.empty()) return;
     icon.loader = std::make_shared<UIImageViewBridge>();
     icon.loader->setModuleview(WeakRef<Module>(this));
     const bool isCached = attributes->getAttribute_Bool(AttrCached, false);
     // A picture in memory would come at once, and change the layout in the middle of the drawing.
     RunLoop::main().callAfter(
-        0, this, [loader = icon.loader, source = getAttribute(sourceId)->str(), isCached] {
+        0, this, [loader = icon.loader, source = std::exchange(icon.address, {}), isCached] {
             loader->setImageWithURL(
                 source, nullptr, isCached ? UIImageViewBridge::Normal : UIImageViewBridge::MemoryCacheOnly);
         });
@@ -298,8 +299,8 @@ int LineItemView::rightCaptionTop() const {
 // ---- Painting
 
 void LineItemView::paint(Graphics* graphics, const RectExt& area) {
-    initIconImage(icon_, AttrIcon);
-    initIconImage(rightIcon_, AttrRicon);
+    initIconImage(icon_);
+    initIconImage(rightIcon_);
     graphics->setClip(area);
     paintBackground(*graphics, area);
     paintCaptions(*graphics, area);

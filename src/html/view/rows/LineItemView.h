@@ -40,13 +40,13 @@ class LineItemView : public RowView {
     struct RowIcon {
         JRef<ImageExt*> picture;
         bool hasDefault = false;
-        bool awaitsFetch = false;  // fetched when the row is first drawn
+        std::string address;  // fetched when the row is first drawn
         std::shared_ptr<UIImageViewBridge> loader;
     };
 
     void loadIcon(RowIcon& icon, int sourceId, int defaultId);
     /// Starts to fetch an icon that is on the network, once.
-    void initIconImage(RowIcon& icon, int sourceId);
+    void initIconImage(RowIcon& icon);
     void readBoxStyle();
     RectExt iconSize(const RowIcon& icon, int styleWidth, int styleHeight) const;
     /// Sizes the parts and places them from left to right.

@@ -6,6 +6,13 @@
 #include "html/view/core/native/EventSender.h"
 #include "os/net/UrlUtil.h"
 
+std::string UIImageViewBridge::addressOf(View& view, const JRef<String*>& link) {
+    if (isEmpty(link) || link->equals("none")) return {};
+    HtmlPage* page = view.getPage();
+    const std::string address = cText(page ? page->getUrlPath(link) : link);
+    return UrlUtil::isOnNetwork(address) ? address : std::string();
+}
+
 void UIImageViewBridge::setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
                                         unsigned options) {
     const auto self = std::static_pointer_cast<UIImageView>(shared_from_this());

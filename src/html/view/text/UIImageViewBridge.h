@@ -3,8 +3,11 @@
 #pragma once
 
 #include "event/Module.h"
+#include "os/base/String.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/net/ImageLoader.h"
+
+class View;
 
 class UIImageViewBridge : public UIImageView {
   public:
@@ -16,6 +19,9 @@ class UIImageViewBridge : public UIImageView {
     };
 
     explicit UIImageViewBridge(const CGRect& frame = {}) : UIImageView(frame) {}
+
+    /// Where a picture has to be fetched that an attribute of the view names; empty for any other picture.
+    static std::string addressOf(View& view, const JRef<String*>& link);
 
     void setModuleview(WeakRef<Module> view) { moduleview_ = view; }
     void setImageWithURL(const std::string& url) { setImageWithURL(url, nullptr, Normal); }

@@ -171,9 +171,14 @@ bool PageControlView::isContainViewsWhitchCanNotBeenDrag() {
 
 // Content.
 
+JRef<String*> PageControlView::address() const {
+    HtmlPage* page = getPage();
+    return page ? page->getUrlPath(url_) : url_;
+}
+
 bool PageControlView::isOnServer() const {
     JRef<String*> unused;
-    return !isEmpty(url_) && UrlUtil::parseUrl(url_, unused) == LinkNetwork;
+    return !isEmpty(url_) && UrlUtil::parseUrl(address(), unused) == LinkNetwork;
 }
 
 void PageControlView::refresh() {
@@ -201,7 +206,7 @@ void PageControlView::request() {
     const JRef<JSAjaxValue*> ajax = new JSAjaxValue;
     ajax->info->page = getPage();
     ajax->info->view = this;
-    ajax->info->url = url_;
+    ajax->info->url = address();
     ajax->info->method = newString("get");
     ajax->info->isShowProgress = true;
     AjaxManager::getInstance()->processAjaxReq(ajax.get());

@@ -43,6 +43,8 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void doJSOnStart();
     /// None unless this is one of a container's pages.
     TopLevelContainerView* container() const;
+    /// In full.
+    JRef<String*> address() const;
     bool isOnServer() const;
     void loadFile();
     /// The contents: what stands in the body, when a whole page has come.

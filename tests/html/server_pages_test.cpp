@@ -1,0 +1,93 @@
+// Pages that a server has made: whatever is relative on them goes by their own address, whichever way they
+// have come.
+#include "server/StandInServer.h"
+#include "support/PageOnScreen.h"
+
+namespace {
+
+class ServerPages : public PageOnScreen {
+  protected:
+    /// An app that leads by a link and by a form to the server's page, which has this markup.
+    void start(const std::string& markup) {
+        write("site/pages/in/list.xhtml", markup);
+        const std::string address = "http://any.host/in/list.xhtml";
+        install("demo@kest",
+                {{"index", "<body><div href='" + address + "'>link</div><form action='" + address +
+                               "' method='get'><input type='submit' value='form'/></form></body>"}});
+        if (!server_) server_ = std::make_unique<standin::StandInServer>(root() + "/site");
+        LaunchArguments options;
+        options.server = server_->address();
+        options.testFont = true;
+        PageOnScreen::start(options);
+        open("demo@kest", "index");
+        settle();
+        server_->reset();
+    }
+    void settle() {
+        command(R"({"do":"settle","ms":120000})");
+        wait();
+    }
+    /// The addresses that the server is asked for when that is tapped, and then has a page with this text, or
+    /// a fault.
+    std::string askedBy(const std::string& text, const std::string& answer = "") {
+        server_->reset();
+        standin::Rule rule;
+        rule.when = {{"cmd", "URLREQ"}};
+        rule.status = 200;
+        rule.headers = {
+            {"Content-Type", answer.starts_with("<fault") ? "text/xml" : "application/uixml+xml"}};
+        rule.hasBody = true;
+        rule.body = answer;
+        if (!answer.empty()) server_->addRule(rule);
+        tap(text);
+        settle();
+        std::string all;
+        for (const standin::Request& request : server_->requests())
+            if (const std::string url = request.field("url"); !url.empty()) all += url + " ";
+        return all;
+    }
+
+  private:
+    std::unique_ptr<standin::StandInServer> server_;
+};
+
+TEST_F(ServerPages, leadOnFromTheirOwnAddress) {
+    const std::pair<std::string, std::string> links[] = {
+        {"?page=2", "list.xhtml?page=2"},
+        {"next.do", "next.do"},
+        {"find.do?title=Plan (draft)", "find.do?title=Plan (draft)"},
+        {"server:approve", "list.xhtml?ctrlid=&ctrlname=&actionid=0&script=approve"}};
+    for (const std::string way : {"link", "form"}) {
+        for (const auto& [link, address] : links) {
+            start("<html><body><div href='" + link + "'>on</div></body></html>");
+            askedBy(way);
+            EXPECT_EQ(askedBy("on", "<html><body>next</body></html>"), "http://any.host/in/" + address + " ")
+                << way;
+        }
+    }
+}
+
+TEST_F(ServerPages, tellWhatTheServersSideOfThemHasRefused) {
+    const std::string link = "<html><body><div href='server:approve'>approve</div></body></html>";
+    start(link);
+    askedBy("link");
+    const std::string first = askedBy("approve", link);
+    EXPECT_EQ(askedBy("approve", "<fault><faultcode>1</faultcode><faultstring>Log in!</faultstring></fault>"),
+              first)
+        << "the answer asks for no more than the page did";
+    EXPECT_NE(texts().find("Log in!"), std::string::npos) << texts();
+}
+
+TEST_F(ServerPages, haveTheirPicturesAndPartsBesideThem) {
+    const std::pair<std::string, std::string> pages[] = {
+        {"<html><body><listitem type='oneline' caption='a' icon='a.png'/></body></html>", "in/a.png"},
+        {"<html><body><toggle caption='a' ricon='img/b.png'/></body></html>", "in/img/b.png"},
+        {"<html><body><page url='notes.do'>x</page></body></html>", "in/notes.do"},
+        {"<htmlgroup><main src='inbox.do'/></htmlgroup>", "in/inbox.do"}};
+    for (const auto& [markup, part] : pages) {
+        start(markup);
+        EXPECT_EQ(askedBy("link"), "http://any.host/in/list.xhtml http://any.host/" + part + " ");
+    }
+}
+
+}  // namespace
