@@ -1,5 +1,7 @@
 // Pages that a server has made: whatever is relative on them goes by their own address, whichever way they
 // have come.
+#include "event/AppEvents.h"
+#include "event/EventManager.h"
 #include "server/StandInServer.h"
 #include "support/PageOnScreen.h"
 
@@ -88,6 +90,26 @@ TEST_F(ServerPages, haveTheirPicturesAndPartsBesideThem) {
         start(markup);
         EXPECT_EQ(askedBy("link"), "http://any.host/in/list.xhtml http://any.host/" + part + " ");
     }
+}
+
+TEST_F(ServerPages, comeInPlaceOfAnAppsFirstWithoutItBeingLeft) {
+    write("apps/far@acme/config.xml",
+          "<config><appid>far@acme</appid><homepage src='http://any.host/far.xhtml'/>"
+          "<faultconfig src='res:faults.xml'/></config>");
+    write("apps/far@acme/faults.xml",
+          "<f><fault><code>404</code><description>Please log in.</description>"
+          "<nextaction>http://any.host/login.xhtml</nextaction></fault></f>");
+    write("site/pages/login.xhtml", "<html><body>Login</body></html>");
+    standin::StandInServer server(root() + "/site");
+    LaunchArguments options;
+    options.server = server.address();
+    launch(options);
+    EventManager::postEvent(ModuleWindows, new OpenAppEvent(newString("far@acme")));
+    settle();
+    tap("OK");
+    settle();
+    EXPECT_EQ(texts(), "Login");
+    EXPECT_EQ(server.requests("EXITAPP").size(), 0U);
 }
 
 }  // namespace

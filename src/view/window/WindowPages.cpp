@@ -434,7 +434,7 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
         auto* ended = new CloseApplicationEvent(appId, true);
         ended->hasBeenOpen = bool(page);
         EventManager::getInstance()->postEvent(ModuleWindows, ended);
-        tellServerOfExit(appId);
+        if (page) tellServerOfExit(appId);  // else nobody was there to leave: its first page is on the way
     } else {
         onSomePagesClosed(closed, event.keepsPageBelowAsleep);
     }
