@@ -151,7 +151,9 @@ void Http::appClosed(const JRef<String*>& appId, bool byItsPages) {
         if (!request->appId->equals(appId) || isEmpty(request->pageUrl)) continue;
         if (byItsPages && !request->background && request->requestType != RequestDownload) continue;
         request->isAppClosed = true;
-        if (request->isForPage()) removeInfoByRequestID(request->requestId, {RequestOutcome::Interrupted});
+        const bool isAction = bool(request->params->get("actionid"));  // the server still carries it out
+        if (request->isForPage() && !isAction)
+            removeInfoByRequestID(request->requestId, {RequestOutcome::Interrupted});
     }
 }
 

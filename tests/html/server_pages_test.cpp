@@ -1,5 +1,6 @@
 // Pages that a server has made: whatever is relative on them goes by their own address, whichever way they
 // have come.
+#include "conn/Http.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "server/StandInServer.h"
@@ -49,7 +50,6 @@ class ServerPages : public PageOnScreen {
         return all;
     }
 
-  private:
     std::unique_ptr<standin::StandInServer> server_;
 };
 
@@ -78,6 +78,17 @@ TEST_F(ServerPages, tellWhatTheServersSideOfThemHasRefused) {
               first)
         << "the answer asks for no more than the page did";
     EXPECT_NE(texts().find("Log in!"), std::string::npos) << texts();
+}
+
+TEST_F(ServerPages, haveTheirServerActAlsoForOneWhoLeavesAtOnce) {
+    start("<html><body><div href='server:approve'>approve</div></body></html>");
+    askedBy("link");
+    server_->addRule({.when = {{"cmd", "URLREQ"}}, .delay = 500});
+    tap("approve");
+    EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString("demo@kest")));
+    wait(10);
+    EXPECT_TRUE(Http::getInstance()->findRequest([](const HttpReqInfo& each) { return each.isAppClosed; }));
+    settle();
 }
 
 TEST_F(ServerPages, haveTheirPicturesAndPartsBesideThem) {
