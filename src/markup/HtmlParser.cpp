@@ -111,6 +111,7 @@ class TreeBuilder {
     void addBreakIfDue();
     void gather(Element* into, std::string_view text);
     Element* labelAround() const;
+    static void completeLook(Element& label);
     void addSheetText();
     void suspectAttribute(const JRef<Element*>& element, int tag, std::string_view name);
     JRef<String*> valueOf(int attributeId, std::string_view text);
@@ -279,6 +280,7 @@ void TreeBuilder::endTag() {
 /// The tokenizer has checked that tags close in order, so the current element is the one that ends.
 void TreeBuilder::closeElement() {
     current_->endOffset = tokenizer_.getEndOffset();
+    if (current_->tagId == TagLabel) completeLook(*current_);
     current_ = current_->parent;
 }
 
@@ -318,10 +320,8 @@ void TreeBuilder::addText() {
     const JRef<String*> shown = tag == TagScript ? newString(text) : trimStringBlank(text);
     if (shown->length() == 0) return;
     if (Element* const label = labelAround()) {
-        // It has one look: that of its own text, or else of the first tag inside.
-        const bool setsLook = label == current_ || label != gatheredFor_;
         gather(label, text);
-        if (setsLook) putTextAttribute(label);
+        if (label == current_) putTextAttribute(label);
     }
     if (tag != TagLabel) addRun(shown, tag == TagInline ? current_->fontTagId : int{TagUnknown});
 }
@@ -339,6 +339,19 @@ Element* TreeBuilder::labelAround() const {
     Element* around = current_;
     while (around && around->tagId == TagInline) around = around->parent;
     return around && around->tagId == TagLabel ? around : nullptr;
+}
+
+/// A label has one look: that of its own words or, without any, of the first tag inside.
+void TreeBuilder::completeLook(Element& label) {
+    if (label.attributes->containsAttribute(AttrFontState)) return;
+    for (int i = 0; i < label.getElementCount(); ++i) {
+        const Element& run = *label.getElement(i);
+        if (run.tagId != TagText) continue;
+        for (const int id : {AttrFontState, AttrSize, AttrColor, AttrStyle, AttrClass, AttrLinkRecord})
+            if (!label.attributes->containsAttribute(id))
+                label.attributes->setAttribute(id, run.attributes->getAttribute(id));
+        return;
+    }
 }
 
 /// Charts read the text of a sheet as it stands.
@@ -412,6 +425,7 @@ void TreeBuilder::putTextAttribute(Element* element) {
     }
     const auto putStyle = [&](int id, std::string& text) {
         if (text.empty()) return;
+        if (element->tagId == TagLabel) addStyle(text, attributes.getAttribute_Str(id, ""));
         if (text.back() != ';') text += ';';
         attributes.setAttribute(id, new String(text));
     };

@@ -88,6 +88,28 @@ TEST(HtmlParser, endsWhatALinkSaysWithTheLink) {
     EXPECT_EQ(labelled.root()->getElement(0)->getAttributes()->getAttribute_Str(AttrId, "")->str(), "L");
 }
 
+TEST(HtmlParser, givesALabelOneLook) {
+    const struct {
+        const char *markup, *style, *link;
+    } cases[] = {
+        {"<label style='width:90'><span style='color:red'>*</span>Name</label>", "width:90", ""},
+        {"<label style='width:90'><b>*</b></label>", "width:90", ""},
+        {"<label><span style='color:red'>Name</span></label>", "color:red;", ""},
+        {"<label><a href='x'>Terms</a></label>", "", "x"},
+        {"<label><a href='x'>Terms</a> apply</label>", "", ""},
+        {"<span style='color:red'><label style='width:90'>Name</label></span>", "color:red;width:90;", ""},
+    };
+    for (const auto& [markup, style, href] : cases) {
+        const Page page(markup);
+        Element* label = page.root();
+        if (label->tagId != TagLabel) label = label->getElement(0);
+        const JRef<AttributeLink*> link =
+            jrefCast<AttributeLink*>(label->getAttributes()->getAttribute(AttrLinkRecord));
+        EXPECT_EQ(label->getAttributes()->getAttribute_Str(AttrStyle, "")->str(), style) << markup;
+        EXPECT_EQ(link ? link->link->str() : "", href) << markup;
+    }
+}
+
 TEST(HtmlParser, givesTextsTheirFont) {
     const Page page(
         "<p><font size='large' "
