@@ -1,9 +1,11 @@
 #include "html/FoundFields.h"
 
+#include "html/HtmlPage.h"
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormView.h"
 #include "html/view/lists/ListView.h"
+#include "markup/HtmlConst.h"
 #include "markup/HtmlIds.h"
 
 /// Another tab may have something of that name, and be there this time or not.
@@ -13,7 +15,17 @@ static std::string tabInDraft(const View& view) {
 }
 
 std::string formInDraft(FormView* form) {
-    return form ? "form " + tabInDraft(*form) + nameInDraft(*form) : "";
+    if (!form) return "";
+    const auto nameOf = [](View& view) { return "form " + tabInDraft(view) + nameInDraft(view); };
+    const std::string name = nameOf(*form);
+    // A page may have several without a name.
+    int number = 1;
+    if (HtmlPage* page = form->getPage())
+        for (View* other : page->viewsByTag.views(HtmlConst::tagName(TagForm))) {
+            if (other == form) break;
+            if (nameOf(*other) == name) ++number;
+        }
+    return number > 1 ? name + "\n" + std::to_string(number) : name;
 }
 
 std::string nameInDraft(View& view) {

@@ -26,16 +26,15 @@ std::string kindAndName(const JRef<String*>& ctrlName, const std::string& name) 
     return (std::ranges::count(texts, kind) > 0 ? "text" : kind) + "\n" + name;
 }
 
-/// What a loaded draft holds for fields that aren't there yet: those of a tab that hasn't been shown, or of a
-/// form that a script is still to build.
+/// What the draft that was loaded last holds for fields that aren't there yet: those of a tab that hasn't
+/// been shown, or of a form that a script is still to build. The one before it may be another record's.
 struct AwaitedFields {
     struct Value {
         JRef<CacheDataInfo*> row;
         KeptValue kept;
     };
     std::map<std::string, Value> values = {};  // by kind and name
-    bool isSaved = false;  // since the last load: the next one is another record's draft, or this one
-    WeakRef<HtmlDocument> document;  // that the draft was loaded into
+    WeakRef<HtmlDocument> document;            // that the draft was loaded into
 };
 
 /// None once the page has begun anew, which means its hidden fields, too.
@@ -158,22 +157,18 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
     // What still waits for its field came with another draft, or with one that has been removed since.
-    auto* awaited = awaitedFieldsOf(*this);
-    if (awaited) {
+    if (const auto* awaited = awaitedFieldsOf(*this)) {
         for (const auto& [name, value] : awaited->values)
             if (value.row->url && value.row->url->equals(pageUrl) &&
                 !cache.isExist(appId, ownKey(*this, key), value.row->id))
                 rows.push_back(value.row);
     }
-    const bool isSaved = cache.insert(appId, ownKey(*this, key), rows);
-    if (awaited && isSaved) awaited->isSaved = true;
-    return isSaved;
+    return cache.insert(appId, ownKey(*this, key), rows);
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
-    const auto* awaited = awaitedFieldsOf(*this);
-    if (!awaited || awaited->isSaved) state<AwaitedFields>() = {.document = document.get()};
+    state<AwaitedFields>() = {.document = document.get()};
     for (int i = 0; i < rows->length(); i++) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
         const KeptValue kept = keptValue(*this, *row);
@@ -214,9 +209,11 @@ void HtmlPage::bringBackFields(View& added) {
 
 void HtmlPage::forgetAwaitedFields(FormView& form) {
     const std::string name = formInDraft(&form);
-    if (auto* awaited = findState<AwaitedFields>())
-        std::erase_if(awaited->values,
-                      [&](const auto& each) { return each.second.row->form->str() == name; });
+    const auto isMeant = [&](const auto& each) {
+        const std::string& itsForm = each.second.row->form->str();
+        return itsForm == name || itsForm == CacheDataInfo::UnknownForm;
+    };
+    if (auto* awaited = findState<AwaitedFields>()) std::erase_if(awaited->values, isMeant);
 }
 
 std::vector<std::string> HtmlPage::heldFiles() {

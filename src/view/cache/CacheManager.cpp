@@ -149,8 +149,8 @@ JRef<ArrayList*> CacheManager::query(const JRef<String*>& appId, const JRef<Stri
     JRef<ArrayList*> found = new ArrayList();
     SqlValues values;
     const std::string sql =
-        "select url,key,id,type,form,value,updatetime,details,files,files is null,url is null from "
-        "PageDataInfoTab" +
+        "select url,key,id,type,coalesce(form,'" + std::string(CacheDataInfo::UnknownForm) +
+        "'),value,updatetime,details,files,files is null,url is null from PageDataInfoTab" +
         where(appId, key, id, values) + " order by appid;";
     const JRef<ArrayList*> rows = getDatabase()->executeQuery(newString(sql), values);
     for (int i = 0; i < rows->length() - 1; i++) {  // the last row names the columns

@@ -23,6 +23,9 @@ class PreviewDataInfo;
 /// One saved value.
 class CacheDataInfo : public Object {
   public:
+    /// In drafts of earlier releases, which didn't note it.
+    static constexpr char UnknownForm[] = "?";
+
     JRef<String*> url = new String();  // of the page that saved it; none once it hasn't that control any more
     JRef<String*> key = new String();
     JRef<String*> id = new String();    // of the control

@@ -500,8 +500,10 @@ TEST_F(Drafts, WaitForFieldsOfTheirOwnRecordAlone) {
     const std::string answer = "$('d').innerHTML = \"<input id='note'/>\";", next = "$('d').innerHTML = '';";
     script(answer + "$('note').value = 'of Ann'; savePageData('ann');" + next);
     // Ben is chosen before Ann's fields have come.
-    script("loadPageData('ann'); savePageData('ann'); loadPageData('ben');" + answer);
-    EXPECT_EQ(script("$('note').value"), "");
+    for (const char* between : {"", "savePageData('ann');"}) {
+        script(next + "loadPageData('ann');" + between + "loadPageData('ben');" + answer);
+        EXPECT_EQ(script("$('note').value"), "") << between;
+    }
     script(next + "savePageData('ben'); loadPageData('ann');" + answer);
     EXPECT_EQ(script("$('note').value"), "of Ann");
 }
@@ -566,22 +568,36 @@ TEST_F(Drafts, OutliveTheResetOfAnotherForm) {
         "$('d').innerHTML = \"<input id='t'/>\";",
         "var row = new TableRow(), cell = new TableCell(); cell.innerHTML = \"<input "
         "id='t'/>\"; row.insertCell(cell); $('table').insertRow(row);"};
-    const struct { const char *form, *found; } cases[] = {{"other", "x"}, {"form", ""}};
+    // The last release didn't note the form of a field.
+    const struct {
+        const char *other, *form;
+        int reset;
+        const char* found;
+        bool isOld = false;
+    } cases[] = {{"id='other'", "id='form'", 0, "x"},
+                 {"id='other'", "id='form'", 1, ""},
+                 {"", "", 0, "x"},
+                 {"", "", 1, ""},
+                 {"id='other'", "id='form'", 1, "", true}};
     for (const auto& each : cases)
         for (const std::string& add : later)
             for (const bool isNextVisit : {false, true}) {
-                const std::string forms =
-                    "<body><form id='other'/><form id='form'><table id='table'/><div id='d'>";
+                const std::string forms = "<body><form " + std::string(each.other) + "/><form " + each.form +
+                                          "><table id='table'/><div id='d'>";
                 visit(App, forms + "<input id='t'/></div></form></body>");
                 script("$('t').value = 'x'; savePageData('k')");
+                if (each.isOld)
+                    DatabaseManager::getInstance()->executeUpdate(
+                        newString("update PageDataInfoTab set form=null"));
                 visit(App, forms + "</div></form></body>");
-                script("loadPageData('k'); $('" + std::string(each.form) + "').reset()");
+                script("loadPageData('k'); document.getElementsByTagName('form')[" +
+                       std::to_string(each.reset) + "].reset()");
                 if (isNextVisit) {
                     script("savePageData('k')");
                     visit(App, forms + "</div></form></body>");
                     script("loadPageData('k')");
                 }
-                EXPECT_EQ(script(add + "$('t').value"), each.found) << each.form << add;
+                EXPECT_EQ(script(add + "$('t').value"), each.found) << each.form << each.reset << add;
             }
 }
 
