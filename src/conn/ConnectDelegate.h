@@ -26,8 +26,10 @@ class ConnectDelegate {
     /// Gives a page group the markup of one of its children.
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}
     virtual bool hasOpenWindows() { return false; }
-    /// Whether the user has the page of the app before him that the link leads to.
-    virtual bool shows(const JRef<String*>& /*appId*/, const JRef<String*>& /*link*/) { return false; }
+    /// The id of the app's page that the link leads to, if the user has it before him.
+    virtual JRef<String*> pageShownAt(const JRef<String*>& /*appId*/, const JRef<String*>& /*link*/) {
+        return nullptr;
+    }
     /// Runs what is to be said about the request where it was asked for: when the user is there.
     virtual void tellWhereAsked(const JRef<HttpReqInfo*>&, const std::function<void()>& tell) { tell(); }
     virtual WeakRef<HtmlPage> activePage() { return {}; }

@@ -33,16 +33,15 @@ std::string inApp(const JRef<String*>& appId, const JRef<String*>& link) {
     return std::string(cText(appId)) + " " + cText(link);
 }
 
-/// Whether the app shows that page already, or it is on its way. Requests are refused together, and by
-/// several pages: each would lay another empty login over the one that is being filled in.
-bool isLedThere(const JRef<String*>& appId, const JRef<String*>& link) {
+/// Whether that page of the app is on its way.
+bool isComing(const JRef<String*>& appId, const JRef<String*>& link) {
     constexpr double Together = 1;  // seconds
     if (followed.appAndLink == inApp(appId, link) && followed.since.ago() < Together) return true;
     const auto isAwaited = [&](const HttpReqInfo& request) {
         return request.requestType == RequestUrl && !request.imageRequest && request.appId->equals(appId) &&
                request.targetUrl && link->equals(request.targetUrl->toString());
     };
-    return Http::getInstance()->findRequest(isAwaited) || ConnectDelegate::current()->shows(appId, link);
+    return Http::getInstance()->findRequest(isAwaited) != nullptr;
 }
 
 }  // namespace
@@ -91,22 +90,25 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
 }
 
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
-                   const JRef<String*>& askingPage, bool isKnown) {
+                   const JRef<String*>& askingPage, bool isByTimer, bool isKnown) {
     const JRef<FaultAttribute*> rule =
         AuthenticationManager::getInstance()->getAttributeFromCode(askingAppId, code);
-    JRef<String*> message, action = String::nullString();
-    if (rule) {
-        if (!isEmpty(rule->description)) message = rule->description;
-        if (rule->nextAction) action = rule->nextAction;
-    } else {
-        message = newString(cText(faultString) +
-                            (" " + ResMng::labelled("common.error.code", std::to_string(code))));
-    }
+    const JRef<String*> plainWords =
+        newString(cText(faultString) + (" " + ResMng::labelled("common.error.code", std::to_string(code))));
+    JRef<String*> message = rule ? rule->description : plainWords;
+    if (isEmpty(message)) message = nullptr;
+    JRef<String*> action = rule && rule->nextAction ? rule->nextAction : String::nullString();
     if (code == 1032) action = newString("script:reloadapp");
     if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
 
-    if (isEmpty(askingAppId) || (!isEmpty(action) && isLedThere(askingAppId, action)))
-        action = String::nullString();
+    // Requests are refused together, and by several pages: each would lay another empty login over the one
+    // that is being filled in.
+    if (isEmpty(askingAppId) || isComing(askingAppId, action)) action = String::nullString();
+    const JRef<String*> shown =
+        isEmpty(action) ? nullptr : ConnectDelegate::current()->pageShownAt(askingAppId, action);
+    if (shown) action = String::nullString();
+    // Who has mistyped his password there has to hear of it.
+    if (shown && !message && !isByTimer && shown->equals(askingPage)) message = plainWords;
     if (isEmpty(action) && (!message || isKnown)) return;
     if (!message) {
         followed = {inApp(askingAppId, action), Moment()};

@@ -26,9 +26,10 @@ bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultStrin
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
                       const JRef<String*>& askingPage = nullptr);
 /// Tells the user, the way that the app which asked has ruled for the code, if it has. Without an app, as
-/// when it has closed, nothing follows. What the user knows already is only to lead him on.
+/// when it has closed, nothing follows. What the user knows already is only to lead him on, and so is what a
+/// timer has asked for when he is where the rule leads.
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
-                   const JRef<String*>& askingPage = nullptr, bool isKnown = false);
+                   const JRef<String*>& askingPage = nullptr, bool isByTimer = false, bool isKnown = false);
 
 /// Whether a web address leads to this server, or to the platform that it has announced.
 bool isPlatformAddress(const NSURL& url, const OaSetInfo& server);

@@ -77,10 +77,11 @@ bool ConnectScreens::hasOpenWindows() {
     return windows && !windows->getWindows().isEmpty();
 }
 
-bool ConnectScreens::shows(const JRef<String*>& appId, const JRef<String*>& link) {
+JRef<String*> ConnectScreens::pageShownAt(const JRef<String*>& appId, const JRef<String*>& link) {
     const WinManagerModule* windows = WinManagerModule::instance();
     const JRef<Window*> window = windows ? windows->findWindow(appId) : nullptr;
-    return window && window->shows(link);
+    const HtmlPage* page = window ? window->pageShownAt(link) : nullptr;
+    return page ? page->uniqueId : nullptr;
 }
 
 void ConnectScreens::tellWhereAsked(const JRef<HttpReqInfo*>& request, const std::function<void()>& tell) {

@@ -13,7 +13,7 @@ class ConnectScreens : public ConnectDelegate {
     bool hasScript(HtmlPage* page) override;
     void pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) override;
     bool hasOpenWindows() override;
-    bool shows(const JRef<String*>& appId, const JRef<String*>& link) override;
+    JRef<String*> pageShownAt(const JRef<String*>& appId, const JRef<String*>& link) override;
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, const std::function<void()>& tell) override;
     WeakRef<HtmlPage> activePage() override;
     JRef<Object*> seenNow() override;

@@ -321,6 +321,52 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     }
 }
 
+TEST_F(Apps, WhoMistypesHisPasswordHearsOfIt) {
+    install("shop@acme",
+            {{"login",
+              "<body><form id='f' method='post' action='http://h/login'><input name='p'/></form></body>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>13</code><nextaction>res:page/login.xhtml</nextaction></fault></f>");
+    startConnected();
+    server.addRule({.status = 500,
+                    .headers = {{"Content-Type", "text/xml"}},
+                    .hasBody = true,
+                    .body = "<fault><faultcode>13</faultcode><faultstring>Wrong</faultstring></fault>"});
+    open("shop@acme", "login");
+    for (const char* send :
+         {"new Ajax('http://h/login', 'get', '', null).send()", "document.getElementById('f').submit()"})
+        for (int time = 1; time <= 2; ++time) {
+            script(send);
+            settle();
+            EXPECT_NE(alert().find("Wrong"), std::string::npos) << send << time;
+        }
+    EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme"))->pages->length(), 1);
+}
+
+TEST_F(Apps, ARuleLeadsFromAPageToItsFolder) {
+    install("shop@acme", {{"index", "<body>shop</body>"}}, "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>13</code><nextaction>http://h/crm/</nextaction></fault></f>");
+    startConnected();
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .headers = {{"Content-Type", "text/html"}},
+                    .hasBody = true,
+                    .body = "<html><body>Far away</body></html>"});
+    open("shop@acme", "index");
+    script("open('http://h/crm/orders')");
+    settle();
+    const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+    // The second time he is there.
+    for (int time = 1; time <= 2; ++time) {
+        Utils::showHtmlFault(13, newString(""), newString("shop@acme"), shop->getActivePage()->uniqueId,
+                             true);
+        settle();
+        wait(1500);
+        EXPECT_EQ(shop->pages->length(), 3) << time;
+    }
+}
+
 /// Whoever fills in the login isn't led to another, empty one by what the page below goes on asking.
 TEST_F(Apps, APageThatAsksAgainAndAgainLeadsToOneLogin) {
     startConnected();

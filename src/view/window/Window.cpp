@@ -4,6 +4,7 @@
 #include "conn/AuthenticationManager.h"
 #include "event/AppEvents.h"
 #include "event/PushEvent.h"
+#include "html/PageFiles.h"
 #include "html/css/SkinManager.h"
 #include "html/js/client/JSPushInfoValue.h"
 #include "html/js/engine/ScriptValue.h"
@@ -88,14 +89,15 @@ JRef<ImageExt*> Window::getImage() {
     return ImageExt::LoadImageFromUIImage(top->view()->snapshotImage(navController_->view()->bounds().size));
 }
 
-bool Window::shows(const JRef<String*>& link) const {
+HtmlPage* Window::pageShownAt(const JRef<String*>& link) const {
     const JRef<String*> file = Utils::withoutQuery(link);
     const auto isMeant = [&](const HtmlPage& page) {
-        return page.pageUrl->equals(file) || page.serverPageId->equals(link);
+        const JRef<String*> address = Utils::addressOf(page);
+        return address->equals(file) || address->equals(link);
     };
     int index = getActivePageIndex();
     while (index > 0 && pageAt(index)->isPopup && !isMeant(*pageAt(index))) index--;
-    return index >= 0 && isInFront() && pageAt(index)->findMember(isMeant);
+    return index >= 0 && isInFront() ? pageAt(index)->findMember(isMeant) : nullptr;
 }
 
 bool Window::isLeftBehind(HtmlPage& page) const {

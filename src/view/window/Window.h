@@ -68,8 +68,8 @@ class Window : public Object {
     /// Once a page has come in that takes another's place: that of the one below it, or, if this is a pop-up
     /// over the one that asked, such as a wheel for a date, or has closed by itself meanwhile, of that one.
     void dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage>& asker);
-    /// Whether the user has the page before him that the link leads to; pop-ups may lie over it.
-    bool shows(const JRef<String*>& link) const;
+    /// The page that the link leads to, if the user has it before him; pop-ups may lie over it.
+    HtmlPage* pageShownAt(const JRef<String*>& link) const;
     /// Whether the user has gone on from that page to another one: pop-ups don't count. What it does by
     /// itself then, as by a timer, mustn't touch the one that is in use.
     bool isLeftBehind(HtmlPage& page) const;

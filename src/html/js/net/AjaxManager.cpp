@@ -291,7 +291,7 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
     if (!fault.found && !view) return;
     const bool isKnown = isAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
     if (fault.found)
-        Utils::showHtmlFault(fault.code, fault.text, page->appId, page->uniqueId, isKnown);
+        Utils::showHtmlFault(fault.code, fault.text, page->appId, page->uniqueId, comesAgain, isKnown);
     else if (!isKnown)  // the view stays empty
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
 }
