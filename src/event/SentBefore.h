@@ -1,10 +1,13 @@
 // What has been sent to one place, so that a second tap doesn't send it once more. A tap runs a script, which
 // may send several things. Only what the last run has sent can be meant by a second tap: what has been
-// changed and changed back since then is news.
+// changed and changed back since then is news. What timers send is compared among itself: it comes between
+// any two taps.
 #pragma once
 
+#include <map>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "platform/loop/Moment.h"
 
@@ -17,6 +20,9 @@ class SentBefore {
     };
     /// Of what is about to be sent by the run with that number, see JScript::runNumber.
     Repetition add(const std::string& what, int run);
+
+    /// For each place by its address, and whether a timer that comes again and again has sent it.
+    using ByAddress = std::map<std::pair<std::string, bool>, SentBefore>;
 
   private:
     struct Run {

@@ -359,10 +359,10 @@ double BackgroundTask::ageOf(const BgServiceStatus& job) {
     return std::abs(DateTime::getCurrentTimeSeconds() - Utils::gettimeTimeInterval(job.startTime));
 }
 
-std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, int run) {
+std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, int run, bool isByTimer) {
     constexpr int TappedTwice = -1;
     const std::string address = addressOf(job);
-    const auto repetition = sentTo_[address].add(job.formSubmitId->toString()->str(), run);
+    const auto repetition = sentTo_[{address, isByTimer}].add(job.formSubmitId->toString()->str(), run);
     if (repetition == SentBefore::SecondTap) return TappedTwice;
     bool isSentAgain = false;
     const auto others = store().openJobsOf(job.formSubmitId->toString());

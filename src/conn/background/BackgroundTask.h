@@ -45,10 +45,11 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     bool isInProcessQueue(int requestId);
     /// What the page gets for a job that needs no second one; none for a new one. -1: the same contents are
     /// on their way to the same address now, or wait since this very moment, and nothing else was sent there
-    /// since, so the user has tapped twice. Or the number of the one that waits, when he was told that it
-    /// could not be sent and sends it again: that one takes over the headers if the server wanted a new
-    /// login. The job has its own files already, and isn't stored yet. The number of the run is JScript's.
-    std::optional<int> isProcessing(const BackgroundTaskItem& job, int run);
+    /// since but by timers, so the user has tapped twice. Or the number of the one that waits, when he was
+    /// told that it could not be sent and sends it again: that one takes over the headers if the server
+    /// wanted a new login. The job has its own files already, and isn't stored yet. The number of the run is
+    /// JScript's.
+    std::optional<int> isProcessing(const BackgroundTaskItem& job, int run, bool isByTimer);
     /// Writes into a stored job's record whether it runs now, and how far it has come.
     void addProgress(BgServiceStatus& job);
     /// The user gives the job up, with its files: it isn't sent any more. False when it couldn't be removed.
@@ -89,6 +90,6 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
         bool isLoggedOut = false;     // the server's last answer was that
     };
     std::map<int, Notes> notes_;
-    std::map<std::string, SentBefore> sentTo_;  // by the address
-    bool hasOneArrived_ = false;                // since the others were tried
+    SentBefore::ByAddress sentTo_;
+    bool hasOneArrived_ = false;  // since the others were tried
 };

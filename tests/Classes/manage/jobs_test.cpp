@@ -214,6 +214,17 @@ TEST_F(Jobs, ofAStateThatChangesBackArriveAll) {
             << states;
 }
 
+// He sees nothing happen and taps again; where he is has gone to the same address meanwhile.
+TEST_F(Jobs, ofATimerComeBetweenNoTwoTaps) {
+    feed("network", R"("none")");
+    script("var place = 0; setInterval(() => util.addFormSubmitJob({url: '" + server.address() +
+           "/jobs/upload', data: [{name: 'place', value: ++place % 2}]}), 10000)");
+    EXPECT_EQ(add("Order"), "0");
+    wait(35000);
+    EXPECT_EQ(add("Order"), "-1");
+    EXPECT_EQ(add("Another"), "4") << "also a timer's state may change back";
+}
+
 // He was told of each that it could not be sent. The server keeps what has come last.
 TEST_F(Jobs, ofAStateThatChangesBackInVainArriveInItsOrder) {
     answer("/jobs/upload", "busy", 503);

@@ -44,7 +44,8 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
     const bool areFilesKept = JobFiles::take(*job, description);
-    if (const std::optional<int> known = uploader.isProcessing(*job, JScript::runNumber())) {
+    const bool isByTimer = call.script() && call.script()->start() == JScript::Start::Again;
+    if (const std::optional<int> known = uploader.isProcessing(*job, JScript::runNumber(), isByTimer)) {
         JobFiles::remove(job->requestId);
         KEST_LOG(LogDebug, "didnot process to upload...%d", job->requestId);
         uploader.startProcessBackgroundTasks();  // the first one may have failed

@@ -30,16 +30,18 @@
 
 namespace {
 
-/// What a page has sent, by its addresses.
+/// What a page has sent.
 struct SentForms {
-    std::map<std::string, SentBefore> to;
+    SentBefore::ByAddress to;
 };
 
 /// None for a second tap.
 std::shared_ptr<UnderWay> beginSending(HtmlPage& page, const SubmitFormEvent& form) {
     // The same form once more, from the same page, holds the same in all of this.
     const std::string what = form.pageId->str() + '\0' + form.contents();
-    const auto repetition = page.state<SentForms>().to[cText(form.url)].add(what, JScript::runNumber());
+    const bool isByTimer = page.script && page.script->start() == JScript::Start::Again;
+    SentBefore& before = page.state<SentForms>().to[{cText(form.url), isByTimer}];
+    const auto repetition = before.add(what, JScript::runNumber());
     const bool isSecondTap = repetition == SentBefore::SecondTap ||
                              (repetition == SentBefore::PerhapsSecondTap && UnderWay::contains(what));
     return isSecondTap ? nullptr : std::make_shared<UnderWay>(what);
