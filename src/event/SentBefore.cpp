@@ -7,6 +7,12 @@
 
 static constexpr double LongestDoubleTap = 1;  // seconds
 
+SentBefore::Repetition SentBefore::add(ByAddress& places, const std::string& address, const std::string& what,
+                                       int run, bool isByTimer) {
+    const Repetition ofAll = places[{address, true}].add(what, run);
+    return isByTimer ? ofAll : places[{address, false}].add(what, run);
+}
+
 SentBefore::Repetition SentBefore::add(const std::string& what, int run) {
     if (now_.number != run) last_ = std::exchange(now_, Run());
     now_.number = run;

@@ -1,7 +1,7 @@
 // What has been sent to one place, so that a second tap doesn't send it once more. A tap runs a script, which
 // may send several things. Only what the last run has sent can be meant by a second tap: what has been
-// changed and changed back since then is news. What timers send is compared among itself: it comes between
-// any two taps.
+// changed and changed back since then is news. What timers send comes between any two taps:
+// those are compared among themselves.
 #pragma once
 
 #include <map>
@@ -21,8 +21,10 @@ class SentBefore {
     /// Of what is about to be sent by the run with that number, see JScript::runNumber.
     Repetition add(const std::string& what, int run);
 
-    /// For each place by its address, and whether a timer that comes again and again has sent it.
+    /// For each place by its address: what taps have sent (false), and that with what timers have sent.
     using ByAddress = std::map<std::pair<std::string, bool>, SentBefore>;
+    static Repetition add(ByAddress& places, const std::string& address, const std::string& what, int run,
+                          bool isByTimer);
 
   private:
     struct Run {

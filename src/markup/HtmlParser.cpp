@@ -341,15 +341,23 @@ Element* TreeBuilder::labelAround() const {
     return around && around->tagId == TagLabel ? around : nullptr;
 }
 
-/// A label has one look: that of its own words or, without any, of the first tag inside.
+/// A label has one look: that of its own words or, without any, of the first tag inside. Scripts know it by
+/// the id of that tag, too.
 void TreeBuilder::completeLook(Element& label) {
-    if (label.attributes->containsAttribute(AttrFontState)) return;
+    AttributeSet& own = *label.attributes;
+    const bool hasLook = own.containsAttribute(AttrFontState);
     for (int i = 0; i < label.getElementCount(); ++i) {
         const Element& run = *label.getElement(i);
         if (run.tagId != TagText) continue;
-        for (const int id : {AttrFontState, AttrSize, AttrColor, AttrStyle, AttrClass, AttrLinkRecord})
-            if (!label.attributes->containsAttribute(id))
-                label.attributes->setAttribute(id, run.attributes->getAttribute(id));
+        const auto take = [&](int id) {
+            if (!own.containsAttribute(id) && run.attributes->containsAttribute(id))
+                own.setAttribute(id, run.attributes->getAttribute(id));
+        };
+        take(AttrId);
+        if (hasLook) return;
+        for (const int id : {AttrFontState, AttrSize, AttrColor, AttrStyle, AttrClass, AttrLinkRecord,
+                             AttrUrltype, AttrFilename, AttrLandstyle, AttrLandclass})
+            take(id);
         return;
     }
 }

@@ -108,6 +108,8 @@ TEST(HtmlParser, givesALabelOneLook) {
         EXPECT_EQ(label->getAttributes()->getAttribute_Str(AttrStyle, "")->str(), style) << markup;
         EXPECT_EQ(link ? link->link->str() : "", href) << markup;
     }
+    for (const char* markup : {"<label><b id='n'>0</b></label>", "<label><b id='n'>0</b> new</label>"})
+        EXPECT_EQ(Page(markup).root()->getAttributes()->getAttribute_Str(AttrId, "")->str(), "n");
 }
 
 TEST(HtmlParser, givesTextsTheirFont) {

@@ -362,7 +362,8 @@ double BackgroundTask::ageOf(const BgServiceStatus& job) {
 std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, int run, bool isByTimer) {
     constexpr int TappedTwice = -1;
     const std::string address = addressOf(job);
-    const auto repetition = sentTo_[{address, isByTimer}].add(job.formSubmitId->toString()->str(), run);
+    const auto repetition =
+        SentBefore::add(sentTo_, address, job.formSubmitId->toString()->str(), run, isByTimer);
     if (repetition == SentBefore::SecondTap) return TappedTwice;
     bool isSentAgain = false;
     const auto others = store().openJobsOf(job.formSubmitId->toString());

@@ -92,7 +92,8 @@ JRef<ImageExt*> Window::getImage() {
 HtmlPage* Window::pageShownAt(const JRef<String*>& link) const {
     const JRef<String*> file = Utils::withoutQuery(link);
     const auto isMeant = [&](const HtmlPage& page) {
-        const JRef<String*> address = Utils::addressOf(page);
+        // Not Utils::addressOf: a form's answer, such as the home page after a login, stands for itself.
+        const JRef<String*>& address = isEmpty(page.serverPageId) ? page.pageUrl : page.serverPageId;
         return address->equals(file) || address->equals(link);
     };
     int index = getActivePageIndex();

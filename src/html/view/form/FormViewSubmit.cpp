@@ -40,8 +40,8 @@ std::shared_ptr<UnderWay> beginSending(HtmlPage& page, const SubmitFormEvent& fo
     // The same form once more, from the same page, holds the same in all of this.
     const std::string what = form.pageId->str() + '\0' + form.contents();
     const bool isByTimer = page.script && page.script->start() == JScript::Start::Again;
-    SentBefore& before = page.state<SentForms>().to[{cText(form.url), isByTimer}];
-    const auto repetition = before.add(what, JScript::runNumber());
+    const auto repetition =
+        SentBefore::add(page.state<SentForms>().to, cText(form.url), what, JScript::runNumber(), isByTimer);
     const bool isSecondTap = repetition == SentBefore::SecondTap ||
                              (repetition == SentBefore::PerhapsSecondTap && UnderWay::contains(what));
     return isSecondTap ? nullptr : std::make_shared<UnderWay>(what);
