@@ -150,10 +150,12 @@ std::optional<long> BackgroundTask::Upload::getSentLength() const {
     query->startSynchronous();
     JsonObject reply;
     if (query->error() || !reply.parse(newString(query->responseString()))) return std::nullopt;
-    if (reply.has(newString("error")) && !unescapeJson(reply.getStr("error")->str()).starts_with("失败"))
-        return std::nullopt;
+    const bool hasFailed = unescapeJson(reply.getStr("error")->str()).starts_with("失败");
+    if (reply.has(newString("error")) && !hasFailed) return std::nullopt;
     if (!reply.has(newString("receivedlength"))) return std::nullopt;  // as when it asks for a login
-    return reply.getStr("receivedlength")->parseToLong(0);
+    const long sent = reply.getStr("receivedlength")->parseToLong(0);
+    // What it has had whole and hasn't taken goes there once more, and brings its reason.
+    return hasFailed && sent >= size ? 0 : sent;
 }
 
 /// Of this try. What became of an earlier one stays open until the server says.

@@ -506,6 +506,17 @@ TEST_F(Jobs, butOneThatIsRefusedAfterItsAnswerWasMissedIs) {
     }
 }
 
+TEST_F(Jobs, thatTheServerHasWholeAndHasNotTakenComeAgainForItsReason) {
+    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
+    add("Report");
+    settle();
+    answer("/jobs/query", R"({"error":"\u5931\u8d25","receivedlength":"18"})");
+    answer("/jobs/upload", R"({"result":"3","resulttext":"No such shelf"})");
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    EXPECT_EQ(script("var s = util.getJobStatus(0); [s.result, s.resultText]"), "3,No such shelf");
+}
+
 TEST_F(Jobs, neverSendAFileThatHasJustGoneAsAnEmptyOne) {
     for (int i = 0; i < 10; ++i) {
         write("data/tmp/a/photo.jpg", "0123456789");
