@@ -175,8 +175,9 @@ constexpr Example examples[] = {
      JobWithFile},
     {"/jobs/query",
      "Asked before each job that has a `queryUrl`: how many bytes of an earlier try are there. The client "
-     "sends the rest, and nothing when it has missed only the answer. As with forms, equal contents have one "
-     "`formsubmitid`.",
+     "sends the rest, and nothing when it has missed only the answer. Say 0 where the app needs that answer, "
+     "or when it was a refusal: the job then comes once more. Know it by a field of its own, as equal "
+     "contents have one `formsubmitid`, like forms.",
      JobWithFile},
     {"GETAPPCATEGORYLIST",
      "The store, which `util.openAdminSelectedAppUI()` shows. It offers programs for the device beside the "

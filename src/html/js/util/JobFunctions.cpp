@@ -118,7 +118,7 @@ UtilTable jobFunctions() {
         {"removeJob(number) -> boolean", removeJob},
         {"getJobStatus(number) -> {name, id, type, status, result, startTime, endTime, resultText} or null "
          "// result: -1 until it has been sent, 0 for a success, 1 when the last try has failed, or the "
-         "server's own",
+         "server's own; resultText: the server's `resulttext`, which the user reads, too",
          getJobStatus},
         {"getJobInfo(number) -> object or null // what addFormSubmitJob got", getJobInfo},
         {"openBgServiceManagerUI() // shows the list of jobs", openBgServiceManagerUI},
