@@ -1,5 +1,6 @@
 #include "event/SentBefore.h"
 
+#include <algorithm>
 #include <functional>
 #include <utility>
 
@@ -10,7 +11,7 @@ static constexpr double LongestDoubleTap = 1;  // seconds
 SentBefore::Repetition SentBefore::add(ByAddress& places, const std::string& address, const std::string& what,
                                        int run, bool isByTimer) {
     const Repetition ofAll = places[{address, true}].add(what, run);
-    return isByTimer ? ofAll : places[{address, false}].add(what, run);
+    return isByTimer ? ofAll : std::max(ofAll, places[{address, false}].add(what, run));
 }
 
 SentBefore::Repetition SentBefore::add(const std::string& what, int run) {

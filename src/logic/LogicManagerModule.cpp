@@ -12,6 +12,7 @@
 #include "event/HttpReqEvent.h"
 #include "event/OpenPageEvent.h"
 #include "event/SmartReqEvent.h"
+#include "event/UnderWay.h"
 #include "html/HtmlPage.h"
 #include "logic/CommandTable.h"
 #include "logic/SrvManager.h"
@@ -100,20 +101,26 @@ void LogicManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
 }
 
 void LogicManagerModule::processSmartReq(SmartReqEvent& event) {
-    auto* request = new HttpReqEvent(event.appId, RequestUrl);
-    request->background = true;
-    request->params = event.params;
-    request->page = event.page;
-    if (event.page) request->pageUrl = event.page->uniqueId;
     // The server's side of a page answers at the page's address. What it has answered with names there what
     // it was asked for.
     const std::string page = event.params->get("pageid")->toString()->str();
     std::string address = page.substr(0, std::min(page.find("?ctrlid="), page.find("&ctrlid=")));
-    request->pageLocation = Utils::getPageLocation(newString(address));
+    const JRef<String*> location = Utils::getPageLocation(newString(address));
     for (const char* name : {"ctrlid", "ctrlname", "actionid", "script"})
         address +=
             (address.find('?') == std::string::npos ? "?" : "&") + std::string(name) + "=" +
             NSString::addPercentEscapes(event.params->get(name)->toString()->str(), NSString::Utf8, "&=+#?");
+    const JRef<String*> asking = event.page ? event.page->uniqueId : newString("");
+    const std::string what = asking->str() + "\n" + address;
+    if (UnderWay::contains(what)) return;  // a second tap: nothing is to be seen of the first
+
+    auto* request = new HttpReqEvent(event.appId, RequestUrl);
+    request->background = true;
+    request->underWay = std::make_shared<UnderWay>(what);
+    request->params = event.params;
+    request->page = event.page;
+    request->pageUrl = asking;
+    request->pageLocation = location;
     if (page.find("://") != std::string::npos) request->params->put("url", address.c_str());
     aSend(ModuleConnect, request);
 }

@@ -80,15 +80,27 @@ TEST_F(ServerPages, tellWhatTheServersSideOfThemHasRefused) {
     EXPECT_NE(texts().find("Log in!"), std::string::npos) << texts();
 }
 
+TEST_F(ServerPages, sayNothingWhereTheServerHasActedAndHasNoOtherPage) {
+    start("<html><body><div href='server:approve'>approve</div></body></html>");
+    askedBy("link");
+    for (const char* answer : {"ok", "{\"result\": 0}", " "}) {
+        askedBy("approve", answer);
+        EXPECT_EQ(texts(), "approve") << answer;
+    }
+}
+
 TEST_F(ServerPages, haveTheirServerActAlsoForOneWhoLeavesAtOnce) {
     start("<html><body><div href='server:approve'>approve</div></body></html>");
     askedBy("link");
     server_->addRule({.when = {{"cmd", "URLREQ"}}, .delay = 500});
     tap("approve");
+    tap("approve");
     EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString("demo@kest")));
     wait(10);
     EXPECT_TRUE(Http::getInstance()->findRequest([](const HttpReqInfo& each) { return each.isAppClosed; }));
     settle();
+    const auto isAsked = [](const auto& each) { return each.field("url").ends_with("script=approve"); };
+    EXPECT_EQ(std::ranges::count_if(server_->requests(), isAsked), 1);
 }
 
 TEST_F(ServerPages, haveTheirPicturesAndPartsBesideThem) {

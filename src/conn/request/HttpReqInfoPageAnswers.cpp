@@ -66,14 +66,17 @@ bool HttpReqInfo::processUrlResponse() {
         return processBinaryResponse();
     }
     if (kind == AnswerPicture) return PictureFile::isPicture(responseData) && processImageResponse(isGif);
-    return kind == AnswerPage && processPageResponse();
+    // What the server's side of a page has done may end without another page.
+    const bool isDone = param("actionid") && statusCode / 100 == 2;
+    return (kind == AnswerPage && processPageResponse()) || isDone;
 }
 
 bool HttpReqInfo::processPageResponse() {
     if (isAppClosed) return true;
     const JRef<String*> text = responseText->toString();
     if (isEmpty(text)) {
-        if (requestType == RequestFormSubmit) return false;  // which has arrived all the same
+        if (requestType == RequestFormSubmit || param("actionid"))
+            return false;  // it has arrived all the same
         tellWhereAsked([] { Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail"); });
         closeEmptyApp(*this);
         return true;

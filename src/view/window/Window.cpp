@@ -92,8 +92,9 @@ JRef<ImageExt*> Window::getImage() {
 HtmlPage* Window::pageShownAt(const JRef<String*>& link) const {
     const JRef<String*> file = Utils::withoutQuery(link);
     const auto isMeant = [&](const HtmlPage& page) {
-        // Not Utils::addressOf: a form's answer, such as the home page after a login, stands for itself.
         const JRef<String*>& address = isEmpty(page.serverPageId) ? page.pageUrl : page.serverPageId;
+        // A form's answer, such as the home page after a login, has no address of its own, only a folder.
+        if (isEmpty(page.serverPageId) && address->equals(page.pageFolder)) return false;
         return address->equals(file) || address->equals(link);
     };
     int index = getActivePageIndex();
