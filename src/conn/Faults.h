@@ -26,8 +26,8 @@ bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultStrin
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
                       const JRef<String*>& askingPage = nullptr);
 /// Tells the user, the way that the app which asked has ruled for the code, if it has. Without an app, as
-/// when it has closed, nothing follows. What the user knows already is only to lead him on, and so is what a
-/// timer has asked for when he is where the rule leads.
+/// when it has closed, nothing follows. What the user knows already counts only if it leads him on. On the
+/// page that the rule leads to he also hears of a fault without a description, unless a timer has asked.
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
                    const JRef<String*>& askingPage = nullptr, bool isByTimer = false, bool isKnown = false);
 

@@ -42,5 +42,5 @@ class OpenPageEvent : public EventObj {
     JRef<String*> pageUrl = newString("");  // the page's own address
     JRef<Object*> opened;                   // a PageCallBack that waits for the page
     JRef<HashMap*> sessions;                // what the app is opened with: texts by name, for all its pages
-    JRef<Object*> askedOver;  // what the user saw when he asked for an app: WinManagerModule::seenNow
+    JRef<Object*> askedOver;                // see RequestFields
 };

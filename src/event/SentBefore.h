@@ -1,7 +1,7 @@
 // What has been sent to one place, so that a second tap doesn't send it once more. A tap runs a script, which
 // may send several things. Only what the last run has sent can be meant by a second tap: what has been
-// changed and changed back since then is news. What timers send comes between any two taps:
-// those are compared among themselves.
+// changed and changed back since then is news. A timer may send something between two taps: so
+// what taps have sent is also looked at alone.
 #pragma once
 
 #include <map>
@@ -21,7 +21,7 @@ class SentBefore {
     /// Of what is about to be sent by the run with that number, see JScript::runNumber.
     Repetition add(const std::string& what, int run);
 
-    /// For each place by its address: what taps have sent (false), and that with what timers have sent.
+    /// By address: under "false" what taps have sent there, under "true" also what timers have.
     using ByAddress = std::map<std::pair<std::string, bool>, SentBefore>;
     static Repetition add(ByAddress& places, const std::string& address, const std::string& what, int run,
                           bool isByTimer);

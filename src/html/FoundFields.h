@@ -24,5 +24,6 @@ std::vector<FoundField> fieldsBelow(View* view, FieldNames* names = nullptr);
 
 /// By its id, else by its name, and a box also by its value. No attribute has a line break.
 std::string nameInDraft(View& field);
-/// The form of a field. Its reset also means what still waits for fields in it. Empty for none.
+/// By which a draft knows a field's form: its reset also drops what still waits for fields in it. Empty for
+/// none.
 std::string formInDraft(FormView* form);

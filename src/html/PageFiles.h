@@ -9,8 +9,8 @@ class HtmlPage;
 
 namespace Utils {
 
-/// The file or the server address that the page came from, a panel's of its page; empty when it was made from
-/// a text.
+/// The file or the server address that the page came from; for a panel, that of the page it belongs to. Empty
+/// when the page was made from a text.
 JRef<String*> addressOf(const HtmlPage& page);
 /// The whole path of the file that a link of the page names, once it has passed the gate; else empty.
 std::string fileOfPage(HtmlPage& page, const JRef<String*>& link, bool forWriting = false);

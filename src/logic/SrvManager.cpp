@@ -6,9 +6,7 @@
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/Alerts.h"
 #include "event/HttpReqEvent.h"
-#include "event/OpenPageEvent.h"
 #include "logic/LogicManagerModule.h"
-#include "os/base/HashMap.h"
 #include "os/global/AppState.h"
 #include "os/global/Global.h"
 #include "os/global/Origin.h"
@@ -19,7 +17,6 @@
 #include "os/xml/DomParser.h"
 #include "platform/device/UIDevice.h"
 #include "platform/loop/NSNotificationCenter.h"
-#include "view/window/WinManagerModule.h"
 
 namespace {
 

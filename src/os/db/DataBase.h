@@ -100,8 +100,8 @@ class DataBase : public Object {
     /// transaction of its own thread, which couldn't end meanwhile.
     int setTimeOut(int milliseconds);
 
-    /// Lets a database without a key keep a log from now on: its first statement that might change something
-    /// would write that into the file, whether or not it then changes anything.
+    /// Gives a database without a key its log at once. Else the first statement that might change something
+    /// does so, and the file counts as changed though nothing in it is.
     static void prepareLog(const std::string& file);
     /// Closes every database of the client, before its files are wiped.
     static void closeAll();

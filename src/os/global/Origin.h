@@ -15,7 +15,8 @@ std::string ofApp(const JRef<String*>& appId);
 /// Whether it is that of the server in force while nobody is registered, with or without the enterprise code,
 /// or with first details that the server hasn't accepted yet: who corrects them is no other user.
 bool isNobody(const std::string& origin);
-/// Tells it of the details in force, of first ones when they are sent, of any when they are accepted.
+/// Notes for it whether the server has accepted the details in force: false as somebody's first ones are
+/// sent.
 void setAccepted(bool isAccepted);
 
 }  // namespace Origin

@@ -17,8 +17,8 @@ struct ScriptError;
 
 class JScript : public Object {
   public:
-    /// Who has started a script: the user, with what he does or opens; a timer that this has set; or the
-    /// script itself, which comes again and again.
+    /// Who has started a script: the user, with what he does or opens; a single timer that such a script has
+    /// set; or any other timer, which may come again and again.
     enum class Start { ByUser, Later, Again };
 
     /// The page may be null: a context without a page, as tests use it.
@@ -45,10 +45,11 @@ class JScript : public Object {
     /// Calls the page's global function of that name. Always 1.
     int callJSFunction(const JRef<String*>& name, const std::vector<ScriptValue>& arguments,
                        ScriptValue* result = nullptr);
-    /// Runs what comes again and again without the user. False after an error that is new there: the same one
-    /// again is only logged, and so is everything after a few, or the user would never get rid of the alerts.
+    /// Runs what a timer, or the answer to its request, has started. False after an error that is new there:
+    /// the same one again is only logged, and so is everything after a few, or the user would never get rid
+    /// of the alerts.
     bool repeat(const std::function<bool()>& call, Start start);
-    /// How what runs now has come about.
+    /// Who has started what runs now.
     Start start() const;
     /// The same with what a timer calls: a text or a function.
     bool callTimer(const JRef<String*>& code, const ScriptObject& function, Start start);

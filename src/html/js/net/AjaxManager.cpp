@@ -84,8 +84,8 @@ struct Failures {
     std::map<std::string, std::optional<int>> codes;
 };
 
-/// Whether the request has ended so the last time, too.
-bool isAsBefore(const AjaxValueInfo& info, std::optional<int> failure) {
+/// Notes how the request has ended, and tells whether it did so the last time, too.
+bool endsAsBefore(const AjaxValueInfo& info, std::optional<int> failure) {
     const std::string url = cText(info.url);
     // Many put the time into the query, so that no answer comes from a cache.
     auto& last = info.page->state<Failures>().codes[url.substr(0, url.find('?'))];
@@ -276,7 +276,7 @@ void AjaxManager::callBack(const JRef<AjaxValueInfo*>& info) {
 void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int requestType) {
     const JRef<HtmlPage*> page = info->page.get();
     if (!page) return;  // closed meanwhile
-    if (info->status == 200) isAsBefore(*info, {});
+    if (info->status == 200) endsAsBefore(*info, {});
     auto* view = dynamic_cast<AjaxView*>(info->view.get());
     if (view)
         view->processAjaxResponse(info->status, info->responseText);
@@ -289,7 +289,7 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
     if (info->isTold || (comesAgain && page->life() == HtmlPage::Life::Asleep)) return;
     const Fault fault(info->responseText);
     if (!fault.found && !view) return;
-    const bool isKnown = isAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
+    const bool isKnown = endsAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
     if (fault.found)
         Utils::showHtmlFault(fault.code, fault.text, page->appId, page->uniqueId, comesAgain, isKnown);
     else if (!isKnown)  // the view stays empty

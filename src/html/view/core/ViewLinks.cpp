@@ -25,8 +25,8 @@ std::string prefixOf(const std::string& kind) {
     return "";
 }
 
-/// Scripts and commands run whatever stands beside them, and a link that says itself what it is keeps to
-/// that.
+/// Whether "urltype" may say what the link is for: a script or a command runs all the same, and a link with a
+/// word such as "preview:" says it itself.
 bool isPlainAddress(const JRef<String*>& link) {
     JRef<String*> unused;
     const int kind = UrlUtil::parseUrl(link, unused);

@@ -5,7 +5,6 @@
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
 #include "event/OpenLinkEvent.h"
-#include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
 #include "html/view/desktop/DesktopBackgroundView.h"
 #include "html/view/desktop/DesktopMenubarView.h"

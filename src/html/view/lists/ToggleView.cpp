@@ -79,7 +79,7 @@ void ToggleView::loadIcon(Side side) {
     icon.target = getAttribute(names.target);
     icon.isNamed = !isEmpty(source);
     if (!icon.isNamed) return;
-    if (UIImageViewBridge::addressOf(*this, source).empty()) {
+    if (UIImageViewBridge::addressToFetch(*this, source).empty()) {
         setImageWithImageName(source, icon.image, "");
         setImageWithImageNameAndDefaultImage(getAttribute(names.currentImage), icon.currentImage, icon.image);
         return;
@@ -91,7 +91,8 @@ void ToggleView::loadIcon(Side side) {
 void ToggleView::createSysView() {
     View::createSysView();
     for (const Side side : {Left, Right}) {
-        const std::string source = UIImageViewBridge::addressOf(*this, getAttribute(IconNames[side].image));
+        const std::string source =
+            UIImageViewBridge::addressToFetch(*this, getAttribute(IconNames[side].image));
         std::shared_ptr<UIImageViewBridge>& loader = icons_[side].loader;
         if (loader || source.empty() || !isDisplayed()) continue;
         loader = std::make_shared<UIImageViewBridge>();

@@ -14,7 +14,6 @@
 #include "markup/Element.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
-#include "os/net/UrlUtil.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "platform/graphics/CGContext.h"
@@ -114,7 +113,7 @@ void LineItemView::loadIcon(RowIcon& icon, int sourceId, int defaultId) {
     const JRef<ImageExt*> standIn = imageOf(defaultId);
     icon = {};
     icon.hasDefault = standIn != nullptr;
-    icon.address = UIImageViewBridge::addressOf(*this, source);
+    icon.address = UIImageViewBridge::addressToFetch(*this, source);
     if (!icon.address.empty() && !standIn) icon.picture = getJImageFromBundle("waitimage.png");
     if (icon.address.empty() && !isEmpty(source))
         setImageWithImageName(source, icon.picture, "errorimage.png");

@@ -20,9 +20,9 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
     int partAt(PointExt point) override;
     /// The check box changes as the finger goes down.
     int handlePenDownEvent(PenDownEvent& event) override;
-    bool isSetByTouch() const override { return isPressed(Box); }
     /// And changes back when that finger goes on to scroll, but not when it is held.
     int handleTouchCancelEvent(EventObj& event) override;
+    bool isSetByTouch() const override { return isPressed(Box); }
     int handleEvent(EventObj& event) override;
     void onTap(int part) override;
     RectExt tappedPart() override;

@@ -6,7 +6,7 @@
 #include "html/view/core/native/EventSender.h"
 #include "os/net/UrlUtil.h"
 
-std::string UIImageViewBridge::addressOf(View& view, const JRef<String*>& link) {
+std::string UIImageViewBridge::addressToFetch(View& view, const JRef<String*>& link) {
     if (isEmpty(link) || link->equals("none")) return {};
     HtmlPage* page = view.getPage();
     const std::string address = cText(page ? page->getUrlPath(link) : link);

@@ -21,7 +21,7 @@ class UIImageViewBridge : public UIImageView {
     explicit UIImageViewBridge(const CGRect& frame = {}) : UIImageView(frame) {}
 
     /// Where a picture has to be fetched that an attribute of the view names; empty for any other picture.
-    static std::string addressOf(View& view, const JRef<String*>& link);
+    static std::string addressToFetch(View& view, const JRef<String*>& link);
 
     void setModuleview(WeakRef<Module> view) { moduleview_ = view; }
     void setImageWithURL(const std::string& url) { setImageWithURL(url, nullptr, Normal); }
