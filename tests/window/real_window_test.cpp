@@ -8,6 +8,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 #include <thread>
 
@@ -41,6 +42,10 @@ class LatinInput : public QDBusVirtualObject {
         const std::string address = "unix:path=" + folder + "/keys", file = folder + "/keys.address";
         std::ofstream(file) << "IBUS_ADDRESS=" << address << "\nIBUS_DAEMON_PID=" << std::stoi(daemon_)
                             << "\n";
+        // The toolkit looks for the program, though another one answers.
+        std::ofstream(folder + "/ibus-daemon").close();
+        std::filesystem::permissions(folder + "/ibus-daemon", std::filesystem::perms::owner_all);
+        setenv("PATH", (path_ + ":" + folder).c_str(), true);
         setenv("IBUS_ADDRESS_FILE", file.c_str(), true);
         setenv("QT_IM_MODULE", "ibus", true);
         QDBusConnection bus = QDBusConnection::connectToBus(QString::fromStdString(address), "keys");
@@ -51,6 +56,7 @@ class LatinInput : public QDBusVirtualObject {
     }
     ~LatinInput() override {
         unsetenv("QT_IM_MODULE");
+        setenv("PATH", path_.c_str(), true);
         QDBusConnection::disconnectFromBus("keys");
         thread_.quit();
         thread_.wait();
@@ -69,6 +75,7 @@ class LatinInput : public QDBusVirtualObject {
   private:
     int argumentCount_ = 0;
     QCoreApplication application_{argumentCount_, nullptr};  // threads answer only beside one
+    const std::string path_ = getenv("PATH");
     std::string daemon_;
     QThread thread_;
 };
