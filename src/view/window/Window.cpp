@@ -54,7 +54,11 @@ void Window::reset() {
     getAppInfo();
 
     if (navController_) {
-        navController_->setViewControllers({navController_->viewControllers().front()});
+        const auto root = navController_->viewControllers().front();
+        // A screen over a page of before, such as the Wi-Fi transfer, would go on below the new ones.
+        for (UIViewController* below : {static_cast<UIViewController*>(navController_.get()), root.get()})
+            if (below->presentedViewController()) below->dismissViewControllerAnimated(false);
+        navController_->setViewControllers({root});
         Global::getGlobal()->setCurrentScreenSize(
             BaseViewController::screenSize(UIApplication::sharedApplication().statusBarOrientation()));
     } else {

@@ -47,6 +47,26 @@ TEST_F(WifiTransfer, TheServerRunsOnlyWhileTheUserHasItOn) {
     EXPECT_FALSE(shows("Wi-Fi transfer"));
 }
 
+TEST_F(WifiTransfer, TheServerEndsWithTheAppThatBeginsAnew) {
+    squatter.close();
+    install("shop@acme", {{"index", "<body>shop</body>"}});
+    open();
+    go({"Close", "OK"});
+    RunningClient::open("shop@acme", "index");
+    script("util.startWifiServer()");
+    wait();
+    go({"Start sharing"});
+    EXPECT_TRUE(answers());
+    script("open('script:reloadapp')");
+    wait();
+    EXPECT_FALSE(answers());
+    EXPECT_FALSE(shows("Wi-Fi transfer"));
+    script("util.startWifiServer()");
+    wait();
+    go({"Start sharing"});
+    EXPECT_TRUE(answers());
+}
+
 TEST_F(WifiTransfer, UnreadableSettingsLetNobodyIn) {
     squatter.close();
     open();

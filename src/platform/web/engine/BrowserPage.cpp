@@ -115,7 +115,7 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     });
     connect(this, &QWebEnginePage::renderProcessTerminated, [this] { keepPage(false); });
     QWebEngineScript greeting;
-    greeting.setSourceCode("console.log('" + greeting_ + "')");
+    greeting.setSourceCode("console.log('" + greeting_ + "' + location.protocol)");
     greeting.setInjectionPoint(QWebEngineScript::DocumentCreation);
     greeting.setWorldId(QWebEngineScript::ApplicationWorld);
     scripts().insert(greeting);
@@ -197,7 +197,7 @@ void BrowserPage::keepPage(bool keeps) {
 }
 
 void BrowserPage::loadFailed(const QWebEngineLoadingInfo& load) {
-    if (load.isErrorPage()) return keepPage(false);  // nothing to keep
+    if (load.isErrorPage()) return;
     if (load.errorCode() == answerIsGone && passAnswer(load.url())) return;
     // A page that loads another one by itself, again and again, would leave the user nothing but the word.
     if (!std::exchange(isAwaited_, false)) return;
@@ -263,9 +263,9 @@ QUrl BrowserPage::senderOf(const QWebEngineUrlRequestInfo& request) {
 
 void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message,
                                            int line, const QString& source) {
-    if (message == greeting_) {
-        keepPage(true);
-        return visited_.clear();  // the frames of before are gone
+    if (message.startsWith(greeting_)) {
+        keepPage(!message.endsWith("chrome-error:"));  // in the engine's own page is nothing to keep
+        return visited_.clear();                       // the frames of before are gone
     }
     QWebEnginePage::javaScriptConsoleMessage(level, message, line, source);
 }

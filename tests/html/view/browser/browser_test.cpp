@@ -876,8 +876,6 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     script("b.refresh()");
     ASSERT_TRUE(shows("form"));
 
-    // The engine keeps what is typed from a moment on after a page has come in place of its own one.
-    RunLoop::main().runWhile([] { return true; }, 0.5);
     inWeb("document.forms[0].what.value = '30 chairs'");
     for (const bool byApp : {false, true}) {
         goAway();
