@@ -296,6 +296,7 @@ TEST_F(RealProgram, closesAPageOnlyAfterTheMouseHasDraggedALinkOutOfIt) {
         href="open('res:page/two.xhtml', true)"/></body></html>)xml"},
                           {"two", R"xml(<html><head><script>function start() {
         document.getElementById('block').style.backgroundColor = '#00c000';
+        start = function () {};
         setTimeout(function () { close(); }, 3000); }</script></head><body>
         <div id="block" style="height:80;background-color:#f0e000" href="start()"/>
         <browser style="width:100%;height:200"><![CDATA[<a href="http://a.example/"
