@@ -27,6 +27,11 @@ int CheckBoxView::handleEvent(EventObj& event) {
     return View::handleEvent(event);
 }
 
+int CheckBoxView::handlePenLongTouchEvent(PenLongTouchEvent&) {
+    if (isUsable()) doClick();
+    return 1;
+}
+
 void CheckBoxView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
     std::string key = getAttribute(AttrName)->str(), text = value->str();
     if (disabled || key.empty()) return;

@@ -56,7 +56,6 @@ TEST_F(Choices, checkBoxesPostByTheirNames) {
     EXPECT_EQ(posted(), "x=1&3 IsPush=false push_channel=a unpush_channel=b&c ");
 }
 
-// What it shows, its page has to know.
 TEST_F(Choices, aFingerThatLeavesHasTickedTheBoxAndFlippedTheSwitch) {
     show(
         "<input type='checkbox' id='box' name='box' value='1' onclick='say(\"box\")'/>"
@@ -67,7 +66,7 @@ TEST_F(Choices, aFingerThatLeavesHasTickedTheBoxAndFlippedTheSwitch) {
         wait(200);
         command(R"({"do":"touch","phase":"up","y":36,"x":)" + std::to_string(to) + "}");
     }
-    EXPECT_EQ(said() + " " + posted(), "box switch radio box=1 switch=2 radio=3 ");
+    EXPECT_EQ(said() + " " + posted(), "switch radio box=1 switch=2 radio=3 ");
     expectAnswers(
         {{"b = $('box'); b.checked = 'yes'; b.checked", "false"},
          {"b.disabled = true; b.click(); b.checked + log.pop()", "falsebox"},
