@@ -53,7 +53,8 @@ constexpr const char* JobWithFile =
 
 constexpr Example examples[] = {
     {"QUERYLATESTCLIENT",
-     "Comes first in each session. The client offers the version if it is higher than its own and there is a "
+     "The client's first request after its start; when your server has lost its sessions, any other may be "
+     "the first. The client offers the version if it is higher than its own and there is a "
      "`msg`; with `force` 1 the user can't refuse. From `url` it fetches (DOWNLOAD) a text with "
      "`<upgradeUrl><![CDATA[ADDRESS]]></upgradeUrl>`, and opens that address. For no newer version "
      "`latestversion` is `null`.",
@@ -84,11 +85,15 @@ constexpr Example examples[] = {
      "a word, with 3 after a question, and "
      "with any "
      "other the user is told first. `msg` is what is asked or told."
-     " `latestversion` is what the package's `config.xml` says.",
+     " `latestversion` is what the package's `config.xml` says. Raise it only when GETAPP has that package: "
+     "with any policy but 3, who can't get it may have to leave the app.",
      "util.getlastapp()"},
     {"URLREQ", "A page, or the picture of an `<img>`.", "open('http://acme.example/message.xhtml')"},
     {"URLREQ",
-     "Any command can be refused so. The user is told, unless the app has its own rule for the code.",
+     "Any command can be refused so. The user is told, unless the app has its own rule for the code. Some "
+     "codes are taken: 1032 starts the app anew, 5013 to 5015 empty the caches, 2014 asks another program "
+     "who the device is, 7001 is a server that can't be reached, and 101 and 1011 refuse a registration "
+     "without a word.",
      "open('http://acme.example/missing.xhtml')", "A refusal"},
     {"FORMSUBMIT",
      "A field is `#name:value`. A file is `@name.data=LENGTH:` and so many bytes, with its name beside it. "
@@ -149,17 +154,25 @@ constexpr Example examples[] = {
      "var user = util.getRegister(); user.username = 'Ann'; util.setRegister(user, hear, hear)"},
     {"GETPUSHPARAMS",
      "Asked when the answer to QUERYLATESTCLIENT has had the header `Interfaceversion: 4.0.0`. The service "
-     "that it "
-     "names gets the next requests.",
+     "that it names gets the next requests, by HTTPS if the client uses that (`Http usessl`), whatever the "
+     "address begins with: name the port that fits.",
      "util.getlastclient()"},
-    {"/services/register", "", "new PushManager().startRegister('APNS', util.getPushTypes())"},
+    {"/services/register",
+     "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
+     "from the requests "
+     "to `/process/` whose device it is.",
+     "new PushManager().startRegister('APNS', util.getPushTypes())"},
     {"GETCHANNELLIST", "", "new PushManager().startGetChannel()"},
     {"SUBSCRIBE", "", "new PushManager().startSubscribe(['news'], [])"},
     {"/getList",
-     "The messages after `maxdocid`, which begins at 0 for each user. What a message says is XML as a text. "
-     "With `hasattach` the client then "
-     "fetches its pages, of which it shows `page`. Without one `page` may be any link, such as "
-     "`res:order.xhtml?id=7`.",
+     "The messages after `maxdocid`, the oldest first: it begins at 0 for each user, and is then the last "
+     "`pushid` that has come. Give each message a higher number than ever before, also after a restore, or "
+     "nobody gets it. What it says is XML as a text. A message needs its `hasattach`: with `true` the client "
+     "then "
+     "fetches its pages, of which it shows `page`, and with `false` `page` may be any link, such as "
+     "`res:order.xhtml?id=7`.\n\nWith the `operator` `update` a message replaces the app's earlier ones of "
+     "its `identifier`, with `delete` it only takes them back. Scripts don't hear of what has gone before "
+     "they were told: send the lines of a chat without an `operator`.",
      "new PushManager().startGetList()"},
     {"/getDoc/17", "A zip archive.", "new PushManager().startGetList()"},
     {"/jobs/upload",
@@ -216,7 +229,7 @@ constexpr Example examples[] = {
     {"EXITAPP", "An empty answer will do for this and the next ones.", "open('script:exitapp')"},
     {"UNINSTALLAPP", "", "new AppManager().startRemoveApp('weather')"},
     {"EXITPUSHPROCESS",
-     "A message has been read.",
+     "A page has called `script:closepush(0,17)`. The client itself doesn't tell what has been read.",
      "",
      nullptr,
      {},
