@@ -41,7 +41,9 @@ const ScriptClass JSAudioPlayerValue::audioPlayerClass_{
     .name = "AudioPlayer",
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "audioplayer"}},
     .methods =
-        {{"start(link, isLooping) -> boolean // a file or an address: player.start('res:bell.mp3', false)",
+        {{"start(link, isLooping) -> boolean // player.start('res:bell.mp3', false). The sound of an address "
+          "comes without the platform's server, or not at all: if only that reaches it, call util.download "
+          "first",
           start},
          {"isPlay() -> boolean", [](Player&) { return audio().isPlaying(); }},
          {"stop() -> boolean", [](Player&) { return audio().StopPlay(); }},

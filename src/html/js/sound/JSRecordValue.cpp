@@ -104,7 +104,9 @@ const ScriptClass JSRecordValue::recordClass_{
                         return std::to_string(
                             std::min(audio().getRecordTime(), recordingOf(call.page()).limit));
                     }}},
-    .methods = {{"startRecord() -> boolean", startRecord},
+    .methods = {{"startRecord() -> boolean // true also while another page of the app records, which goes "
+                 "on: let onstop of each such page stop its recording",
+                 startRecord},
                 {"isRecord() -> boolean", [](ScriptCall& call) { return isRecordingFor(call.page()); }},
                 {"stopRecord() -> true", stopRecord},
                 {"startPlay() -> boolean", startPlay},

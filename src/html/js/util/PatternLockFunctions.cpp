@@ -64,7 +64,8 @@ UtilTable patternLockFunctions() {
         {"getPatternCheckNumber() -> number", get<&Settings::tries>},
         {"setPatternMinLength(dots) -> boolean", setNumber<&Editor::setFewestDots>},
         {"getPatternMinLength() -> number", get<&Settings::fewestDots>},
-        {"setPatternForgetUrl(link) -> boolean // opens when the user has forgotten the pattern",
+        {"setPatternForgetUrl(link) -> boolean // the app's page for who has forgotten the pattern or has no "
+         "tries left. Let it log in anew and then call openSetPattern: the old pattern stays until then",
          setText<&Editor::setForgetUrl>},
         {"setPatternLogo(link) -> boolean // util.setPatternLogo('res:images/logo.png')",
          setText<&Editor::setLogo>},
@@ -72,6 +73,8 @@ UtilTable patternLockFunctions() {
         {"setPatternPrompt(text) -> boolean", setText<&Editor::setPrompt>},
         {"getPatternPrompt() -> text", get<&Settings::prompt>},
         {"openSetPattern(succeeded()?) // needs enablePattern", openSetPattern},
-        {"openPattern(succeeded()?) // does nothing as long as no pattern is set", openPattern},
+        {"openPattern(succeeded()?) // does nothing as long as no pattern is set. Who can't draw it is "
+         "logged out: there is no other way back",
+         openPattern},
     };
 }

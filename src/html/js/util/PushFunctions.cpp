@@ -133,7 +133,9 @@ UtilTable pushFunctions() {
         {"getAllPushNumberByAC(appId, channelId) -> number", number<ByBoth, All>},
         {"getReadPushNumberByAC(appId, channelId) -> number", number<ByBoth, Read>},
         {"getNoReadPushNumberByAC(appId, channelId) -> number", number<ByBoth, Unread>},
-        {"deletePushInfo(docid) -> boolean // the message's docid", deletePushInfo},
+        {"deletePushInfo(docid) -> boolean // the message's docid. The icon then shows how many are left: "
+         "call setBadgeNumber after this",
+         deletePushInfo},
         {"deletePushInfos() -> boolean // all", deletePushInfos},
         {"openPushPage(docid, appId) // util.openPushPage(info.docid, info.appid)", openPushPage},
         {"getPushAttachment(docid) -> text[] // the names of the files", getPushAttachment},
@@ -149,7 +151,9 @@ UtilTable pushFunctions() {
          [](HtmlPage& page) { return std::to_string(page.carriedNumber); }},
         {"getPushchannelid() -> text // its channel", [](HtmlPage& page) { return page.carriedText; }},
         {"getPushStatus() -> true", [](ScriptCall&) { return true; }},
-        {"setPushStatus(ignored...) -> true", [](ScriptCall&) { return true; }},
+        {"setPushStatus(ignored...) -> true // does nothing: startUnSubscribe of a PushManager ends the "
+         "messages",
+         [](ScriptCall&) { return true; }},
         {"getBadgeNumber() -> number",
          [](ScriptCall&) { return UIApplication::sharedApplication().applicationIconBadgeNumber(); }},
         {"setBadgeNumber(number) // 0 to 999, on the client's icon", setBadgeNumber},

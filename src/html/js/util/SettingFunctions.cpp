@@ -104,14 +104,15 @@ bool setWelcomeImage(HtmlPage& page, ScriptCall& call) {
 
 UtilTable settingFunctions() {
     return {
-        {"getSetting() -> SettingInfo",
+        {"getSetting() -> SettingInfo // only to read: what is written into it holds at once, for all apps",
          [](ScriptCall&) {
              return JSSettingInfoValue::settingInfoClass_.of(
                  new JSSettingInfoValue(Global::getGlobal()->getOaSetInfo()));
          }},
         {"getSangforInfo() -> SangforInfo",
          [](ScriptCall&) { return JSSangforInfoValue::sangforInfoClass_.of(new JSSangforInfoValue); }},
-        {"saveSetting(settingInfo) -> boolean // the one of getSetting, changed; the app starts anew",
+        {"saveSetting(settingInfo) -> boolean // make it by new SettingInfo(), which begins with the present "
+         "values; the app starts anew",
          saveSettings<reloadApp>},
         {"saveSangforInfo(sangforInfo) -> boolean", saveSettings<resetVpn>},
         {"getRegister() -> RegisterInfo",

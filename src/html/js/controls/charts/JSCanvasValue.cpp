@@ -135,7 +135,8 @@ const ScriptClass JSCanvasValue::canvasClass_{
          {"clearScreen()", [](CanvasView& canvas) { canvas.clearScreen(); }},
          {"drawString(text, color, x, y, width, height, align?) // 'left', 'center' or 'right'", drawString},
          {"fillRect(color, rect)", fillRect},
-         {"getClientRect() -> rect", getClientRect, ScriptMethod::NeedsNoLayout}},
+         {"getClientRect() -> rect // write whole numbers into it: a fraction becomes 0", getClientRect,
+          ScriptMethod::NeedsNoLayout}},
 };
 
 const ScriptClass JSRectValue::rectClass_{

@@ -18,7 +18,9 @@ const ScriptClass JSTimeWindowValue::timeWindowClass_{
                     [](TimeWindow& window) { return window.getMode(); },
                     [](TimeWindow& window, ScriptArgument value) { window.setMode(value.text()); }},
                    FieldRows::callback<&TimeWindow::callback>(2),
-                   timeValue("result // what the user has chosen", 3),
+                   timeValue("result // what the user has chosen, or after Cancel the initial value: "
+                             "onCallback runs then, too, so ask isSuccess()",
+                             3),
                    {"objName", 4, ReadOnly, "timewindow"},
                    timeValue("initialvalue // '2024-06-01' or '12:30:00'; set mode and format before it", 5),
                    {"format // 'yyyy-MM-dd', 'yyyy-MM', or with slashes; 'HH:mm:ss', 'HH:mm'", 6, Enumerable,
