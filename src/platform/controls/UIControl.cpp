@@ -1,10 +1,5 @@
 #include "platform/controls/UIControl.h"
 
-namespace {
-/// A finger that leaves a control by less still counts as on it.
-constexpr CGFloat slack = 40;
-}  // namespace
-
 void UIControl::addTarget(const Weakable* target, Action action, unsigned events) {
     targets_.push_back({target, target != nullptr, std::move(action), events});
 }
@@ -57,12 +52,12 @@ void UIControl::touchesBegan(const UITouchSet&, UIEvent&) {
 
 void UIControl::touchesMoved(const UITouchSet& touches, UIEvent&) {
     if (enabled_)
-        setHighlighted(bounds().inset(-slack, -slack).contains(touches.front()->locationInView(this)));
+        setHighlighted(bounds().inset(-Slack, -Slack).contains(touches.front()->locationInView(this)));
 }
 
 void UIControl::touchesEnded(const UITouchSet& touches, UIEvent&) {
     if (!enabled_) return;
-    const bool inside = bounds().inset(-slack, -slack).contains(touches.front()->locationInView(this));
+    const bool inside = bounds().inset(-Slack, -Slack).contains(touches.front()->locationInView(this));
     setHighlighted(false);
     sendActionsForControlEvents(inside ? UIControlEventTouchUpInside : UIControlEventTouchUpOutside);
 }

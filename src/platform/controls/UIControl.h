@@ -20,6 +20,9 @@ enum UIControlState : unsigned {
 
 class UIControl : public UIView {
   public:
+    /// A finger that leaves a control by less still counts as on it.
+    static constexpr CGFloat Slack = 40;
+
     explicit UIControl(const CGRect& frame = {}) : UIView(frame) {}
 
     using Action = std::function<void(UIControl& sender)>;

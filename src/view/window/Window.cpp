@@ -55,10 +55,10 @@ void Window::reset() {
 
     if (navController_) {
         const auto root = navController_->viewControllers().front();
-        // A screen over a page of before, such as the Wi-Fi transfer, would go on below the new ones.
-        for (UIViewController* below : {static_cast<UIViewController*>(navController_.get()), root.get()})
-            if (below->presentedViewController()) below->dismissViewControllerAnimated(false);
         navController_->setViewControllers({root});
+        // A screen over a page of before, such as the Wi-Fi transfer, would go on below the new ones.
+        for (UIViewController* below : {root.get(), static_cast<UIViewController*>(navController_.get())})
+            if (below->presentedViewController()) below->dismissViewControllerAnimated(false);
         Global::getGlobal()->setCurrentScreenSize(
             BaseViewController::screenSize(UIApplication::sharedApplication().statusBarOrientation()));
     } else {

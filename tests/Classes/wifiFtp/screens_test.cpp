@@ -47,24 +47,23 @@ TEST_F(WifiTransfer, TheServerRunsOnlyWhileTheUserHasItOn) {
     EXPECT_FALSE(shows("Wi-Fi transfer"));
 }
 
-TEST_F(WifiTransfer, TheServerEndsWithTheAppThatBeginsAnew) {
+TEST_F(WifiTransfer, TheServerEndsWithItsPageAndWithTheAppThatBeginsAnew) {
     squatter.close();
-    install("shop@acme", {{"index", "<body>shop</body>"}});
+    install("shop@acme", {{"index", "<body style='openanimation:none'>shop</body>"}});
     open();
     go({"Close", "OK"});
     RunningClient::open("shop@acme", "index");
-    script("util.startWifiServer()");
-    wait();
-    go({"Start sharing"});
-    EXPECT_TRUE(answers());
-    script("open('script:reloadapp')");
-    wait();
-    EXPECT_FALSE(answers());
-    EXPECT_FALSE(shows("Wi-Fi transfer"));
-    script("util.startWifiServer()");
-    wait();
-    go({"Start sharing"});
-    EXPECT_TRUE(answers());
+    for (const std::string end :
+         {"open('script:reloadapp')", "open('?', false)", "open('script:reloadapp')"}) {
+        script("util.startWifiServer()");
+        wait();
+        go({"Start sharing"});
+        EXPECT_TRUE(answers()) << end;
+        script(end);
+        wait();
+        EXPECT_FALSE(answers()) << end;
+        EXPECT_FALSE(shows("Wi-Fi transfer")) << end;
+    }
 }
 
 TEST_F(WifiTransfer, UnreadableSettingsLetNobodyIn) {

@@ -116,8 +116,9 @@ class View : public Module, public Object {
     /// The finger lifts inside the view. One that lifts outside cancels the touch, unless that sets
     /// something.
     virtual int handlePenUpEvent(PenUpEvent& event);
-    /// Whether the touch sets something, as the push on a switch does: it counts wherever the finger lifts.
-    virtual bool isSetByTouch() const { return false; }
+    /// Whether the touch sets something, as the push on a switch does: it counts also where the finger lifts
+    /// beside the view, at this place in it.
+    virtual bool isSetByTouch(PointExt /*at*/) const { return false; }
     virtual int handleTouchCancelEvent(EventObj& event);
     /// Opens the long-click link of the view or of the nearest one above that has one. The press has ended
     /// by then, and no tap follows.

@@ -66,7 +66,7 @@ int View::handleLiftedPen(PenUpEvent& event) {
         global.setLastPenUpPointRelativeToScreen(int(at.x), int(at.y));  // where a relative pop-up opens
     }
     const PointExt point = pointOf(event);
-    if (isSetByTouch() || Container(rect.x + point.x, rect.y + point.y)) return handlePenUpEvent(event);
+    if (isSetByTouch(point) || Container(rect.x + point.x, rect.y + point.y)) return handlePenUpEvent(event);
     // A finger that has left a text may still be inside the linked block around it.
     if (passesTouchOn()) return View::handlePenUpEvent(event);
     touchCancellEvent left;

@@ -4,6 +4,7 @@
 #include "html/MarkupNotes.h"
 #include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
+#include "platform/controls/UIControl.h"
 
 JRef<String*> CheckBoxView::getName() {
     return attributes->getAttribute_Str(AttrName, "checkbox");
@@ -27,9 +28,10 @@ int CheckBoxView::handleEvent(EventObj& event) {
     return View::handleEvent(event);
 }
 
-int CheckBoxView::handlePenLongTouchEvent(PenLongTouchEvent&) {
-    if (isUsable()) doClick();
-    return 1;
+bool CheckBoxView::isSetByTouch(PointExt at) const {
+    return CGRect{0, 0, CGFloat(rect.width), CGFloat(rect.height)}
+        .inset(-UIControl::Slack, -UIControl::Slack)
+        .contains({CGFloat(at.x), CGFloat(at.y)});
 }
 
 void CheckBoxView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {

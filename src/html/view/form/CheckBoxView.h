@@ -11,10 +11,10 @@ class CheckBoxView : public TickControl {
     int handlePenDownEvent(PenDownEvent& event) override;
     /// A finger that goes on to scroll the page has ticked nothing.
     int handleEvent(EventObj& event) override;
-    /// A finger that lifts beside the box has ticked it, but clicked nothing.
     void onTap(int) override { doClick(); }
-    /// A box knows no long click: a slow tap is a tap.
-    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
+    /// A finger that lifts beside the box has ticked it, but clicked nothing. As for all buttons, near the
+    /// box is on it.
+    bool isSetByTouch(PointExt at) const override;
     JRef<String*> getName() override;
     void setDefaultValue() override { showChecked(getDefaultChecked()); }
     /// The names "ispush" and "push_channel" of the push settings also tell of boxes that aren't ticked.

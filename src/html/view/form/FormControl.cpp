@@ -1,6 +1,7 @@
 #include "html/view/form/FormControl.h"
 
 #include "event/Alerts.h"
+#include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/css/SkinManager.h"
 #include "markup/AttributeSet.h"
@@ -197,7 +198,7 @@ int FormControl::handlePenUpEvent(PenUpEvent& event) {
 }
 
 int FormControl::handlePenLongTouchEvent(PenLongTouchEvent& event) {
-    if (!isSetByTouch()) return View::handlePenLongTouchEvent(event);
+    if (!isSetByTouch(pointOf(event))) return View::handlePenLongTouchEvent(event);
     if (!isUsable()) return 1;
     takeFocus();
     onTap(WholeView);

@@ -13,7 +13,7 @@ class RadioButtonView : public TickControl {
     /// Not as the finger goes down: it may go on to scroll the page, and links that have run can't be taken
     /// back.
     void onTap(int part) override;
-    bool isSetByTouch() const override { return true; }
+    bool isSetByTouch(PointExt /*at*/) const override { return true; }
     void setDefaultValue() override { checked(getDefaultChecked()); }
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     /// Runs no link.

@@ -12,7 +12,7 @@ class SwitchCtrlView : public FormControl, public BoxRole {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     /// Users push the knob, perhaps beyond its edge.
-    bool isSetByTouch() const override { return true; }
+    bool isSetByTouch(PointExt /*at*/) const override { return true; }
     void onTap(int) override { onClick(); }
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     void setDisabled(bool isDisabled) override;

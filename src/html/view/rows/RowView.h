@@ -22,7 +22,7 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
     int handlePenDownEvent(PenDownEvent& event) override;
     /// And changes back when that finger goes on to scroll, but not when it is held.
     int handleTouchCancelEvent(EventObj& event) override;
-    bool isSetByTouch() const override { return isPressed(Box); }
+    bool isSetByTouch(PointExt /*at*/) const override { return isPressed(Box); }
     int handleEvent(EventObj& event) override;
     void onTap(int part) override;
     RectExt tappedPart() override;

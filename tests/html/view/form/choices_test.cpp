@@ -61,11 +61,19 @@ TEST_F(Choices, aFingerThatLeavesHasTickedTheBoxAndFlippedTheSwitch) {
         "<input type='checkbox' id='box' name='box' value='1' onclick='say(\"box\")'/>"
         "<switch id='switch' name='switch' value='2' onclick='say(\"switch\")'/>"
         "<input type='radio' name='radio' value='3' onclick='say(\"radio\")'/>");
-    for (const auto& [from, to] : {std::pair(28, 36), {36, 28}, {100, 92}}) {
-        command(R"({"do":"touch","phase":"down","y":36,"x":)" + std::to_string(from) + "}");
+    const auto touch = [this](int fromX, int toX, int toY) {
+        command(R"({"do":"touch","phase":"down","y":36,"x":)" + std::to_string(fromX) + "}");
         wait(200);
-        command(R"({"do":"touch","phase":"up","y":36,"x":)" + std::to_string(to) + "}");
-    }
+        command(R"({"do":"touch","phase":"up","x":)" + std::to_string(toX) + R"(,"y":)" +
+                std::to_string(toY) + "}");
+    };
+    touch(28, 36, 36);  // near a box is on it
+    EXPECT_EQ(said() + " " + posted(), "box box=1 ");
+    touch(28, 36, 36);
+    said();
+    touch(28, 28, 100);
+    touch(36, 28, 36);
+    touch(100, 92, 36);
     EXPECT_EQ(said() + " " + posted(), "switch radio box=1 switch=2 radio=3 ");
     expectAnswers(
         {{"b = $('box'); b.checked = 'yes'; b.checked", "false"},
