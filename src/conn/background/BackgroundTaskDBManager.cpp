@@ -3,15 +3,21 @@
 #include <memory>
 
 #include "conn/background/JobFiles.h"
+#include "os/base/Texts.h"
 #include "os/json/JsonNode.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
 
 namespace {
 
 constexpr char File[] = "system.db3";
+/// Of all jobs that there are, and of those that were removed.
+constexpr char HighestNumber[] =
+    "select max(coalesce((select max(id) from BgServiceTab), -1), "
+    "coalesce((select highest from BgServiceNumberTab), -1))";
 std::unique_ptr<BackgroundTaskDBManager> instance;
 
 bool isOnlyWifi(const JRef<String*>& parameter) {
@@ -144,6 +150,7 @@ BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::select(const std::string&
 }
 
 bool BackgroundTaskDBManager::createDB() {
+    if (!update("create table if not exists BgServiceNumberTab (highest integer);")) return false;
     return update(
         "create table if not exists BgServiceTab (id integer, name TEXT, type integer, parameter TEXT, "
         "taskstatus integer, starttime TEXT, endtime TEXT, taskresult integer, resultText TEXT, "
@@ -183,7 +190,11 @@ bool BackgroundTaskDBManager::markUnderWay(int requestId) {
 }
 
 bool BackgroundTaskDBManager::removeBackgroundTask(int requestId) {
-    if (!update("delete from BgServiceTab where id = ?;", {requestId})) return false;
+    // Pages keep the numbers of their jobs, and don't know what the user takes off the list.
+    const std::string keepNumber =
+        "replace into BgServiceNumberTab(rowid, highest) select 1, (" + std::string(HighestNumber) + ");";
+    if (!update(keepNumber.c_str()) || !update("delete from BgServiceTab where id = ?;", {requestId}))
+        return false;
     unsaved_.erase(requestId);
     return true;
 }
@@ -215,8 +226,11 @@ bool BackgroundTaskDBManager::putLast(int requestId) {
 }
 
 int BackgroundTaskDBManager::getCurrentMaxRequestId() {
-    const Jobs newest = select("order by id desc limit 1;");
-    return newest.empty() ? -1 : newest.front()->requestId;
+    const std::lock_guard guard(lock_);
+    DataBase database;
+    if (!database.open(newString(File), true)) return -1;
+    const JRef<ArrayList*> rows = database.executeQuery(HighestNumber);
+    return rows->length() > 1 ? NSString::intValue(textOf(rows->at<ArrayList*>(0)->at<Object*>(0))) : -1;
 }
 
 bool BackgroundTaskDBManager::deleteAllBackgroundTasks() {

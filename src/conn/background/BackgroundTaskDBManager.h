@@ -35,7 +35,7 @@ class BackgroundTaskDBManager {
     bool putLast(int requestId);
     /// Before anything of the job leaves the client: if that ends now, only the server knows.
     bool markUnderWay(int requestId);
-    /// -1 without jobs.
+    /// The highest that a job has ever had, also one that was removed; -1 before the first.
     int getCurrentMaxRequestId();
     /// The table goes too, until the store is made anew.
     bool deleteAllBackgroundTasks();

@@ -289,7 +289,7 @@ TEST_F(Jobs, areWithdrawnAndMeantOnce) {
     write("data/tmp/a/photo.jpg", "0123456789");
     wait(120000);
     loop.setDate(loop.date() - 3720);
-    EXPECT_EQ(add("order"), "3") << "the user wants two of them";
+    EXPECT_EQ(add("order"), "4") << "the user wants two of them";
 
     server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .delay = 500});
     feed("network", R"("wifi")");
@@ -567,7 +567,9 @@ TEST_F(Jobs, theListSendsAgainCancelsAndDeletes) {
     EXPECT_FALSE(shows("Failed")) << texts();
     tap(NSLocalizedString("common.delete"));
     EXPECT_TRUE(shows(NSLocalizedString("backgroundtask.upload.nobgtask")));
-    EXPECT_EQ(BackgroundTaskDBManager::getInstance()->getCurrentMaxRequestId(), -1);
+    EXPECT_TRUE(BackgroundTaskDBManager::getInstance()->getAllBackgroundTasks().empty());
     EXPECT_TRUE(standin::readFolder(file("data/formsubmit")).empty());
     EXPECT_EQ(uploads(), 3u);
+    BackgroundTask::releaseBackgroundTaskInstance();
+    EXPECT_EQ(add("New"), "2") << "its page may still know the others";
 }
