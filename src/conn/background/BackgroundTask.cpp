@@ -443,6 +443,12 @@ static bool isLoginPage(const std::string& answer) {
     return password->firstMatch(answer).has_value();
 }
 
+static bool isPage(const std::string& answer) {
+    static const auto start = NSRegularExpression::create(
+        "^\\s*(?:<[?!][^>]*>\\s*)*<(?:!doctype\\s+)?html\\b", NSRegularExpression::CaseInsensitive);
+    return start->firstMatch(withoutByteOrderMark(answer)).has_value();
+}
+
 /// What a reply says that can't be read, as it holds the words of a database with their quotes. 0 if nothing.
 static int resultOfUnreadable(const std::string& answer) {
     // Its own, not that of something in it.
@@ -491,6 +497,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const bool canPass = code / 100 == 5 || isLoggedOut || code == 407 || code == 408 || code == 429 ||
                          request.hasLostItsBody() || isLoginPage(answer);
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
+    if (isTaken && isPage(answer)) return judgePage(upload, request);
     // The server's own program has answered, not who stands before it or in its place. It holds this try now:
     // that says nothing of an earlier one.
     const bool hasCome = !request.hasLostItsBody() && (code == 500 || (!canPass && code != 404));
@@ -513,6 +520,29 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     else if (hasCome || !upload->hasPerhapsArrived)
         status.state = canPass ? JobState::Waiting : JobState::Failed;
     finish(*upload, status, notice);
+}
+
+/// Some servers thank for a job with a page. Who answers in the place of one that is away has the same page
+/// for every address, and so for a new one, where the server has nothing. If nobody can tell, the job has
+/// arrived.
+void BackgroundTask::judgePage(const std::shared_ptr<Upload>& upload, const HttpRequest& answered) {
+    const std::string& address = answered.url().absoluteString();
+    const std::string server = address.substr(0, address.find_first_of("/?#", address.find("//") + 2));
+    const std::string now = std::to_string(int64_t(DateTime::getCurrentTimeSeconds()));
+    const auto question = HttpRequest::requestWithURL(*NSURL::URLWithString(server + "/nothing-" + now));
+    preparing_[upload->requestId] = nullptr;  // it isn't done yet, and the next one may meet the same
+    question->setCompletion(this, [this, upload, page = answered.responseBody()](HttpRequest& other) {
+        RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
+        preparing_.erase(upload->requestId);
+        if (givenUp_.erase(upload->requestId)) return;
+        BgServiceStatus status = upload->failure();
+        if (other.error() || other.responseStatusCode() / 100 != 2 || other.responseBody() != page) {
+            status.state = JobState::Arrived;
+            status.result = BgServiceStatus::Succeeded;
+        }
+        finish(*upload, status, LocalNotice);
+    });
+    question->startAsynchronous();
 }
 
 void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int noticeKind) {

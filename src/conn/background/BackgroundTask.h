@@ -73,6 +73,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void requestFailed(HttpRequest& request) override { requestBackgroundTaskDone(request); }
     void holdBack(const NSURL& server);
     void requestBackgroundTaskDone(HttpRequest& request);
+    void judgePage(const std::shared_ptr<Upload>& upload, const HttpRequest& answered);
     void finish(const Upload& upload, BgServiceStatus& status, int noticeKind);
     std::shared_ptr<HttpRequest> findRequest(int requestId);
 

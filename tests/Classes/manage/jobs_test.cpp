@@ -165,6 +165,25 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
     EXPECT_EQ(uploads(), 2u);
 }
 
+// What stands before the server answers everything with one page. A server may thank with a page, too.
+TEST_F(Jobs, waitWhileAPageStandsForTheServer) {
+    const char* page = "<?xml version='1.0'?>\n<!DOCTYPE html>\n<html><body>Back at 10</body></html>";
+    server.addRule({.status = 200, .hasBody = true, .body = page});
+    add("Order");
+    settle();
+    EXPECT_EQ(standing(0), "Order,0,1");
+    wait(3600000);
+    settle();
+    EXPECT_EQ(uploads(), 2u);
+    server.reset();
+    answer("/jobs/upload", page);
+    wait(3600000);
+    settle();
+    EXPECT_EQ(standing(0), "Order,0,0");
+    EXPECT_EQ(uploads(), 1u);
+    EXPECT_TRUE(standin::readFolder(file(".private/jobs")).empty());
+}
+
 // His session had ended, and he has logged in again.
 TEST_F(Jobs, thatTheUserSendsAgainGoWithHisNewLogin) {
     answer("/jobs/upload", R"({"error":"log in"})", 401);
