@@ -4,6 +4,7 @@
 
 #include "kestclient/StartUpFiles.h"
 #include "os/base/Logger.h"
+#include "os/global/Origin.h"
 #include "os/net/SettingField.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -117,6 +118,9 @@ bool StartUpFiles::mergeSettings() {
     JRef<String*> shippedVersion = newString(shipped[VersionKey].text())->trim();
     const int newer = stored.entries().empty() ? 1 : Utils::compareVersion(shippedVersion, storedVersion);
     bool isDone = true;
+    if (stored)
+        Origin::know(valueOf(stored, "Http ip"), valueOf(stored, "Http port"),
+                     valueOf(stored, "Http sslport"));
     if (newer > 0) isDone = (stored ? merged(stored, lastShipped, shipped) : shipped).write(storedPath(name));
     if (newer > 0 || (newer == 0 && !lastShipped))
         isDone = withoutPasswords(shipped).write(lastShippedPath(name)) && isDone;

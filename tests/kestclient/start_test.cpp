@@ -11,6 +11,8 @@
 #include "os/db/DataBase.h"
 #include "os/global/AccountGlobal.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Wipe.h"
 #include "os/zip/vantroZipArchive.h"
 #include "platform/device/DamagedFiles.h"
@@ -240,6 +242,36 @@ TEST_F(Start, anUpdateLeavesTheUserTheServerThatHeHasTypedIn) {
                                 "PUSH port", "PUSH interval", "home", "savecacheDays"})
             result += (result.empty() ? "" : " ") + setting(key);
         EXPECT_EQ(result, c.result);
+    }
+}
+
+/// What devices keep of a server bears a mark that an update mustn't change.
+TEST_F(Start, aServerKeepsItsMarkWithAnotherPortForHttps) {
+    const auto with = [](const char* version, const char* port, const char* httpsPort) {
+        PropertyList made;
+        for (const auto& [key, value] : {std::pair("Vantro_version", version),
+                                         {"Http ip", "Acme.example"},
+                                         {"Http port", port},
+                                         {"Http sslport", httpsPort}})
+            made.set(key, value);
+        return made;
+    };
+    NSFileManager::createFolder(file("data/sys/shipped"));
+    for (const char* name : {"data/sys/kestsetting.plist", "data/sys/shipped/kestsetting.plist"})
+        with("1.0", "8001", "8444").write(file(name));
+    const struct {
+        const char *version, *port, *httpsPort, *marked;
+    } releases[] = {{"2.0", "8001", "443", "8001 8444"},
+                    {"3.0", "8002", "443", "8002 443"},
+                    {"4.0", "8002", "444", "8002 443"},
+                    {"5.0", "8001", "445", "8001 8444"}};
+    for (const auto& release : releases) {
+        with(release.version, release.port, release.httpsPort).write(bundle + "/kestsetting.plist");
+        restart();
+        EXPECT_EQ(setting("Http sslport"), release.httpsPort);
+        EXPECT_EQ(Origin::inForce(),
+                  Utils::md5(newString("acme.example " + std::string(release.marked) + "\n\n\n"))->c_str())
+            << release.version;
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
+#include "platform/device/NSUserDefaults.h"
 
 namespace {
 
@@ -11,11 +12,22 @@ namespace {
 /// later with others may well be another user.
 std::map<std::string, std::string> unaccepted;
 
-/// HTTP and HTTPS are two ways to one server.
+/// The port for HTTPS with which this client has first known the server; it may be another one by now.
+std::string firstHttpsPort(const std::string& server, const std::string& now) {
+    NSUserDefaults& notes = NSUserDefaults::standardUserDefaults();
+    const std::string key = "HTTPS PORT OF " + newString(server)->toLowerCase()->str();
+    const std::string first = notes.stringForKey(key);
+    if (!first.empty()) return first;
+    notes.setObject(now, key);
+    return now;
+}
+
+/// Its host and its plain port tell a server from others.
 std::string addressOf(const OaSetInfo& server) {
     const bool isDemoCentre = &server != Global::getGlobal()->getOaSetInfo(true).get();
-    return (isDemoCentre ? "demo " : "") + server.ip_->str() + " " + std::to_string(server.port_) + " " +
-           std::to_string(server.sslport_);
+    const std::string address =
+        (isDemoCentre ? "demo " : "") + server.ip_->str() + " " + std::to_string(server.port_);
+    return address + " " + firstHttpsPort(address, std::to_string(server.sslport_));
 }
 
 std::string of(const OaSetInfo& server, const std::string& code, const std::string& name,
@@ -39,6 +51,10 @@ std::string ofNobody() {
 }
 
 }  // namespace
+
+void Origin::know(const std::string& host, const std::string& port, const std::string& httpsPort) {
+    firstHttpsPort(host + " " + port, httpsPort);
+}
 
 std::string Origin::inForce() {
     return of(*Global::getGlobal()->getOaSetInfo());

@@ -8,6 +8,10 @@
 
 namespace Origin {
 
+/// Before the settings change: that server keeps its mark also with another port for HTTPS. Counts once for
+/// each host and plain port.
+void know(const std::string& host, const std::string& port, const std::string& httpsPort);
+
 /// Of the server and the user in force. Fit for the name of a file.
 std::string inForce();
 /// Of the server that an app belongs to, and its user.

@@ -162,6 +162,12 @@ TEST_F(Push, listsArePagedAndMessagesReplacedAndWithdrawn) {
     EXPECT_EQ(stored(), "602:third* ");
     EXPECT_EQ(alert(), "") << "what was withdrawn at once is no news";
 
+    settings().sslport_ = 443;  // of the same server
+    server.reset();
+    fetch();
+    EXPECT_EQ(requestsTo(ListPath).at(0)["maxdocid"], "602");
+    EXPECT_EQ(stored(), "602:third* ");
+
     settings().ip_ = newString("localhost");
     server.reset();
     fetch();
