@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <functional>
 
 #include "conn/Faults.h"
 #include "conn/background/BackgroundTaskDBManager.h"
@@ -38,7 +39,7 @@ struct BackgroundTask::Upload {
     std::vector<Entry> entries;
     bool hasPerhapsArrived = false;  // with a try whose answer the client has missed
     bool isOnlyWifi = false;
-    bool hasLostWifi = false;  // before its turn came
+    bool isPutOff = false;  // before its turn came
 
     std::shared_ptr<PostBody> toSend;  // none when it couldn't be made
     std::string missingFile;
@@ -89,6 +90,23 @@ JRef<BackgroundTaskItem*> itemOf(const BgServiceStatus& row) {
 std::string addressOf(const BackgroundTaskItem& job) {
     const JRef<ByteStream*> url = job.requestHeaders->get("url");
     return url ? url->toString()->str() : "";
+}
+
+std::vector<std::string> fieldsOf(const BackgroundTaskItem& job) {
+    std::vector<std::string> names;
+    for (int i = 0; i < job.dataList->length(); ++i)
+        names.push_back(cText(job.dataList->at<DirectFormSubmitInfo*>(i)->name));
+    return names;
+}
+
+/// Whether a later job tells the server something else about the same, such as "idle" after "busy".
+bool isOverruled(const BackgroundTaskItem& job, int requestId) {
+    auto jobs = store().openJobs();
+    const auto own = std::ranges::find(jobs, requestId, [](const auto& one) { return one->requestId; });
+    return std::any_of(own, jobs.end(), [&](const JRef<BgServiceStatus*>& later) {
+        const JRef<BackgroundTaskItem*> item = later->requestId == requestId ? nullptr : itemOf(*later);
+        return item && addressOf(*item) == addressOf(job) && fieldsOf(*item) == fieldsOf(job);
+    });
 }
 
 void tellUser(const BgServiceStatus& status, int kind) {
@@ -334,9 +352,20 @@ void BackgroundTask::keepToWifi() {
     for (const std::shared_ptr<HttpRequest>& request : queue_.requests()) {
         const auto upload = std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"]);
         if (!upload->isOnlyWifi || request->isExecuting() || request->isFinished()) continue;
-        upload->hasLostWifi = true;
+        upload->isPutOff = true;
         request->cancel();
     }
+}
+
+/// Behind all that wait by now. One that is being prepared or sent goes on.
+void BackgroundTask::putLast(int requestId) {
+    store().putLast(requestId);
+    const auto isMeant = [requestId](const auto& job) { return job->requestId == requestId; };
+    std::ranges::stable_partition(waiting_, std::not_fn(isMeant));
+    const std::shared_ptr<HttpRequest> request = findRequest(requestId);
+    if (!request || request->isExecuting()) return;
+    std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"])->isPutOff = true;
+    request->cancel();
 }
 
 std::shared_ptr<HttpRequest> BackgroundTask::findRequest(int requestId) {
@@ -385,10 +414,11 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
     const int id = (*same)->requestId;
     Notes& notes = notes_[id];
     if (notes.isLoggedOut) JobFiles::passOn(job, id);  // the user has logged in again
+    // He may have changed his mind twice, or a timer have spoken for him.
+    if (notes.isTakenForLost || isOverruled(job, id)) putLast(id);
     if (std::exchange(notes.isTakenForLost, false)) {
         notes.told.clear();     // he wants to hear of this try, too
         notes.made = Moment();  // and another tap is meant for it
-        store().putLast(id);    // he may have changed his mind twice
     }
     return isSentAgain ? id : TappedTwice;
 }
@@ -473,10 +503,11 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
     if (givenUp_.erase(upload->requestId)) return;
     BgServiceStatus status = upload->failure();
-    if (upload->hasLostWifi) {
+    if (upload->isPutOff) {
         status.result = BgServiceStatus::Waiting;
         finish(*upload, status, NoNotice);
-        return defaultHostReach_.look();  // Wi-Fi's way back sends it
+        if (const auto job = store().getBackgroundTask(upload->requestId)) resend(*job);
+        return;
     }
     if (request.error()) {
         if (request.totalBytesSent() == 0 &&

@@ -244,6 +244,30 @@ TEST_F(Jobs, ofATimerComeBetweenNoTwoTaps) {
     EXPECT_EQ(add("Another"), "4") << "also a timer's state may change back";
 }
 
+// The page says by itself that he is idle. The server keeps what has come last, so that has to be his word.
+TEST_F(Jobs, ofAStateThatATimerHasChangedEndWithWhatTheUserHasSaid) {
+    script("function tell(state) { return util.addFormSubmitJob({url: '" + server.address() +
+           "/jobs/upload', data: [{name: 'state', value: state}]}) }");
+    for (const bool isOffline : {true, false}) {
+        server.reset();
+        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .delay = 2000});
+        if (isOffline) feed("network", R"("none")");
+        add(isOffline ? "Film" : "Another film");
+        if (!isOffline) waitForUploads(1);
+        script("tell('busy')");
+        RunLoop::main().runWhile([] { return true; }, 0.3);  // in which it gets ready, if it can
+        script("var timer = setInterval(() => { clearInterval(timer); tell('idle') }, 10)");
+        wait(50);
+        EXPECT_EQ(script("tell('busy')"), "-1");
+        feed("network", R"("wifi")");
+        settle();
+        std::string sent;
+        for (const standin::Request& request : server.requests())
+            if (request.body.starts_with("state:")) sent += request.body.c_str() + std::string(" ");
+        EXPECT_EQ(sent, "state:idle state:busy ") << isOffline;
+    }
+}
+
 // He was told of each that it could not be sent. The server keeps what has come last.
 TEST_F(Jobs, ofAStateThatChangesBackInVainArriveInItsOrder) {
     answer("/jobs/upload", "busy", 503);
