@@ -10,6 +10,7 @@ bool CLLocationManager::locationServicesEnabled() {
 void CLLocationManager::startUpdatingLocation() {
     if (std::exchange(isUpdating_, true)) return;
     lastTold_.reset();
+    isRefused_ = false;
     if (!isAuthorized_) return tell(CLErrorDenied);
     PositionSource::shared().add(*this);
 }
@@ -23,12 +24,15 @@ void CLLocationManager::stopUpdatingLocation() {
 void CLLocationManager::tell(const CLLocation& location) {
     if (lastTold_ && metresBetween(*lastTold_, location.coordinate) < distanceFilter_) return;
     lastTold_ = location.coordinate;
+    isRefused_ = false;
     RunLoop::main().callAfter(0, this, [this, location] {
         if (delegate_) delegate_->didUpdateToLocation(location);
     });
 }
 
 void CLLocationManager::tell(CLError error) {
+    // The service is asked anew for each one who begins to listen.
+    if (error == CLErrorDenied && std::exchange(isRefused_, true)) return;
     lastTold_.reset();
     RunLoop::main().callAfter(0, this, [this, error] {
         if (delegate_) delegate_->didFailWithError(error);

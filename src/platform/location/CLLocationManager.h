@@ -53,4 +53,5 @@ class CLLocationManager : public Weakable {
     std::optional<CLLocationCoordinate2D> lastTold_;
     bool isAuthorized_ = true;
     bool isUpdating_ = false;
+    bool isRefused_ = false;  // and its delegate has heard so
 };

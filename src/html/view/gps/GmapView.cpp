@@ -49,7 +49,10 @@ void GmapView::getDefaultAddrInfo(const JRef<String*>& path, const JRef<String*>
     if (isEmpty(path) || !database.open(path, false) || !database.isTableExit(table)) return;
     const std::string quotedName = "\"" + replaced(table->str(), "\"", "\"\"") + "\"";
     const JRef<ArrayList*> rows = database.executeQuery(
-        newString("select uid , storeName , longitude , latitude , description , isshow from " + quotedName));
+        // Numbers would come with one decimal.
+        newString("select uid , storeName , cast(longitude as text) , cast(latitude as text) , description , "
+                  "isshow from " +
+                  quotedName));
     for (int i = 0; i < rows->length() - 1; ++i) {  // the last one names the columns
         const auto column = [row = rows->at<ArrayList*>(i)](int index) {
             return textOf(row->at<Object*>(index));

@@ -166,6 +166,7 @@ JRef<String*> HandSignView::earlier() const {
 }
 
 void HandSignView::clearInput() {
+    RunLoop::main().cancel(finishTimer_);  // its function would hear of the next one's signature
     signature_ = nullptr;
     earlier_ = nullptr;
     CaptureBox::clearInput();

@@ -23,7 +23,7 @@ class Position : public PlacesClient {
         showBody("<div id='box'/>");
         moveTo({40.70, -74.00});
         script(R"js(var db = new DB(); db.open('shops.db');
-            db.execute('create table "a b;" (uid, storeName, longitude, latitude, description, isshow)');
+            db.execute('create table "a b;" (uid, storeName, longitude real, latitude real, description, isshow)');
             db.execute(`insert into "a b;" values (1, 'Tea 1', '-74', '40.71', '', 'true'),
                 (2, 'tea 2', '-74', '40.72', '', ''), (3, 'Teak', '190', 'north', '', '')`);
             db.close();
@@ -64,6 +64,10 @@ TEST_F(Position, aScriptHearsOneFixForEachStartAndEveryFailure) {
     script("gps.startPosition()");
     moveTo({34, 121});
     EXPECT_EQ(heard(), "true,34,121,10,0");
+
+    // Also while others who begin to listen hear it, too.
+    for (int times = 0; times < 2; ++times) feed("position", "null"), wait();
+    EXPECT_EQ(heard(), "false,0.0,0.0,0,0") << "once, that there is none";
 }
 
 TEST_F(Position, aQuestionThatNoVariableHoldsIsAnswered) {

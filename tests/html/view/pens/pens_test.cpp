@@ -195,6 +195,11 @@ TEST_F(Signature, answersScriptsAndLeavesWithItsField) {
     EXPECT_EQ(heard(), "");
     wait(4000);
     EXPECT_EQ(heard(), "done");
+    sign(150);
+    confirm();
+    script("s.clear()");
+    wait(4000);
+    EXPECT_EQ(heard(), "") << "it is the next one's turn to sign";
 
     script("s.focus()");
     touch("down", 280, 360);
