@@ -1,5 +1,7 @@
 #include "html/view/browser/AdaptedContent.h"
 
+#include <algorithm>
+
 #include "html/HtmlPage.h"
 #include "html/js/data/JSLocalCacheValue.h"
 #include "html/view/browser/WebAddresses.h"
@@ -47,8 +49,24 @@ string serverOf(const JRef<String*>& appId) {
     return Global::getGlobal()->getServerOf(appId)->platformAddress().text();
 }
 
+/// Whether a handler is nothing but an address. What may also be a script is left to be one: a tap that opens
+/// nothing is noticed, but not that a form goes off without the value that its button should have set.
+bool isAddress(const string& handler) {
+    const string text = cText(Utils::unescapeXml(newString(handler))->trim());
+    if (text.empty() || kindOf(text) == LinkScript) return false;
+    const size_t end = std::min(text.find_first_of(":?#;"), text.size());
+    const string path = text.substr(0, end), rest = text.substr(end);
+    // Without brackets it is by these that a script does something.
+    if (path.find_first_of("=`* \t\r\n") != string::npos || path.find("++") != string::npos ||
+        path.find("--") != string::npos)
+        return false;
+    if (rest.starts_with(':')) return true;                                             // "res:page.html"
+    if (rest.starts_with(';')) return !path.empty() && rest.find('=') != string::npos;  // "list.do;sid=1"
+    return replaced(rest, "://", "").find(':') == string::npos;  // "isUrgent ? n = 1 : n = 2"
+}
+
 string loadCall(const string& handler, char quote) {
-    if (kindOf(handler) == LinkScript) return handler;
+    if (!isAddress(handler)) return handler;
     const string call = "javascript:browser.load(" + AdaptedContent::scriptString(handler, '\'') + ");";
     return quote == '\'' ? replaced(call, "'", "&#39;") : call;
 }
