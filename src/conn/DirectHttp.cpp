@@ -7,6 +7,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/ContentDisposition.h"
 #include "conn/DirectFormSubmitInfo.h"
+#include "conn/LoginPage.h"
 #include "conn/events/HttpRspEvent.h"
 #include "conn/request/MultipartBody.h"
 #include "event/Alerts.h"
@@ -137,6 +138,15 @@ std::string placeFile(const HttpRequest& request, const ScriptTransfer& transfer
     return {};
 }
 
+/// Hands on a failure, with the words for the user when no script hears of it.
+void answerFailure(HttpRspEvent& event, const WeakRef<HtmlPage>& page, const char* words) {
+    if (event.requestType == RequestDirectFormSubmit) event.failure = words;
+    // What a person has asked for may outlive its page, which would have told of a failure.
+    if (page.isGone() && event.requestType != RequestDirectAjax)
+        Utils::showAlertTexts(AlertError, "common.tip", words);
+    ConnectDelegate::current()->processDirectHttpResponse(event);
+}
+
 /// Nothing was sent.
 void answerUnsent(const HttpReqEvent& request, HttpError error, const std::string& reason) {
     HttpRspEvent event;
@@ -144,12 +154,19 @@ void answerUnsent(const HttpReqEvent& request, HttpError error, const std::strin
     event.requestType = request.requestType;
     event.status = error;
     event.body = new ByteStream(reason.c_str());
-    ConnectDelegate::current()->processDirectHttpResponse(event);
+    answerFailure(event, request.page,
+                  error == HttpErrorFile ? "files.missing" : "dialog.box.connection.timeout");
 }
 
 /// A file may lie elsewhere.
 bool isAstray(const HttpRequest& request, const ScriptTransfer& transfer) {
     return request.hasLostItsBody() && request.isFromAnotherHost() && transfer.type != RequestDirectDownload;
+}
+
+/// The session has ended, and what was sent isn't taken. Only who logs in may get this page as an answer.
+bool asksToLogIn(const HttpRequest& request, const ScriptTransfer& transfer) {
+    return request.method() == "POST" && request.responseStatusCode() / 100 == 2 &&
+           !ConnectDelegate::current()->isLoginPage(transfer.page.get()) && asksForPassword(transfer.body);
 }
 
 void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
@@ -169,6 +186,7 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("Sent on to " + request.finalAddress()).c_str());
     } else if (!transfer.isFile(request)) {
+        if (asksToLogIn(request, transfer)) event.status = HttpErrorRedirects;
         event.headers->put("Content-Type", plainHeader(request.responseHeader("Content-Type")).c_str());
         event.body = new ByteStream(transfer.body.data(), 0, int(transfer.body.size()));
     } else if (const std::string file = placeFile(request, transfer); !file.empty()) {
@@ -178,15 +196,16 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
         event.status = HttpErrorFile;
         event.body = new ByteStream(unwritten);
     }
-    // What a person has asked for may outlive its page, which would have told of a failure.
-    const bool isFailure = event.status / 100 != 2 && event.status != CancelledStatus;
-    if (isFailure && transfer.page.isGone() && transfer.type != RequestDirectAjax)
-        Utils::showAlertTexts(AlertError, "common.tip",
-                              event.status == HttpErrorFile              ? "logic.noroom"
-                              : transfer.type == RequestDirectDownload   ? "connection.nofile"
-                              : request.error() && !request.hasSentAll() ? "dialog.box.connection.timeout"
-                                                                         : "connection.uncertain");
-    ConnectDelegate::current()->processDirectHttpResponse(event);
+    const bool isForm = transfer.type == RequestDirectFormSubmit;
+    // Who cancels a form that has been sent doesn't take it back.
+    const bool isLeft = event.status == CancelledStatus && !(isForm && request.hasSentAll());
+    if (event.status / 100 == 2 || isLeft)
+        return ConnectDelegate::current()->processDirectHttpResponse(event);
+    answerFailure(event, transfer.page,
+                  event.status == HttpErrorFile              ? "logic.noroom"
+                  : !isForm                                  ? "connection.nofile"
+                  : request.error() && !request.hasSentAll() ? "dialog.box.connection.timeout"
+                                                             : "connection.uncertain");
 }
 
 }  // namespace

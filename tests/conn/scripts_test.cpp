@@ -13,6 +13,8 @@ class Scripts : public ConnectedClient {
   public:
     const JRef<HtmlPage*> page = new HtmlPage(newString("notes"));
 
+    bool isLoginPage(HtmlPage* asking) override { return asking && asking->isLogin; }
+
     JRef<JSAjaxValue*> request(const char* method, const std::string& url, const char* data = "") {
         const JRef<JSAjaxValue*> value = new JSAjaxValue();
         value->info->page = page.get();
@@ -141,23 +143,39 @@ TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
     EXPECT_EQ(server.requests("GETAPP").size(), 4u) << "they share the line with the pages";
 }
 
-// A site may answer a form with its next page. The login page of a hotel's network has taken nothing.
+// A site may answer a form with its next page. A login page has taken nothing, be it that of a hotel's
+// network or, once the session has ended, the site's own: unless somebody logs in.
 TEST_F(Scripts, areAnsweredByTheSiteThatTheyAsked) {
     serve("files/next.html", "<html/>");
+    const std::string login = "<form><INPUT name='p' type='password'></form>";
+    serve("files/login.html", login);
     const std::string port = server.address().substr(server.address().rfind(':'));
-    for (const auto& [place, isTaken] : {std::pair<std::string, bool>{"/next.html?order={1}", true},
-                                         {"http://localhost" + port + "/next.html", false}}) {
+    const struct {
+        int status;
+        std::string place;
+        bool logsIn, isTaken;
+    } cases[] = {{302, "/next.html?order={1}", false, true},
+                 {302, "http://localhost" + port + "/next.html", false, false},
+                 {302, "/login.html", false, false},
+                 {302, "/login.html", true, true},
+                 {200, "", false, false},
+                 {200, "", true, true}};
+    for (const auto& each : cases) {
         standin::Rule away;
         away.when = {{"path", "/order"}};
-        away.status = 302;
-        away.headers = {{"Location", place}};
+        away.status = each.status;
+        away.headers = {{"Location", each.place}};
+        away.hasBody = true;
+        away.body = login;
         server.reset();
         server.addRule(away);
+        page->isLogin = each.logsIn;
         for (const auto way :
              {&AjaxManager::processDirectAjaxReq, &AjaxManager::processDirectFormSubmitReq}) {
             const JRef<AjaxValueInfo*> answer =
                 send(request("post", server.address() + "/order", "a=1"), way);
-            EXPECT_EQ(answer->status == 200, isTaken) << place << ": " << answer->responseText->str();
+            EXPECT_EQ(answer->status == 200, each.isTaken)
+                << each.status << each.place << ": " << answer->responseText->str();
         }
     }
 }

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "conn/Faults.h"
+#include "conn/LoginPage.h"
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "conn/background/JobFiles.h"
 #include "event/Alerts.h"
@@ -465,14 +466,6 @@ void BackgroundTask::requestSentBytes(HttpRequest& request, int64_t) {
                                    upload->received + long(request.postLength()), upload->requestId);
 }
 
-/// A hotel's network answers so, whatever was asked.
-static bool isLoginPage(const std::string& answer) {
-    // Within one tag, as looking for the end of each that has none would take for ever.
-    static const auto password = NSRegularExpression::create("<input[^<>]*type\\s*=\\s*[\"']?password",
-                                                             NSRegularExpression::CaseInsensitive);
-    return password->firstMatch(answer).has_value();
-}
-
 static bool isPage(const std::string& answer) {
     static const auto start = NSRegularExpression::create(
         "^\\s*(?:<[?!][^>]*>\\s*)*<(?:!doctype\\s+)?html\\b", NSRegularExpression::CaseInsensitive);
@@ -526,7 +519,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const bool isLoggedOut = code == 401;  // the session has ended, as it does with each run of the client
     notes_[upload->requestId].isLoggedOut = isLoggedOut;
     const bool canPass = code / 100 == 5 || isLoggedOut || code == 407 || code == 408 || code == 429 ||
-                         request.hasLostItsBody() || isLoginPage(answer);
+                         request.hasLostItsBody() || asksForPassword(answer);
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
     if (isTaken && isPage(answer)) return judgePage(upload, request);
     // The server's own program has answered, not who stands before it or in its place. It holds this try now:

@@ -20,5 +20,6 @@ class HttpRspEvent : public EventObj {
     int responseEventType = -1;
     int status = 200;
     bool isTold = false;                       // the user knows why no answer came
+    std::string failure;                       // name of the text for him when no script hears of it
     JRef<String*> askingAppId = new String();  // whose rules for faults hold; empty once it has been closed
 };

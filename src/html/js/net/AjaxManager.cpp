@@ -99,6 +99,7 @@ void take(AjaxValueInfo& info, const HttpRspEvent& answer) {
     info.responseText = textOf(answer);
     info.responseBody = answer.body;
     info.isTold = answer.isTold;
+    info.failure = answer.failure;
 }
 
 }  // namespace
@@ -288,12 +289,13 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
     const bool comesAgain = info->start == JScript::Start::Again;
     if (info->isTold || (comesAgain && page->life() == HtmlPage::Life::Asleep)) return;
     const Fault fault(info->responseText);
-    if (!fault.found && !view) return;
+    const std::string text = view ? "http.readurlfail" : info->failure;  // the view stays empty
+    if (!fault.found && text.empty()) return;
     const bool isKnown = endsAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
     if (fault.found)
         Utils::showHtmlFault(fault.code, fault.text, page->appId, page->uniqueId, comesAgain, isKnown);
-    else if (!isKnown)  // the view stays empty
-        Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
+    else if (!isKnown)
+        Utils::showAlertTexts(AlertError, "common.tip", text.c_str());
 }
 
 void AjaxManager::processAjaxInterrupt(int sessionId) {

@@ -25,6 +25,7 @@ class AjaxValueInfo : public Object {
     JRef<ByteStream*> responseBody = new ByteStream;
     int status = -1;                                // -1 until an answer is there
     bool isTold = false;                            // the user knows why none came
+    std::string failure;                            // name of the text that tells him, if there is one
     JRef<HashMap*> stringData = new HashMap;        // String to String; stays with the record, isn't sent
     JRef<HashMap*> arrayData = new HashMap;         // String to ArrayList of ByteStream; the same
     WeakRef<View> view;                             // the page view that asks, when it is no script

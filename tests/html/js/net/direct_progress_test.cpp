@@ -35,3 +35,16 @@ TEST_F(DirectProgress, comesAtOnceWhileTheServerIsBusyWithAnotherRequest) {
     for (int i = 0; i < 2; ++i) tap("Order");
     EXPECT_EQ(heard(), "ordered");
 }
+
+TEST_F(DirectProgress, ofAFormThatHasBeenSentEndsWithAWordForWhoClosesIt) {
+    standin::StandInServer server(root());
+    server.addRule({.status = 200, .hasBody = true, .body = std::string(1'000'000, 'x'), .pace = 2000});
+    showPage("<body/>");
+    script("new DirectFormSubmit({url: '" + server.address() +
+           "/order', data: [{name: 'tea', value: '1'}]}).send()");
+    ASSERT_TRUE(RunLoop::main().runWhile([&] { return !painted().ends_with(" ％"); }, 120));
+    wait();
+    tapAt(194, 184);
+    const auto tells = [this] { return painted().find("It isn't certain") != std::string::npos; };
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return !tells(); }, 20)) << painted();
+}

@@ -231,9 +231,9 @@ TEST_F(Forms, whatWasSentArrivesWhetherItsPageIsThereOrNot) {
 TEST_F(Forms, whoseAnswersAreMissedMayHaveArrived) {
     startWith("action='http://x/answer.xhtml' method='post'",
               "<input type='hidden' name='dish' value='Soup'/>");
-    const std::string ofAClosedPage =
-        "new DirectFormSubmit({url: '" + server.address() +
-        "/order', method: 'post', data: [{name: 'dish', value: 'Soup'}]}).send(); close()";
+    const std::string direct = "new DirectFormSubmit({url: '" + server.address() +
+                               "/order', method: 'post', data: [{name: 'dish', value: 'Soup'}]}).send()";
+    const std::string ofAClosedPage = direct + "; close()";
     standin::Rule lost, away, ledOn;
     lost.nonsense = true;
     away.status = 504;
@@ -244,6 +244,8 @@ TEST_F(Forms, whoseAnswersAreMissedMayHaveArrived) {
     const std::pair<std::string, standin::Rule> cases[] = {{"$('form').submit()", lost},
                                                            {"$('form').submit()", away},
                                                            {"$('form').submit()", ledOn},
+                                                           {direct, lost},
+                                                           {direct, away},
                                                            {ofAClosedPage, lost},
                                                            {ofAClosedPage, away}};
     for (const auto& [code, answer] : cases) {

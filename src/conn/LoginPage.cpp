@@ -1,0 +1,10 @@
+#include "conn/LoginPage.h"
+
+#include "platform/device/NSRegularExpression.h"
+
+bool asksForPassword(std::string_view answer) {
+    // Within one tag, as looking for the end of each that has none would take for ever.
+    static const auto password = NSRegularExpression::create("<input[^<>]*type\\s*=\\s*[\"']?password",
+                                                             NSRegularExpression::CaseInsensitive);
+    return password->firstMatch(answer).has_value();
+}
