@@ -147,8 +147,17 @@ int Window::handlePushbackEvent(onPushcallbackEvent& event) {
     return 1;
 }
 
+JRef<HtmlPage*> Window::nearestPage(const JRef<String*>& pageId, int from) const {
+    if (isEmpty(pageId)) return nullptr;
+    const auto isMeant = [&pageId](const HtmlPage& page) { return page.pageId->equals(pageId); };
+    if (from < 0) from = getActivePageIndex();  // it is being loaded into the group on top
+    for (; from >= 0; --from)
+        if (HtmlPage* page = pageAt(from)->findMember(isMeant)) return page;
+    return nullptr;
+}
+
 void Window::goHtmlPageById(const JRef<String*>& pageId) {
-    const JRef<HtmlPage*> page = Utils::getPageById(appId, pageId);
+    const JRef<HtmlPage*> page = nearestPage(pageId, getActivePageIndex());
     const int index = page ? getPageIndex(page.get()) : -1;
     if (index < 0) return;
     const JRef<HtmlPage*> entry = pageAt(index);

@@ -90,7 +90,9 @@ class Window : public Object {
     /// Whether the page on top has a function for them ("onpush"), or the one whose menu lies over it.
     bool takesPushMessages() const { return bool(pushListener()); }
     int handlePushbackEvent(onPushcallbackEvent& event);
-    /// Closes the pages above the one with that id.
+    /// Of several pages with that id the one nearest below: a page may be opened again above itself.
+    JRef<HtmlPage*> nearestPage(const JRef<String*>& pageId, int from) const;
+    /// Closes the pages above the nearest one with that id.
     void goHtmlPageById(const JRef<String*>& pageId);
     /// Closes all pages above the app's first one.
     void goFirstPage();

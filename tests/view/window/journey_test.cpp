@@ -478,6 +478,13 @@ TEST_F(Journey, aScriptGoesBackToAPageByItsId) {
     wait();
     EXPECT_EQ(texts(), "first");
     EXPECT_EQ(diary(), "next.ondestroy next.ondestroy next.onstop next.ondestroy ");
+
+    for (const char* name : {"index", "next", "next"}) open("notes@acme", name);
+    diary();
+    script("util.goHtmlPageById('first')");
+    wait();
+    EXPECT_EQ(diary(), "next.ondestroy next.onstop next.ondestroy ") << "not to the one further below";
+    EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->getActivePageIndex(), 1);
 }
 
 TEST_F(Journey, aPageGoesBackByItsIdWhileItsSelectIsOpen) {

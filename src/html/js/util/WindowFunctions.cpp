@@ -33,16 +33,11 @@ void execScript(HtmlPage& page, ScriptCall& call) {
 
 // ---- Pages of the calling page's app
 
-/// Of several with that id the one nearest below the asking page: a page may be opened again above itself.
+/// From the asking page down.
 JRef<HtmlPage*> pageById(HtmlPage& asker, const JRef<String*>& id) {
     const JRef<Window*> window = asker.window.get();
-    if (!window || isEmpty(id)) return Utils::getPageById(asker.appId, id);  // an alert asks for its app's
-    const auto isMeant = [&id](const HtmlPage& page) { return page.pageId->equals(id); };
-    int index = window->getPageIndex(&asker);
-    if (index < 0) index = window->getActivePageIndex();  // it is being loaded into the group on top
-    for (; index >= 0; --index)
-        if (HtmlPage* page = window->pageAt(index)->findMember(isMeant)) return page;
-    return Utils::getPageById(asker.appId, id);
+    const JRef<HtmlPage*> near = window ? window->nearestPage(id, window->getPageIndex(&asker)) : nullptr;
+    return near ? near : Utils::getPageById(asker.appId, id);  // an alert asks for its app's
 }
 
 ScriptValue windowById(HtmlPage& page, ScriptCall& call) {
