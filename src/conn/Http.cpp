@@ -99,6 +99,10 @@ void Http::askServerAgain() {
     askServer();
 }
 
+void Http::userIsKnown() {
+    if (std::exchange(isRefused_, false)) askServer();
+}
+
 void Http::reset() {
     for (const JRef<HttpReqInfo*>& request : pendingRequests_) {
         // The word to the server that was left goes there.
@@ -221,7 +225,7 @@ void Http::processResetNetwork() {
     const auto dropped = std::exchange(pendingRequests_, {});
     HTTPLinker::getInstance()->networkQueueCancelAll();
     parametersInitialization();
-    networkStarted_ = false;
+    networkStarted_ = isRefused_ = false;
     Global::getGlobal()->setIsNeedQureyFormSubmitState(false);
     // Last: who hears of it may ask the new server at once.
     for (const JRef<HttpReqInfo*>& request : dropped) request->end({RequestOutcome::Dropped});

@@ -55,7 +55,13 @@ class Http : public Weakable {
     void askServerLater();
     /// Now, if it still owes the answer: something has changed that may have kept it away.
     void askServerAgain();
-    void serverHasAnswered() { pause_ = FirstPause; }
+    void serverHasAnswered() {
+        pause_ = FirstPause;
+        isRefused_ = false;
+    }
+    /// It tells nothing to whom it doesn't know: it is asked again once it has taken a registration.
+    void serverHasRefused() { isRefused_ = true; }
+    void userIsKnown();
     /// The server has announced other addresses: pending requests get their URL again.
     void reset();
     /// The settings have changed: tells the old server that the client leaves, drops all requests and asks
@@ -91,5 +97,6 @@ class Http : public Weakable {
     bool networkStarted_ = false;
     static constexpr double FirstPause = 30, LongestPause = 3600;  // seconds
     double pause_ = FirstPause;
+    bool isRefused_ = false;
     RunLoop::CallId nextQuestion_{};
 };

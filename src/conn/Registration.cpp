@@ -99,7 +99,9 @@ const char* Registration::save(const JRef<String*>& name, const JRef<String*>& p
 
 void Registration::answered(bool isAccepted) {
     wasRefused = !isAccepted;
-    if (isAccepted) Origin::setAccepted(true);
+    if (!isAccepted) return;
+    Origin::setAccepted(true);
+    Http::getInstance()->userIsKnown();
 }
 
 bool Registration::isOverdue() {

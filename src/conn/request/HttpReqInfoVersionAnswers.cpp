@@ -176,7 +176,7 @@ bool HttpReqInfo::processClientUpdateRsp() {
 /// has answered.
 bool HttpReqInfo::processLatestClientFailure(const RequestOutcome& outcome) {
     const bool isRefused = outcome.how == RequestOutcome::Answered && outcome.isTold;
-    if (!isRefused) Global::getGlobal()->setIsFirstNetRequest(true);
+    isRefused ? Http::getInstance()->serverHasRefused() : Global::getGlobal()->setIsFirstNetRequest(true);
     if (!isRefused && outcome.how != RequestOutcome::Dropped) Http::getInstance()->askServerLater();
     return false;
 }

@@ -1,6 +1,7 @@
 // Before messages can come: where the push service is, the device's registration there, and the channels that
 // apps subscribe to at the platform server.
 #include "conn/Faults.h"
+#include "conn/Http.h"
 #include "conn/events/HttpRspEvent.h"
 #include "event/Alerts.h"
 #include "event/PushEvent.h"
@@ -57,13 +58,17 @@ void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
     if (!root) return;
     Global& global = *Global::getGlobal();
     OaSetInfo& server = *global.getOaSetInfo();
+    // A plain server may know nothing of push messages: that is no word about who asks.
+    if (root->getName()->equalsIgnoreCase("fault") && server.serverKind_ != ServerKindPlain)
+        Http::getInstance()->serverHasRefused();
+    const bool isPlaceAnnounced = server.serverKind_ == ServerKindAnnounced && server.newPushType_;
     const JRef<ArrayList*> parameters = root->selectChildNodes("param");
     for (int i = 0; i < parameters->length(); ++i) {
         const DomElement& parameter = *parameters->at<DomElement*>(i);
         const JRef<String*> key = parameter.getAttribute("key");
         if (key->equalsIgnoreCase("subscribed")) {
             server.pushSubscribed_ = parameter.getText()->equalsIgnoreCase("true");
-        } else if (key->equalsIgnoreCase("pushserviceurl") && server.serverKind_ != ServerKindAnnounced) {
+        } else if (key->equalsIgnoreCase("pushserviceurl") && !isPlaceAnnounced) {
             if (PushProtocol::takeServiceUrl(parameter.getText(), server)) global.saveSetting();
         }
     }

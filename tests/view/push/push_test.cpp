@@ -1,4 +1,5 @@
 // Push messages from the stand-in's push service to the store, the scripts and the screen.
+#include "conn/Registration.h"
 #include "event/OpenPageEvent.h"
 #include "event/PushEvent.h"
 #include "logic/LogicClient.h"
@@ -437,6 +438,43 @@ TEST_F(Push, theUserIsAskedAboutWhatAScriptFetchesAndNobodyTakes) {
         EXPECT_TRUE(alert().starts_with("You have a new message")) << id;
         settle();
         EXPECT_EQ(alert(), "") << "once";
+    }
+}
+
+TEST_F(Push, whoRegistersGetsHisMessagesAtOnce) {
+    for (const char* refused : {"QUERYLATESTCLIENT", "GETPUSHPARAMS"}) {
+        SCOPED_TRACE(refused);
+        server.reset();
+        server.addRule(
+            {.when = {{"cmd", refused}},
+             .headers = {{"Content-Type", "text/xml"}},
+             .hasBody = true,
+             .body = "<fault><faultcode>401</faultcode><faultstring>Register</faultstring></fault>"});
+        launch();
+        wait(60000);
+        settle();
+        EXPECT_TRUE(requestsTo(ListPath).empty());
+        server.reset();
+        ASSERT_EQ(Registration::save(newString("Ann"), newString(""), newString("")), nullptr);
+        settle();
+        EXPECT_FALSE(requestsTo(ListPath).empty());
+        server.reset();
+        ASSERT_EQ(Registration::save(newString("Ann"), newString(""), newString("")), nullptr);
+        settle();
+        EXPECT_TRUE(server.requests("QUERYLATESTCLIENT").empty());
+    }
+}
+
+/// The parameters say where the messages are, unless the announcement has.
+TEST_F(Push, aSecondServerEndsNoMessages) {
+    for (const char* push : {"", "<pnsurl>http://127.0.0.1:1/none</pnsurl>"}) {
+        server.reset();
+        server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<c><bcsurl>" + server.address() + "</bcsurl>" + push + "</c>"});
+        launch();
+        EXPECT_EQ(requestsTo(ListPath).empty(), *push != 0) << push;
     }
 }
 
