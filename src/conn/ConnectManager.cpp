@@ -101,7 +101,7 @@ void ConnectManager::tryUpgradeIfNeed(const HttpReqEvent& event) {
         case PushReplyRegister:
         case PushReplyList:
         case PushReplyAttachment:
-        case PushReplyPageAttachment:
+        case PushReplyUntoldAttachment:
             return;
         default:
             break;

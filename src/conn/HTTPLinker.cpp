@@ -6,6 +6,7 @@
 #include "conn/Http.h"
 #include "conn/PartialDownload.h"
 #include "conn/request/RequestTable.h"
+#include "event/PushEvent.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -212,6 +213,9 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
 
 HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
     if (record.requestType == RequestExitClient) return farewells_;
+    if (record.responseEventType == PushReplyAttachment ||
+        record.responseEventType == PushReplyUntoldAttachment)
+        return attachments_;
     if (!hasSession()) return record.background && record.directRequest ? errands_ : networkQueue_;
     // The user waits for a document to open and for a chart's data.
     const bool isKept =

@@ -29,7 +29,7 @@ enum PushReplyKind {
     PushReplySubscribe = 5,
     PushReplyList = 6,
     PushReplyAttachment = 7,
-    PushReplyPageAttachment = 8  // the same, when the page on top was to take the message
+    PushReplyUntoldAttachment = 8  // the same, of a message that a script was to take: nobody has been told
 };
 
 class PushEvent : public EventObj {

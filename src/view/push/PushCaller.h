@@ -7,6 +7,8 @@ class PushCaller {
   public:
     /// False once its page has gone.
     virtual bool isListening() const = 0;
+    /// Whether messages for that app are its page's own. Those for none are everybody's.
+    virtual bool isOf(const JRef<String*>& appId) const = 0;
     /// The channels are in Global::getChangeList. The push type is missing when the server names none.
     virtual void onGetChannelCallback(bool success, const JRef<String*>& pushType) = 0;
     virtual void onSubscribeCallback(bool success) = 0;

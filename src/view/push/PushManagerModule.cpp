@@ -71,6 +71,8 @@ void PushManagerModule::listen(const Caller& caller) {
 
 void PushManagerModule::handlePushEvent(PushEvent& event) {
     listen(event.callbackHolder);
+    // Without a script it is the user, or another server.
+    if (!event.callbackHolder) missing_.clear();
     const Asking asking = event.background ? Asking::Background : Asking::Foreground;
     switch (event.kind) {
         case PushGetParams:
@@ -116,7 +118,7 @@ void PushManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
             processGetPushListResponse(event);
             break;
         case PushReplyAttachment:
-        case PushReplyPageAttachment:
+        case PushReplyUntoldAttachment:
             processGetPushResponse(event);
             break;
     }
@@ -136,9 +138,13 @@ PushCaller* PushManagerModule::callerOf(const HttpRspEvent& answer) {
 bool PushManagerModule::tell(const JRef<PnsPushMsgInfo*>& message, const HttpRspEvent& answer) {
     std::vector<JRef<Object*>> callers{answer.formView.get()};
     for (const Caller& one : listeners_) callers.emplace_back(one.get());
-    const auto takes = [&message](const JRef<Object*>& one) {
+    bool isHeard = false;  // by a script of another app, which takes it from nobody
+    const auto takes = [&](const JRef<Object*>& one) {
         PushCaller* script = listening(one.get());
-        return script && script->onGetOnePushMsgCallback(message);
+        const bool isOwn = script && script->isOf(message->appid);
+        if (!script || (isHeard && !isOwn) || !script->onGetOnePushMsgCallback(message)) return false;
+        isHeard = true;
+        return isOwn;
     };
     const auto earlier = callers.begin() + (listeners_.empty() ? 1 : 2);
     return std::any_of(callers.begin(), earlier, takes) || tellPage(message) ||

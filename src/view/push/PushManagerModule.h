@@ -7,11 +7,14 @@
 // PushManagerModuleMessages.cpp fetches, PushManagerModulePages.cpp shows.
 #pragma once
 
+#include <map>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "event/Module.h"
 #include "event/PushEvent.h"
+#include "platform/loop/Moment.h"
 #include "platform/loop/NSTimer.h"
 #include "view/push/PushPresenter.h"
 #include "view/push/PushProtocol.h"
@@ -54,6 +57,8 @@ class PushManagerModule : public Module, public Weakable {
     static PushCaller* hearerOfLists(const HttpRspEvent& answer);
     /// Whether a script has asked that shows no list. What it doesn't take either, the user has to hear of.
     static bool isOnlyForScript(const HttpRspEvent& answer);
+    /// Whether a list has come as by itself: nobody has asked for it, or who has is gone or can't be seen.
+    static bool isUnseen(const HttpRspEvent& answer);
     void listen(const Caller& caller);
     /// A request to the push service, with the headers of the device; none while no service is known.
     static std::unique_ptr<HttpReqEvent> serviceRequest(const std::string& operation, PushReplyKind kind,
@@ -82,11 +87,12 @@ class PushManagerModule : public Module, public Weakable {
     bool processGetPushListRequest(Asking asking, const Caller& caller = nullptr);
     void processGetPushListResponse(HttpRspEvent& answer);
     void takeList(const DomElement& list, const HttpRspEvent& answer);
-    void announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isPolled);
-    void processGetPushRequest(const PnsPushMsgInfo& message, const Caller& caller);
+    void announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isNotified = false);
+    void askForMissing(const HttpRspEvent& list);
+    void processGetPushRequest(const PnsPushMsgInfo& message, const HttpRspEvent& list);
     void processGetPushResponse(HttpRspEvent& answer);
     /// To the script that has asked, else to the one that asked for anything last, else to the page on top,
-    /// else to one that asked before. False when nobody takes it.
+    /// else to one that asked before. False when nobody of the message's app takes it.
     bool tell(const JRef<PnsPushMsgInfo*>& message, const HttpRspEvent& answer);
     bool tellPage(const JRef<PnsPushMsgInfo*>& message);
     void delApp(const JRef<String*>& appId);
@@ -105,6 +111,12 @@ class PushManagerModule : public Module, public Weakable {
 
     std::unique_ptr<PushPresenter> presenter_;
     std::vector<Caller> listeners_;  // the newest first
+    /// An attachment that couldn't be had. Its server may never have it again, and there may be hundreds.
+    struct Missing {
+        Moment since;
+        double pause = 15;  // seconds until it is asked for again, each time more
+    };
+    std::map<std::string, Missing> missing_;  // by the row of its message
     bool isRegistered_ = false;
     std::shared_ptr<NSTimer> pollTimer_;
     std::shared_ptr<NSTimer> waitTimer_;  // while a message's page is awaited

@@ -25,12 +25,17 @@ namespace {
 
 constexpr char IntervalKey[] = "PUSH interval";  // seconds; 0: never ask
 constexpr int UsualInterval = 30;
+constexpr double LongestPause = 3600;  // seconds until a missing attachment is asked for again
 
 bool isUnderWay(PushReplyKind kind, const JRef<String*>& tag = nullptr) {
     return bool(Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
         return request.directRequest && request.responseEventType == kind &&
                (!tag || tag->equals(cText(request.tagText)));
     }));
+}
+
+bool isHigher(const JRef<String*>& id, const JRef<String*>& other) {
+    return std::pair(id->length(), id->str()) > std::pair(other->length(), other->str());
 }
 
 void setBadge(int number) {
@@ -83,9 +88,7 @@ bool PushManagerModule::processGetPushListRequest(Asking asking, const Caller& c
 
 void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
     KEST_LOG(LogDebug, "The list of push messages has %d bytes", answer.body->getLength());
-    const JRef<ArrayList*> pending = PushStore::pending();
-    for (int i = 0; i < pending->length(); ++i)
-        processGetPushRequest(*pending->at<PnsPushMsgInfo*>(i), answer.formView);
+    if (answer.status == 200) askForMissing(answer);
 
     // Half a list would move the position past messages that it doesn't hold.
     const JRef<DomElement*> root = DomParser::parseWhole(answer.body->toString());
@@ -104,7 +107,7 @@ void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
 }
 
 void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& answer) {
-    const bool isPolled = is(Asking::Poll, answer), isNews = isPolled || is(Asking::Notified, answer);
+    const bool isNotified = is(Asking::Notified, answer), isNews = isNotified || isUnseen(answer);
     const auto askForMore = [&] {
         processGetPushListRequest(isNews ? Asking::Poll : Asking::Background, answer.formView);
     };
@@ -112,7 +115,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     if (isOvertaken(answer)) return askForMore();
     const std::vector<PushProtocol::Entry> entries = PushProtocol::parseList(list);
     const JRef<String*> reached = Utils::pushPosition();
-    JRef<String*> position = reached;
+    JRef<String*> position = reached, recall = reached;
     std::vector<JRef<PnsPushMsgInfo*>> stored;
     if (!entries.empty()) {
         PushStore::Batch batch;
@@ -121,8 +124,9 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
             // A replacement that comes a second time spares itself: it would be unread again.
             if (entry.deletes() || entry.replaces())
                 batch.withdraw(message.appid, message.identifier, entry.replaces() ? message.docid : nullptr);
-            if (entry.deletes() || !PushStore::isMessageId(message.docid)) continue;
-            position = message.docid;
+            if (!PushStore::isMessageId(message.docid)) continue;
+            (entry.deletes() ? recall : position) = message.docid;
+            if (entry.deletes()) continue;
             if (entry.isComplete && batch.savePushMsg(message)) stored.push_back(entry.message);
         }
         if (!batch.commit()) {
@@ -132,12 +136,15 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
         std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
     }
     for (const JRef<PnsPushMsgInfo*>& message : stored)
-        if (message->hasattach) processGetPushRequest(*message, answer.formView);
+        if (message->hasattach) processGetPushRequest(*message, answer);
 
+    const bool hasMore = list.getAttribute("hasmore")->equals("true");
+    // Recalls alone leave the position, but what waits behind them would never come.
+    if (hasMore && position->equals(reached) && isHigher(recall, reached)) position = recall;
     // The same position would only bring the same answer.
     if (!position->equals(reached)) {
         Utils::keepPushPosition(position);
-        if (list.getAttribute("hasmore")->equals("true")) askForMore();
+        if (hasMore) askForMore();
     }
 
     if (!entries.empty()) presenter_->refreshList();
@@ -145,7 +152,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     for (const JRef<PnsPushMsgInfo*>& message : stored)
         if (!message->hasattach && !tell(message, answer)) untold.push_back(message);
     const std::vector<JRef<PnsPushMsgInfo*>>& news = isNews ? stored : untold;
-    if ((isNews || isOnlyForScript(answer)) && !news.empty()) announce(news, isPolled);
+    if ((isNews || isOnlyForScript(answer)) && !news.empty()) announce(news, isNotified);
     if (PushCaller* script = hearerOfLists(answer)) script->onGetListCallback();
 }
 
@@ -159,15 +166,20 @@ bool PushManagerModule::isOnlyForScript(const HttpRspEvent& answer) {
     return callerOf(answer) && !hearerOfLists(answer);
 }
 
-/// For a poll this does what the carrier's notification would have done.
-void PushManagerModule::announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isPolled) {
-    if (isPolled && !UIApplication::sharedApplication().isActive()) {
+bool PushManagerModule::isUnseen(const HttpRspEvent& answer) {
+    return is(Asking::Poll, answer) || (answer.hadCaller && !callerOf(answer)) ||
+           !UIApplication::sharedApplication().isActive();
+}
+
+/// Does what the carrier's notification would have done, unless there was one.
+void PushManagerModule::announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isNotified) {
+    if (!isNotified && !UIApplication::sharedApplication().isActive()) {
         UILocalNotification notice;
         notice.alertBody = news.back()->title->str();
         Notifications::shared().scheduleLocalNotification(notice);
     }
     if (presenter_->isListInFront()) return;
-    if (isPolled) setBadge(PushStore::unreadCount());
+    if (!isNotified) setBadge(PushStore::unreadCount());
     const auto isTaken = [this](const auto& message) { return presenter_->isTakenByPage(message->appid); };
     if (!std::ranges::all_of(news, isTaken)) offerList();
 }
@@ -189,14 +201,26 @@ void PushManagerModule::offerList() {
 
 // ---- Attachments
 
-void PushManagerModule::processGetPushRequest(const PnsPushMsgInfo& message, const Caller& caller) {
+void PushManagerModule::askForMissing(const HttpRspEvent& list) {
+    const JRef<ArrayList*> pending = PushStore::pending();
+    for (int i = 0; i < pending->length(); ++i) {
+        const PnsPushMsgInfo& message = *pending->at<PnsPushMsgInfo*>(i);
+        const auto missing = missing_.find(message.rid->str());
+        if (missing == missing_.end() || missing->second.since.ago() >= missing->second.pause)
+            processGetPushRequest(message, list);
+    }
+}
+
+void PushManagerModule::processGetPushRequest(const PnsPushMsgInfo& message, const HttpRspEvent& list) {
     const JRef<String*>& docid = message.docid;
     if (!PushStore::isMessageId(docid) || isUnderWay(PushReplyAttachment, docid) ||
-        isUnderWay(PushReplyPageAttachment, docid))
+        isUnderWay(PushReplyUntoldAttachment, docid))
         return;
-    const PushReplyKind kind =
-        !caller && presenter_->isTakenByPage(message.appid) ? PushReplyPageAttachment : PushReplyAttachment;
-    auto request = serviceRequest("getDoc/" + docid->str(), kind, Asking::Background, caller);
+    const bool isUntold =
+        (isOnlyForScript(list) && !isUnseen(list)) || presenter_->isTakenByPage(message.appid);
+    auto request =
+        serviceRequest("getDoc/" + docid->str(), isUntold ? PushReplyUntoldAttachment : PushReplyAttachment,
+                       Asking::Background, list.formView);
     if (!request) return;
     request->tagText = docid;
     aSend(ModuleConnect, request.release());
@@ -205,17 +229,21 @@ void PushManagerModule::processGetPushRequest(const PnsPushMsgInfo& message, con
 void PushManagerModule::processGetPushResponse(HttpRspEvent& answer) {
     const JRef<PnsPushMsgInfo*> message = PushStore::find(answer.tagText);
     // It may have been deleted meanwhile, or fetched by an earlier request.
-    if (answer.status != 200 || !message || message->isgetattach != 1) return;
+    if (!message || message->isgetattach != 1) return;
+    // Until it has come.
+    const auto [missing, isFirst] = missing_.try_emplace(message->rid->str());
+    if (!isFirst) missing->second = {Moment(), std::min(2 * missing->second.pause, LongestPause)};
+    if (answer.status != 200) return;
     const std::string folder = PushStore::folderOf(message->docid);
     NSFileManager::removeItem(folder);  // what another server's message of that number has left
     if (!Utils::doGzipFile(answer.filePath, new ByteStream(folder.c_str()))) return;
     if (!PushStore::markFetched(message->docid)) return;
+    missing_.erase(missing);
     message->isgetattach = 0;
     presenter_->refreshList();
     if (waitTimer_) callBackTimeProc();
-    // The page that was to take it may have been covered since.
-    const bool isAnnounced = answer.responseEventType == PushReplyAttachment && !isOnlyForScript(answer);
-    if (!tell(message, answer) && !isAnnounced) announce({message}, false);
+    // Who was to take it may have gone since.
+    if (!tell(message, answer) && answer.responseEventType == PushReplyUntoldAttachment) announce({message});
 }
 
 // ---- Deleting

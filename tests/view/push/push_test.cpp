@@ -175,6 +175,18 @@ TEST_F(Push, listsArePagedAndMessagesReplacedAndWithdrawn) {
     EXPECT_EQ(requestsTo(ListPath).at(0)["maxdocid"], "0");
 }
 
+/// They alone don't move the position, but what waits behind them has to come.
+TEST_F(Push, manyRecallsInARowEndNoMessages) {
+    launch();
+    offer({.id = "99", .title = "kept"});
+    fetch();
+    for (int id = 100; id <= 700; ++id)
+        offer({.id = std::to_string(id), .identifier = std::to_string(id), .operation = "delete"});
+    offer({.id = "1000", .title = "new"});
+    fetch();
+    EXPECT_EQ(stored(), "99:kept 1000:new ");
+}
+
 TEST_F(Push, aListThatIsCutShortLosesNoMessage) {
     launch();
     offer({.id = "7", .title = "order"});
@@ -272,7 +284,7 @@ TEST_F(Push, oddAnswersAndLinksHarmNothing) {
     EXPECT_EQ(alert(), "Unknown device");
 }
 
-TEST_F(Push, attachmentsThatDoNotComeHoldUpNoPage) {
+TEST_F(Push, attachmentsThatDoNotComeHoldUpNoPageOrScript) {
     launch();
     for (const std::string id : {"1", "2", "3", "4", "5"}) {
         server.addRule({.when = {{"path", "/pns/services/getDoc/" + id}}, .silent = true});
@@ -282,6 +294,32 @@ TEST_F(Push, attachmentsThatDoNotComeHoldUpNoPage) {
     ASSERT_TRUE(RunLoop::main().runWhile([&] { return requestsTo("/pns/services/getDoc/4").empty(); }, 120));
     script("open('http://demo/message.xhtml')");
     EXPECT_TRUE(RunLoop::main().runWhile([&] { return server.requests("URLREQ").empty(); }, 120));
+    script("new Ajax('http://demo/message.xhtml', 'GET', '', function () {}).send()");
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return server.requests("AJAXREQ").empty(); }, 20));
+}
+
+/// Its server may never have it again, and there may be hundreds.
+TEST_F(Push, aMissingAttachmentIsAskedForLessAndLessUntilTheUserLooks) {
+    launch();
+    const std::string path = "/pns/services/getDoc/1";
+    server.addRule({.when = {{"path", path}}, .status = 404});
+    offer({.id = "1", .title = "old", .attachment = letter("x")});
+    const auto asked = [&](int polls) {
+        const size_t before = requestsTo(path).size();
+        for (int poll = 0; poll < polls; ++poll) {
+            wait(30000);
+            settle();
+        }
+        return requestsTo(path).size() - before;
+    };
+    EXPECT_EQ(asked(2), 2u) << "a fault of a moment";
+    EXPECT_LE(asked(20), 4u);
+    EXPECT_EQ(asked(1), 0u);
+    send("script:showpushlist");
+    EXPECT_EQ(asked(1), 1u);
+    server.reset();
+    send("script:showpushlist");
+    EXPECT_EQ(stored(), "1:old ");
 }
 
 TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
@@ -439,6 +477,65 @@ TEST_F(Push, theUserIsAskedAboutWhatAScriptFetchesAndNobodyTakes) {
         settle();
         EXPECT_EQ(alert(), "") << "once";
     }
+}
+
+TEST_F(Push, aScriptThatFetchesTheListTakesNoNoticeAway) {
+    launch();
+    install(App, {{"talk", "<body onstart='new PushManager().startGetList()'>talk</body>"}});
+    std::vector<std::string> notices;
+    Notifications::shared().setShow(
+        [&](const UILocalNotification& one) { notices.push_back(one.alertBody); });
+    const std::string question = "You have a new message";
+    int id = 0;
+    const auto comes = [&](const char* title, const char* app, bool hasAttachment) {
+        offer({.id = std::to_string(++id),
+               .title = title,
+               .app = app,
+               .attachment = hasAttachment ? letter("x") : standin::Files()});
+    };
+    for (const bool hasAttachment : {false, true}) {
+        SCOPED_TRACE(hasAttachment);
+        // The page has closed before the answer, and nobody else takes the message.
+        server.addRule({.when = {{"path", ListPath}}, .times = 1, .delay = 500});
+        comes("late", App, hasAttachment);
+        open(App, "talk");
+        script("close()");
+        wait(100);
+        settle();
+        EXPECT_TRUE(alert().starts_with(question));
+        EXPECT_EQ(Notifications::shared().badge(), id);
+
+        // Another app's, though both functions could have taken it.
+        script(R"(var log = '', [m, n] = [1, 2].map(() => {
+            var one = new PushManager();
+            one.onGetOnePushMsgCallback = i => { log += i.title + ' ' };
+            return one;
+        }))");
+        comes("mine", App, hasAttachment);
+        script("n.startGetList(); m.startGetList()");
+        settle();
+        EXPECT_EQ(alert(), "");
+        comes("alarm", "alarm@acme", hasAttachment);
+        script("m.startGetList()");
+        settle();
+        EXPECT_TRUE(alert().starts_with(question));
+        EXPECT_EQ(script("log"), "mine alarm ");
+        EXPECT_EQ(Notifications::shared().badge(), id);
+        EXPECT_TRUE(notices.empty());
+
+        // Nobody sees what the function does.
+        command(R"({"do":"background"})");
+        comes("unseen", App, hasAttachment);
+        script("m.startGetList()");
+        settle();
+        EXPECT_EQ(notices, std::vector<std::string>{"unseen"});
+        notices.clear();
+        command(R"({"do":"foreground"})");
+        settle();
+        alert();
+        EXPECT_EQ(alert(), "");
+    }
+    Notifications::shared().setShow(nullptr);
 }
 
 TEST_F(Push, whoRegistersGetsHisMessagesAtOnce) {

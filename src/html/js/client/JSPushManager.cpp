@@ -78,6 +78,10 @@ void JSPushManager::onSubscribeCallback(bool success) {
     subscription.finish(success);
 }
 
+bool JSPushManager::isOf(const JRef<String*>& appId) const {
+    return isEmpty(appId) || getWindow()->appId->equalsIgnoreCase(appId);
+}
+
 bool JSPushManager::onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) {
     if (!oneMessage.callback) return false;
     oneMessage.finish(true, {JSPNSPushInfoValue::of(message)});

@@ -22,6 +22,7 @@ class JSPushManager : public JSCtrlValue, public PushCaller {
     void startGetList();
 
     bool isListening() const override { return getWindow(); }
+    bool isOf(const JRef<String*>& appId) const override;
     void onGetChannelCallback(bool success, const JRef<String*>& pushType) override;
     void onSubscribeCallback(bool success) override;
     void onRegisterCallback(bool success) override { registration.finish(success); }
