@@ -135,6 +135,22 @@ TEST_F(Servers, leaveWhoRegistersWithAnEnterpriseCodeWhatHasComeBefore) {
     EXPECT_EQ(messages(), "1:one:from one* ");
 }
 
+/// As a settings file that comes later brings one to everybody.
+TEST_F(Servers, leaveWhoGetsAnEnterpriseCodeHisMessages) {
+    server.platform().push().offer();
+    offer(server, "1", "one");
+    launch();
+    registerAs("Ann");
+    EXPECT_EQ(messages(), "1:one:from one ");
+    PushStore::markRead(newString("1"));
+    for (const char* code : {"acme", "else"}) {
+        settings().ec_ = newString(code);
+        ASSERT_TRUE(Global::getGlobal()->saveSetting());
+        launch();
+        EXPECT_EQ(messages(), code == std::string("acme") ? "1:one:from one* " : "1:one:from one ");
+    }
+}
+
 TEST_F(Servers, knowAUserAgainWhomAPageHasRegisteredWithABlankBehindHisName) {
     server.platform().push().offer();
     offer(server, "1", "one");

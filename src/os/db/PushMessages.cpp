@@ -99,11 +99,11 @@ void followOrigin() {
     const std::string now = Origin::inForce(), before = notes().stringForKey(FolderKey);
     if (now == before) return;
     std::string position = notes().stringForKey(PositionKey + now);
-    const bool isFirst = position.empty(), takesAll = isFirst && Origin::isNobody(before);
+    const bool isFirst = position.empty(), takesAll = isFirst && Origin::isContinued(before);
     // Rows of an earlier release; it is the client's start then, and the own server is in force.
     changeStore("update pushmessage set origin = ? where origin is null", {before.empty() ? now : before});
     if (takesAll) {
-        // Who registers keeps what has come before.
+        // Who registers, or gets an enterprise code, keeps what has come before.
         changeStore("update pushmessage set origin = ? where origin = ?", {now, before});
         position = notes().stringForKey(PositionKey + before);
     } else if (Utils::isSingleName(newString(before))) {

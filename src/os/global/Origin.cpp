@@ -71,6 +71,12 @@ bool Origin::isNobody(const std::string& origin) {
            (first != unaccepted.end() && first->second == ofNobody());
 }
 
+bool Origin::isContinued(const std::string& origin) {
+    const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
+    const PropertyList& settings = settingsOf(server);
+    return isNobody(origin) || origin == of(server, "", settings["name"].text(), settings["phone"].text());
+}
+
 void Origin::setAccepted(bool isAccepted) {
     if (isAccepted)
         unaccepted.erase(inForce());
