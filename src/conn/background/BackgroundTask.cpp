@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <functional>
 
 #include "conn/Faults.h"
 #include "conn/LoginPage.h"
@@ -40,7 +39,7 @@ struct BackgroundTask::Upload {
     std::vector<Entry> entries;
     bool hasPerhapsArrived = false;  // with a try whose answer the client has missed
     bool isOnlyWifi = false;
-    bool isPutOff = false;  // before its turn came
+    bool hasLostWifi = false;  // before its turn came
 
     std::shared_ptr<PostBody> toSend;  // none when it couldn't be made
     std::string missingFile;
@@ -91,23 +90,6 @@ JRef<BackgroundTaskItem*> itemOf(const BgServiceStatus& row) {
 std::string addressOf(const BackgroundTaskItem& job) {
     const JRef<ByteStream*> url = job.requestHeaders->get("url");
     return url ? url->toString()->str() : "";
-}
-
-std::vector<std::string> fieldsOf(const BackgroundTaskItem& job) {
-    std::vector<std::string> names;
-    for (int i = 0; i < job.dataList->length(); ++i)
-        names.push_back(cText(job.dataList->at<DirectFormSubmitInfo*>(i)->name));
-    return names;
-}
-
-/// Whether a later job tells the server something else about the same, such as "idle" after "busy".
-bool isOverruled(const BackgroundTaskItem& job, int requestId) {
-    auto jobs = store().openJobs();
-    const auto own = std::ranges::find(jobs, requestId, [](const auto& one) { return one->requestId; });
-    return std::any_of(own, jobs.end(), [&](const JRef<BgServiceStatus*>& later) {
-        const JRef<BackgroundTaskItem*> item = later->requestId == requestId ? nullptr : itemOf(*later);
-        return item && addressOf(*item) == addressOf(job) && fieldsOf(*item) == fieldsOf(job);
-    });
 }
 
 void tellUser(const BgServiceStatus& status, int kind) {
@@ -353,20 +335,9 @@ void BackgroundTask::keepToWifi() {
     for (const std::shared_ptr<HttpRequest>& request : queue_.requests()) {
         const auto upload = std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"]);
         if (!upload->isOnlyWifi || request->isExecuting() || request->isFinished()) continue;
-        upload->isPutOff = true;
+        upload->hasLostWifi = true;
         request->cancel();
     }
-}
-
-/// Behind all that wait by now. One that is being prepared or sent goes on.
-void BackgroundTask::putLast(int requestId) {
-    store().putLast(requestId);
-    const auto isMeant = [requestId](const auto& job) { return job->requestId == requestId; };
-    std::ranges::stable_partition(waiting_, std::not_fn(isMeant));
-    const std::shared_ptr<HttpRequest> request = findRequest(requestId);
-    if (!request || request->isExecuting()) return;
-    std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"])->isPutOff = true;
-    request->cancel();
 }
 
 std::shared_ptr<HttpRequest> BackgroundTask::findRequest(int requestId) {
@@ -394,8 +365,11 @@ double BackgroundTask::ageOf(const BgServiceStatus& job) {
 std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, int run, bool isByTimer) {
     constexpr int TappedTwice = -1;
     const std::string address = addressOf(job);
+    std::string fields;
+    for (int i = 0; i < job.dataList->length(); ++i)
+        fields += std::string(cText(job.dataList->at<DirectFormSubmitInfo*>(i)->name)) + '\n';
     const auto repetition =
-        SentBefore::add(sentTo_, address, job.formSubmitId->toString()->str(), run, isByTimer);
+        SentBefore::add(sentTo_, address, fields, job.formSubmitId->toString()->str(), run, isByTimer);
     if (repetition == SentBefore::SecondTap) return TappedTwice;
     bool isSentAgain = false;
     const auto others = store().openJobsOf(job.formSubmitId->toString());
@@ -415,11 +389,10 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
     const int id = (*same)->requestId;
     Notes& notes = notes_[id];
     if (notes.isLoggedOut) JobFiles::passOn(job, id);  // the user has logged in again
-    // He may have changed his mind twice, or a timer have spoken for him.
-    if (notes.isTakenForLost || isOverruled(job, id)) putLast(id);
     if (std::exchange(notes.isTakenForLost, false)) {
         notes.told.clear();     // he wants to hear of this try, too
         notes.made = Moment();  // and another tap is meant for it
+        store().putLast(id);    // he may have changed his mind twice
     }
     return isSentAgain ? id : TappedTwice;
 }
@@ -466,12 +439,6 @@ void BackgroundTask::requestSentBytes(HttpRequest& request, int64_t) {
                                    upload->received + long(request.postLength()), upload->requestId);
 }
 
-static bool isPage(const std::string& answer) {
-    static const auto start = NSRegularExpression::create(
-        "^\\s*(?:<[?!][^>]*>\\s*)*<(?:!doctype\\s+)?html\\b", NSRegularExpression::CaseInsensitive);
-    return start->firstMatch(withoutByteOrderMark(answer)).has_value();
-}
-
 /// What a reply says that can't be read, as it holds the words of a database with their quotes. 0 if nothing.
 static int resultOfUnreadable(const std::string& answer) {
     // Its own, not that of something in it.
@@ -496,11 +463,10 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
     if (givenUp_.erase(upload->requestId)) return;
     BgServiceStatus status = upload->failure();
-    if (upload->isPutOff) {
+    if (upload->hasLostWifi) {
         status.result = BgServiceStatus::Waiting;
         finish(*upload, status, NoNotice);
-        if (const auto job = store().getBackgroundTask(upload->requestId)) resend(*job);
-        return;
+        return defaultHostReach_.look();  // Wi-Fi's way back sends it
     }
     if (request.error()) {
         if (request.totalBytesSent() == 0 &&
@@ -521,7 +487,6 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const bool canPass = code / 100 == 5 || isLoggedOut || code == 407 || code == 408 || code == 429 ||
                          request.hasLostItsBody() || asksForPassword(answer);
     const bool isTaken = !canPass && code / 100 == 2 && !Fault(newString(answer)).found;
-    if (isTaken && isPage(answer)) return judgePage(upload, request);
     // The server's own program has answered, not who stands before it or in its place. It holds this try now:
     // that says nothing of an earlier one.
     const bool hasCome = !request.hasLostItsBody() && (code == 500 || (!canPass && code != 404));
@@ -544,29 +509,6 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     else if (hasCome || !upload->hasPerhapsArrived)
         status.state = canPass ? JobState::Waiting : JobState::Failed;
     finish(*upload, status, notice);
-}
-
-/// Some servers thank for a job with a page. Who answers in the place of one that is away has the same page
-/// for every address, and so for a new one, where the server has nothing. If nobody can tell, the job has
-/// arrived.
-void BackgroundTask::judgePage(const std::shared_ptr<Upload>& upload, const HttpRequest& answered) {
-    const std::string& address = answered.url().absoluteString();
-    const std::string server = address.substr(0, address.find_first_of("/?#", address.find("//") + 2));
-    const std::string now = std::to_string(int64_t(DateTime::getCurrentTimeSeconds()));
-    const auto question = HttpRequest::requestWithURL(*NSURL::URLWithString(server + "/nothing-" + now));
-    preparing_[upload->requestId] = nullptr;  // it isn't done yet, and the next one may meet the same
-    question->setCompletion(this, [this, upload, page = answered.responseBody()](HttpRequest& other) {
-        RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
-        preparing_.erase(upload->requestId);
-        if (givenUp_.erase(upload->requestId)) return;
-        BgServiceStatus status = upload->failure();
-        if (other.error() || other.responseStatusCode() / 100 != 2 || other.responseBody() != page) {
-            status.state = JobState::Arrived;
-            status.result = BgServiceStatus::Succeeded;
-        }
-        finish(*upload, status, LocalNotice);
-    });
-    question->startAsynchronous();
 }
 
 void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int noticeKind) {

@@ -45,10 +45,10 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     bool isInProcessQueue(int requestId);
     /// What the page gets for a job that needs no second one; none for a new one. -1: the same contents are
     /// on their way to the same address now, or wait since this very moment, and nothing else was sent there
-    /// since but by timers, so the user has tapped twice; one that waits goes behind what they say about the
-    /// same. Or the number of the one that waits, when he was told that it could not be sent and sends it
-    /// again: that one takes over the headers if the server wanted a new login. The job has its own files
-    /// already, and isn't stored yet. The number of the run is JScript's.
+    /// since but by timers, so the user has tapped twice. Or the number of the one that waits, when he was
+    /// told that it could not be sent and sends it again: that one takes over the headers if the server
+    /// wanted a new login. The job has its own files already, and isn't stored yet. The number of the run is
+    /// JScript's.
     std::optional<int> isProcessing(const BackgroundTaskItem& job, int run, bool isByTimer);
     /// Writes into a stored job's record whether it runs now, and how far it has come.
     void addProgress(BgServiceStatus& job);
@@ -67,14 +67,12 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void prepare(const JRef<BackgroundTaskItem*>& job);
     void send(const std::shared_ptr<Upload>& upload);
     void keepToWifi();
-    void putLast(int requestId);
     void requestStarted(HttpRequest& request) override;
     void requestSentBytes(HttpRequest& request, int64_t bytes) override;
     void requestFinished(HttpRequest& request) override { requestBackgroundTaskDone(request); }
     void requestFailed(HttpRequest& request) override { requestBackgroundTaskDone(request); }
     void holdBack(const NSURL& server);
     void requestBackgroundTaskDone(HttpRequest& request);
-    void judgePage(const std::shared_ptr<Upload>& upload, const HttpRequest& answered);
     void finish(const Upload& upload, BgServiceStatus& status, int noticeKind);
     std::shared_ptr<HttpRequest> findRequest(int requestId);
 
@@ -92,6 +90,6 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
         bool isLoggedOut = false;     // the server's last answer was that
     };
     std::map<int, Notes> notes_;
-    SentBefore::ByAddress sentTo_;
+    SentBefore::Places sentTo_;
     bool hasOneArrived_ = false;  // since the others were tried
 };

@@ -165,25 +165,6 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
     EXPECT_EQ(uploads(), 2u);
 }
 
-// What stands before the server answers everything with one page. A server may thank with a page, too.
-TEST_F(Jobs, waitWhileAPageStandsForTheServer) {
-    const char* page = "<?xml version='1.0'?>\n<!DOCTYPE html>\n<html><body>Back at 10</body></html>";
-    server.addRule({.status = 200, .hasBody = true, .body = page});
-    add("Order");
-    settle();
-    EXPECT_EQ(standing(0), "Order,0,1");
-    wait(3600000);
-    settle();
-    EXPECT_EQ(uploads(), 2u);
-    server.reset();
-    answer("/jobs/upload", page);
-    wait(3600000);
-    settle();
-    EXPECT_EQ(standing(0), "Order,0,0");
-    EXPECT_EQ(uploads(), 1u);
-    EXPECT_TRUE(standin::readFolder(file(".private/jobs")).empty());
-}
-
 // His session had ended, and he has logged in again.
 TEST_F(Jobs, thatTheUserSendsAgainGoWithHisNewLogin) {
     answer("/jobs/upload", R"({"error":"log in"})", 401);
@@ -245,27 +226,15 @@ TEST_F(Jobs, ofATimerComeBetweenNoTwoTaps) {
 }
 
 // The page says by itself that he is idle. The server keeps what has come last, so that has to be his word.
-TEST_F(Jobs, ofAStateThatATimerHasChangedEndWithWhatTheUserHasSaid) {
+TEST_F(Jobs, ofAStateThatATimerHasChangedArriveAll) {
+    feed("network", R"("none")");
     script("function tell(state) { return util.addFormSubmitJob({url: '" + server.address() +
            "/jobs/upload', data: [{name: 'state', value: state}]}) }");
-    for (const bool isOffline : {true, false}) {
-        server.reset();
-        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .delay = 2000});
-        if (isOffline) feed("network", R"("none")");
-        add(isOffline ? "Film" : "Another film");
-        if (!isOffline) waitForUploads(1);
-        script("tell('busy')");
-        RunLoop::main().runWhile([] { return true; }, 0.3);  // in which it gets ready, if it can
-        script("var timer = setInterval(() => { clearInterval(timer); tell('idle') }, 10)");
-        wait(50);
-        EXPECT_EQ(script("tell('busy')"), "-1");
-        feed("network", R"("wifi")");
-        settle();
-        std::string sent;
-        for (const standin::Request& request : server.requests())
-            if (request.body.starts_with("state:")) sent += request.body.c_str() + std::string(" ");
-        EXPECT_EQ(sent, "state:idle state:busy ") << isOffline;
-    }
+    EXPECT_EQ(script("tell('busy')"), "0");
+    script("var timer = setInterval(() => { clearInterval(timer); tell('idle') }, 10)");
+    wait(50);
+    EXPECT_EQ(script("tell('busy')"), "2");
+    EXPECT_EQ(script("tell('busy')"), "-1");
 }
 
 // He was told of each that it could not be sent. The server keeps what has come last.

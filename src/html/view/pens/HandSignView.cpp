@@ -193,8 +193,7 @@ void HandSignView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 }
 
 void HandSignView::setCacheValue(const KeptValue& kept) {
-    clearInput();
-    if (kept.files.empty()) return;
-    const std::string& path = kept.files.front();
-    if (const auto signature = UIImage::imageWithContentsOfFile(path)) take(signature, path);
+    const std::string path = kept.files.empty() ? "" : kept.files.front();
+    const auto signature = UIImage::imageWithContentsOfFile(path);
+    signature ? take(signature, path) : clearInput();
 }
