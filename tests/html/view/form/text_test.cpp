@@ -2,6 +2,8 @@
 #include "FormPage.h"
 #include "html/view/form/text/Validation.h"
 #include "platform/controls/EditorHost.h"
+#include "platform/controls/UITextField.h"
+#include "platform/controls/UITextView.h"
 #include "platform/views/UIView.h"
 
 class TextControls : public FormPage {};
@@ -387,6 +389,29 @@ TEST_F(TextControls, anEditOutlivesWhatScriptsDoToThePage) {
     type("e");
     command(R"({"do":"gc"})");
     EXPECT_EQ(posted(), "");
+}
+
+TEST_F(TextControls, whatIsTypedTakesTheStyleThatAScriptGivesIt) {
+    const auto look = [] {
+        const UIResponder* editor = UIResponder::firstResponder();
+        const auto* line = dynamic_cast<const UITextField*>(editor);
+        const auto* area = dynamic_cast<const UITextView*>(editor);
+        if (!line && !area) return std::pair(UIColor(), CGFloat(0));
+        return line ? std::pair(line->textColor(), line->font().pointSize())
+                    : std::pair(area->textColor(), area->font().pointSize());
+    };
+    for (const std::string tag : {"input", "input type='autocompletetext'", "eselect", "textarea"}) {
+        show("<" + tag + " id='a'/>");
+        tapOn("a");
+        type("95");
+        const CGFloat size = look().second;
+        script("$('a').style.color = '#ff0000'; $('a').style.fontSize = '31'");
+        wait();
+        EXPECT_EQ(look().first, UIColor(1, 0, 0)) << tag;
+        EXPECT_GT(look().second, size) << tag;
+        type("6");
+        EXPECT_EQ(script("$('a').value"), "956") << tag;
+    }
 }
 
 TEST_F(TextControls, aTapElsewhereEndsTheEditAlsoWhenAScriptHasPutTheFocusBack) {

@@ -78,7 +78,7 @@ void InputAutoCompleteTextView::updateMatches() {
 
 SizeExt InputAutoCompleteTextView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     const SizeExt size = takeSize(styleWidth, styleHeight, availableWidth, rowHeight());
-    editor_.moveTo(editorFrame());
+    editor_.follow(*this, editorFrame());
     // A turn of the device may take the line off the screen, where it isn't painted. Whoever has scrolled
     // away from it stays there when a script changes the page.
     if (std::exchange(room_, availableWidth) != availableWidth && list_)

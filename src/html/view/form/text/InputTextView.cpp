@@ -92,7 +92,7 @@ JRef<String*> InputTextView::getInputlimit() const {
 SizeExt InputTextView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     const SizeExt size =
         takeSize(styleWidth, styleHeight, availableWidth, lineHeight() + paddingTop + paddingBottom);
-    editor_.moveTo(editorFrame());
+    editor_.follow(*this, editorFrame());
     return size;
 }
 

@@ -11,9 +11,8 @@ CGRect LineEditor::frameAround(const RectExt& text, int lineHeight) {
 
 UITextField& LineEditor::prepare(View& control, const CGRect& frame, const JRef<String*>& text) {
     close();
-    field_ = std::make_shared<UITextField>(frame);
-    field_->setFont(control.font->getSysFont());
-    field_->setTextColor(toUIColor(control.fontColor));
+    field_ = std::make_shared<UITextField>();
+    follow(control, frame);
     field_->setReturnKeyType(UIReturnKeyType::Done);
     field_->setText(cText(text));
     field_->setDelegate(WeakRef<UITextFieldDelegate>(&delegate_));
@@ -48,6 +47,11 @@ void LineEditor::moveCaretTo(CGPoint point) {
     field_->moveCaretTo({point.x - corner.x, point.y - corner.y});
 }
 
-void LineEditor::moveTo(const CGRect& frame) {
-    if (field_ && field_->frame() != frame) field_->setFrame(frame);
+void LineEditor::follow(const View& control, const CGRect& frame) {
+    if (!field_) return;
+    const UIFont font = control.font->getSysFont();
+    const UIColor color = toUIColor(control.fontColor);
+    if (field_->frame() != frame) field_->setFrame(frame);
+    if (field_->font() != font) field_->setFont(font);
+    if (field_->textColor() != color) field_->setTextColor(color);
 }

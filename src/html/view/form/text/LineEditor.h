@@ -37,7 +37,8 @@ class LineEditor {
     bool isOpen() const { return field_ != nullptr; }
     /// These do nothing while no edit is open.
     void show(const JRef<String*>& text);
-    void moveTo(const CGRect& frame);
+    /// The control has been laid out, perhaps because a script has changed its style.
+    void follow(const View& control, const CGRect& frame);
     /// To a point of the control.
     void moveCaretTo(CGPoint point);
     /// Limits what can be typed. It lives as long as the control, whose handlers run inside its calls.

@@ -106,16 +106,14 @@ bool TextAreaView::openEditor() {
     editor->resignFirstResponder();  // ends the edit of another area
     if (!sysView || !sysView->window()) return false;
     editor_ = editor;
-    editor->setFrame(editorFrame());
     editor->setBackgroundColor(UIColor::clearColor());
-    editor->setFont(font->getSysFont());
-    editor->setTextColor(toUIColor(fontColor));
     editor->setText(value->str());
     editor->setKeyboardType(validation.asksForNumbers() ? UIKeyboardType::NumbersAndPunctuation
                                                         : UIKeyboardType::Default);
     editor->setDelegate(WeakRef<UITextViewDelegate>(&delegate_));
     delegate_.setModuleview(WeakRef<Module>(this));
     sysView->addSubview(editor);
+    placeEditor();
     if (editor->becomeFirstResponder()) return true;
     closeEditor();
     return false;
@@ -151,6 +149,10 @@ void TextAreaView::placeEditor() {
     const bool isHeld = holder && holder != sysView.get();
     if (isHeld) holder->setFrame(editorFrame());
     editor_->setFrame(isHeld ? CGRect({0, 0}, editorFrame().size) : editorFrame());
+    // A script may have changed the style meanwhile.
+    const UIColor color = toUIColor(fontColor);
+    if (editor_->font() != font->getSysFont()) editor_->setFont(font->getSysFont());
+    if (editor_->textColor() != color) editor_->setTextColor(color);
 }
 
 CGFloat TextAreaView::topBarsBottom() const {

@@ -65,7 +65,7 @@ class TypedDropDown : public Base, public TabStop {
     bool paintsText() const { return !isTyping() || !isShownByEditor(this->value); }
     void finishTyping() { editor_.finish(); }
     /// For the end of setSize.
-    void placeEditor() { editor_.moveTo(editorFrame()); }
+    void placeEditor() { editor_.follow(*this, editorFrame()); }
 
   private:
     CGRect editorFrame() const { return LineEditor::frameAround(this->textArea(), this->lineHeight()); }
