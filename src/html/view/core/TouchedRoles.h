@@ -27,6 +27,8 @@ class RowsRole {
     /// been touched. One may run within another.
     virtual void enterRow(const View& row) = 0;
     virtual void leaveRow() = 0;
+    /// Of two views in the rows: whether the row of one goes when that of the other comes.
+    virtual bool areNeverTogether(const View& one, const View& other) const = 0;
 
   protected:
     ~RowsRole() = default;

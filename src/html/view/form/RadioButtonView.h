@@ -10,12 +10,31 @@ class RadioButtonView : public TickControl {
   public:
     explicit RadioButtonView(Element* element);
 
+    /// How many buttons of a page have been ticked so far: a moment in the life of its groups.
+    static int ticksOf(const HtmlPage* page);
+    /// What is made or filled while this exists joins its groups at the end, with what it holds then, and as
+    /// if it had been there since an earlier moment: what has been ticked after that one stays ticked.
+    class Latecomers {
+      public:
+        Latecomers(HtmlPage& page, int ticksBefore);
+        ~Latecomers();
+        Latecomers(const Latecomers&) = delete;
+
+      private:
+        friend RadioButtonView;
+        HtmlPage& page_;
+        int ticksBefore_;
+        std::vector<WeakRef<RadioButtonView>> buttons_;
+    };
+
     /// Not as the finger goes down: it may go on to scroll the page, and links that have run can't be taken
     /// back.
     void onTap(int part) override;
     bool isSetByTouch(PointExt /*at*/) const override { return true; }
     void setDefaultValue() override { checked(getDefaultChecked()); }
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
+    /// Its "onchange" runs before it is checked, and may store what the user has chosen.
+    std::optional<KeptValue> getCacheValue() override { return keptTick(getChecked() || isBeingChecked_); }
     /// Runs no link.
     void setCacheValue(const KeptValue& kept) override;
 
@@ -37,7 +56,10 @@ class RadioButtonView : public TickControl {
     /// Every way of being checked goes through here, so that the group finds the button.
     void tick();
     void checkQuietly();
+    /// The same, or later for a latecomer.
+    void joinGroup();
     /// Clears the others and runs the "onchange" links.
     void takeOverGroup();
+    int tickedAt_ = 0;             // the moment
     bool isBeingChecked_ = false;  // while the "onchange" links run, which may ask for the same again
 };

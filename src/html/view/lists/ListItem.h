@@ -5,7 +5,6 @@
 #include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -47,8 +46,7 @@ class ListItem : public Object {
     /// The item whose place it takes.
     struct Replaced {
         JRef<ListItem*> item;
-        std::set<int> given;  // the fields that have got a value of their own since
-        Entries known;        // what the user had entered into it then
+        Entries known;  // what of the user's entries in it has been taken over
     };
 
     /// Of the replaced item, for the row.
@@ -57,6 +55,7 @@ class ListItem : public Object {
 
     JRef<ListRow*> row;                  // none while it isn't built
     std::unique_ptr<Replaced> replaced;  // until it is shown
+    int ticksBefore = 0;                 // RadioButtonView::ticksOf the page when it got its values
     int height = -1;                     // of the row when it was last shown; -1: never
     bool isKept = false;  // the row may hold what the user or a script has changed, and so isn't dropped
 

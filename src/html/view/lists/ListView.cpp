@@ -10,6 +10,7 @@
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/CheckBoxView.h"
 #include "html/view/form/DropDownControl.h"
+#include "html/view/form/RadioButtonView.h"
 #include "html/view/form/text/TextControl.h"
 #include "html/view/lists/ListTableViewDelegate.h"
 #include "markup/HtmlConst.h"
@@ -247,6 +248,7 @@ void ListView::wheelHasStopped() {
 ListRow* ListView::parserJsonToView(ListItem& item) {
     if (item.row || !getPage()) return item.row.get();
     dropDistantRows();
+    const RadioButtonView::Latecomers buttons(*getPage(), item.ticksBefore);
     if (const JRef<HtmlDocument*> copy = template_.fill(item.record(), getPage()))
         item.row = ListRow::create(*this, *copy->getRootElement(), ListRow::IgnoresMargins);
     if (item.row) droppable_.emplace_back(&item);
@@ -376,21 +378,15 @@ ListItem::Entries ListView::entriesOf(ListRow& row) {
 
 void ListView::takeLateEntries(ListItem& item) {
     if (!item.replaced || !item.replaced->item->row) return;
-    const std::vector<Field*> fields = item.row ? viewsBelow<Field>(*item.row) : std::vector<Field*>();
-    auto& [former, given, before] = *item.replaced;
-    ListItem::Entries entered = item.entered();
+    auto& [former, known] = *item.replaced;
     for (const auto& [place, entry] : entriesOf(*former->row)) {
-        const auto known = before.find(place);
-        if (known == before.end() || given.contains(place)) continue;
-        if (isSame(std::exchange(known->second, entry), entry)) continue;
-        if (!item.row) {
-            entered[place] = entry;
-        } else if (place < std::ssize(fields)) {
-            fields[place]->setCacheValue(entry);
-            item.isKept = true;
-        }
+        const auto before = known.find(place);
+        if (before == known.end() || isSame(std::exchange(before->second, entry), entry)) continue;
+        ListRow* row = parserJsonToView(item);
+        const std::vector<Field*> fields = row ? viewsBelow<Field>(*row) : std::vector<Field*>();
+        if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
+        item.isKept = true;
     }
-    item.setEntered(std::move(entered));
 }
 
 void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
@@ -431,6 +427,7 @@ void ListView::showItems() {
 
 bool ListView::insert(const std::vector<JRef<ListItem*>>& added, int index) {
     if (added.empty() || index < 0 || index > getCount()) return false;
+    for (const JRef<ListItem*>& item : added) item->ticksBefore = RadioButtonView::ticksOf(getPage());
     items_.insert(items_.begin() + index, added.begin(), added.end());
     itemsChanged(index);
     forgetChoice();
@@ -450,6 +447,7 @@ bool ListView::addItems(const JRef<String*>& arrayText, int index) {
 bool ListView::setItem(const JRef<String*>& text, int index) {
     const JRef<ListItem*> item = itemAt(index) ? ListItem::parserStrToJson(cText(text)) : nullptr;
     if (!item) return false;
+    item->ticksBefore = RadioButtonView::ticksOf(getPage());
     item->height = items_[index]->height;  // the best guess until its row is shown
     items_[index] = item;
     itemsChanged(index);
@@ -502,33 +500,44 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     const JRef<ListItem*> item = itemAt(index);
     const auto changed = item ? item->textWith(key->str(), attribute->str(), text->str()) : std::nullopt;
     if (!changed) return false;
+    takeLateEntries(*item);
     // A new price takes away neither the tick nor what has been typed; a new value of a field does.
     const bool isEntry = *attribute == "value" || *attribute == "checked";
     ListItem::Entries entered = item->entered();
-    std::set<int> given = item->replaced ? item->replaced->given : std::set<int>();
     if (ListRow* row = isEntry && !entered.empty() ? parserJsonToView(*item) : item->row.get()) {
         entered = entriesOf(*row);
         const Element* target = isEntry ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
         const std::vector<Field*> fields = viewsBelow<Field>(*row);
         for (int i = 0; i < std::ssize(fields); ++i) {
             const char* const own = dynamic_cast<BoxRole*>(fields[i]) ? "checked" : "value";
-            if (dynamic_cast<View&>(*fields[i]).getElement() != target || *attribute != own) continue;
-            entered.erase(i);
-            given.insert(i);
+            if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) entered.erase(i);
         }
     }
     auto replaced = std::make_unique<ListItem::Replaced>();
     replaced->item = item->replaced ? item->replaced->item : item;
-    replaced->given = std::move(given);
     replaced->known = item->replaced ? item->replaced->known
                       : item->row    ? entriesOf(*item->row)
                                      : item->entered();
     if (!setItem(newString(*changed), index)) return false;
-    items_[index]->setEntered(std::move(entered));
-    items_[index]->replaced = std::move(replaced);
     // A row that nobody has seen yet may have become one that a draft knows. As it was, it has had its turn.
-    if (*changed != item->text() && items_[index]->entered().empty()) fillKept(*items_[index]);
+    const bool mayBeInDraft = *changed != item->text() && entered.empty();
+    const JRef<ListItem*> now = items_[index];
+    if (!item->row) now->ticksBefore = item->ticksBefore;
+    now->setEntered(std::move(entered));
+    now->replaced = std::move(replaced);
+    if (*attribute == "checked") tickGiven(*now, key->str());
+    if (mayBeInDraft) fillKept(*now);
     return true;
+}
+
+void ListView::tickGiven(ListItem& item, const std::string& key) {
+    if (!templateRow_ || viewsBelow<RadioButtonView>(*templateRow_).empty()) return;
+    ListRow* row = parserJsonToView(item);
+    if (!row) return;
+    const Element* target = ItemTemplate::target(*row->content().element, key);
+    for (RadioButtonView* button : viewsBelow<RadioButtonView>(*row))
+        if (button->getElement() == target && button->getDefaultChecked())
+            button->setCacheValue(keptTick(true));
 }
 
 JRef<View*> ListView::viewForScript(int index) {
@@ -538,6 +547,21 @@ JRef<View*> ListView::viewForScript(int index) {
     if (!row) return nullptr;
     item->isKept = true;
     return &row->content();
+}
+
+bool ListView::areNeverTogether(const View& one, const View& other) const {
+    const ListRow *row = viewAbove<ListRow>(one), *otherRow = viewAbove<ListRow>(other);
+    if (!row || !otherRow || row == otherRow) return false;
+    const auto isAmong = [](const std::deque<JRef<ListItem*>>& items, const ListRow* row) {
+        return std::ranges::any_of(items, [row](const auto& item) { return item->row.get() == row; });
+    };
+    const auto comes = [&](const ListRow* row) {
+        return isAmong(items_, row) && !isAmong(controller_->items(), row);
+    };
+    const auto goes = [&](const ListRow* row) {
+        return isAmong(controller_->items(), row) && !isAmong(items_, row);
+    };
+    return (comes(row) && goes(otherRow)) || (goes(row) && comes(otherRow));
 }
 
 // ---- The selected item

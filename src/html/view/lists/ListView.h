@@ -53,6 +53,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     bool describeRow(const View& row, TouchedThing& thing) const override;
     void enterRow(const View& row) override;
     void leaveRow() override { chosen_.pop_back(); }
+    bool areNeverTogether(const View& one, const View& other) const override;
 
     /// Whether there is a child that all rows are made from.
     bool hasTemplate() const { return bool(templateRow_); }
@@ -143,7 +144,10 @@ class ListView : public BlockView, public RowsRole, public Field {
     bool awaitsTap();
     static ListItem::Entries entriesOf(ListRow& row);
     /// What the user has entered into the row that is still shown goes into the one that takes its place.
-    static void takeLateEntries(ListItem& item);
+    void takeLateEntries(ListItem& item);
+    /// A radio button that a script has ticked clears the others of its group at once, whoever has ticked
+    /// them.
+    void tickGiven(ListItem& item, const std::string& key);
     /// The controls of the row that the user is at go on in the one that takes its place: he may be typing
     /// into one of them, or choosing something for it.
     void keepControlsInUse(ListItem& item, const ListItem& former);

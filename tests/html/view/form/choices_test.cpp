@@ -40,6 +40,16 @@ TEST_F(Choices, aRadioButtonMayCheckItselfInItsOwnLink) {
     EXPECT_EQ(posted(), "r=a ");
 }
 
+TEST_F(Choices, aDraftThatIsSavedAtEachChangeHoldsTheNewChoice) {
+    show(
+        "<input type='radio' name='r' id='a' value='a' checked='true'/>"
+        "<input type='radio' name='r' id='b' value='b' onchange='save()'/>");
+    script("function save() { savePageData('k'); save = function () {}; }");
+    tapOn("b");
+    script("$('form').reset(); loadPageData('k')");
+    EXPECT_EQ(posted(), "r=b ");
+}
+
 TEST_F(Choices, checkBoxesPostByTheirNames) {
     const std::string boxes =
         "<input type='checkbox' name='x' value='1' checked='true'/><input type='checkbox' name='x' "

@@ -131,6 +131,108 @@ TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
     EXPECT_NE(painted().find("given"), std::string::npos) << "its row was built in between";
 }
 
+TEST_F(List, AMarkInARowStaysWhereTheUserHasPutIt) {
+    const std::string change = "data().setValue(0, 't', 'text', '6'); ", refresh = "data().refreshData(); ",
+                      read = "marks(); ", note = "data().setValue(0, 'note', 'value', '10'); ";
+    const struct {
+        std::string link, changed, later, marks;
+    } cases[] = {
+        {"onclick", change + read + refresh, "", "010"},
+        {"onclick", change + refresh + read, "", "010"},
+        {"onclick", change + note + refresh, "", "010"},
+        {"onchange", change + refresh + read, "", "010"},
+        {"onclick", "", "data().setValue(0, 'here', 'checked', 'true')", "100"},
+        {"onclick", change, "data().setValue(0, 'here', 'checked', 'true')", "100"},
+        {"onclick", "",
+         "['here', 'late', 'ill'].forEach(function (id) { data().setValue(0, id, 'checked', String(id == "
+         "'here')); })",
+         "100"},
+        {"onclick", "", "data().setValue(0, 'ill', 'checked', 'false')", "010"},
+        {"onclick", "", "data().setValue(0, 'late', 'checked', 'false')", "000"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.link + " " + each.changed + each.later);
+        const auto button = [&](const std::string& id) {
+            return "<input type='radio' style='width:40px;height:40px' id='" + id + "' " + each.link +
+                   "='javascript:changed()'/>";
+        };
+        showList("<div data-role='listitem'>" + button("here") + button("late") + button("ill") +
+                     "<input type='text' id='note'/><font id='t'>-</font></div>",
+                 0);
+        script(
+            "function marks() { return ['here', 'late', 'ill'].map(function (id) {"
+            "  return data().getValue(0, id, 'checked') == 1 ? 1 : 0; }).join(''); }"
+            "function changed() { " +
+            each.changed +
+            "}"
+            "data().appendItemObj({t: {text: '5'}, note: {value: '0'}, here: {name: 's', checked: 'true'},"
+            "  late: {name: 's', checked: 'false'}, ill: {name: 's', checked: 'false'}});"
+            "data().refreshData()");
+        wait();
+        tapAt(60, 20);
+        script(each.later);
+        EXPECT_EQ(script("marks()"), each.marks);
+        script(refresh);
+        wait();
+        EXPECT_EQ(script("marks()"), each.marks);
+
+        // A timer may do the same while a finger is down.
+        script("data().setValue(0, 'here', 'checked', 'true'); data().refreshData()");
+        touch("down", 100, 20);
+        script(change + read + refresh + read);
+        wait();
+        touch("up", 100, 20);
+        script(refresh);
+        wait();
+        EXPECT_EQ(script("marks()"), "001");
+    }
+}
+
+TEST_F(List, OfAllItsRowsTheOneThatWasTickedLastIsTheChosenOne) {
+    showList(
+        "<div data-role='listitem' style='height:40px'><input type='radio' name='one' id='box' "
+        "style='width:40px;height:40px'/><font id='t'>-</font></div>",
+        0);
+    script(
+        "function chosen() { var all = []; for (var i = 0; i != data().getCount(); ++i)"
+        "  if (data().getValue(i, 'box', 'checked') == 1) all.push(i); return all; }"
+        "function change() { for (var i = 0; i != data().getCount(); ++i) data().setValue(i, 't', 'text', "
+        "'n' + "
+        "i); data().refreshData(); }"
+        "function fill(given) { data().clear(); for (var i = 0; i != 60; ++i)"
+        "  data().appendItemObj({listitem: {listid: 'i' + i}, t: {text: 'r' + i}, box: {checked: String(i == "
+        "given)}});"
+        "  data().refreshData(); }");
+    const auto scroll = [this](int way) {
+        for (int i = 0; i != 10; ++i) wheel(way);
+    };
+    for (const char* given : {"0", "50"}) {
+        SCOPED_TRACE(given);
+        script(std::string("fill(") + given + ")");
+        scroll(-400);
+        tapAt(20, 60);
+        script("change()");
+        wait();
+        scroll(400);
+        EXPECT_EQ(script("chosen()"), "1") << "whatever is built later";
+        script("change()");
+        wait();
+        tapAt(20, 440);
+        const std::string last = script("chosen()");
+        EXPECT_GT(std::atoi(last.c_str()), 50);
+        scroll(-400);
+        EXPECT_EQ(script("chosen()"), last);
+        script("data().setValue(30, 'box', 'checked', 'true')");
+        EXPECT_EQ(script("chosen()"), "30");
+        script("data().refreshData()");
+        wait();
+        EXPECT_EQ(script("chosen()"), "30");
+        script("data().appendItemObj({box: {checked: 'true'}}); data().refreshData()");
+        scroll(400);
+        EXPECT_EQ(script("chosen()"), "60");
+    }
+}
+
 TEST_F(List, ATickThatHasLeftTheScreenIsKeptAndResetToo) {
     showList(
         "<div data-role='listitem' style='height:40px'><input type='checkbox' id='box' name='b'/><font "
