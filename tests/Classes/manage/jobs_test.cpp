@@ -12,7 +12,7 @@ class Jobs : public LogicClient {
   protected:
     void SetUp() override {
         install("site@acme", {{"index",
-                               "<body><form><input type='hidden' name='memo' "
+                               "<body><gps id='here'/><form><input type='hidden' name='memo' "
                                "value='sys:data/tmp/a/memo.amr'/></form></body>"}});
         startConnected();
         write("data/tmp/a/photo.jpg", "0123456789");
@@ -223,6 +223,32 @@ TEST_F(Jobs, ofATimerComeBetweenNoTwoTaps) {
     wait(35000);
     EXPECT_EQ(add("Order"), "-1");
     EXPECT_EQ(add("Another"), "4") << "also a timer's state may change back";
+}
+
+TEST_F(Jobs, norOfAPositionThatIsToldByItself) {
+    feed("permissions", "true");
+    feed("network", R"("none")");
+    script("function report() { util.addFormSubmitJob({url: '" + server.address() +
+           "/jobs/upload', data: [{name: 'place', value: Math.random()}]}) }");
+    const char* const watches[] = {
+        "var here = document.getElementById('here'); here.onCallback = report; here.startPosition()",
+        "here.stopPosition(); var gps = new Gps(); gps.onCallback = report; "
+        "function next() { gps.stopPosition(); gps.startPosition() } var timer = setInterval(next, 10000)",
+        "clearInterval(timer); gps.onCallback = () => { report(); setTimeout(next, 10000) }; next()"};
+    int place = 30;
+    const auto move = [&] {
+        feed("position", "{\"latitude\":" + std::to_string(++place) + ",\"longitude\":121}");
+        wait(11000);
+    };
+    for (const std::string watch : watches) {
+        script(watch);
+        for (int i = 0; i < 3; ++i) move();
+        const std::string first = add("Order");
+        move();
+        EXPECT_EQ(add("Order"), "-1") << watch;
+        EXPECT_EQ(script("util.getJobInfo(" + first + " * 1 + 1).data[0].name"), "place") << watch;
+        wait(60000);  // then it is another order
+    }
 }
 
 // The page says by itself that he is idle. The server keeps what has come last, so that has to be his word.

@@ -29,6 +29,7 @@ ScriptValue getDistance(ScriptCall& call) {
 
 ScriptValue startGetLocationInfo(LocationView& view, ScriptCall& call) {
     if (call.count() < 2) return call.fail();
+    if (call.script()) view.start = call.script()->start();
     view.startGetLocationInfo(call[0].text(), call[1].text(),
                               call.count() == 3 ? call[2].text() : newString("wgs84ll"));
     return {};

@@ -216,6 +216,14 @@ JScript::Start JScript::start() const {
     return realm_->start;
 }
 
+void JScript::callBack(const ScriptObject& waiting, Start start, const std::function<bool()>& call) {
+    const JRef<JScript*> script = waiting.script();
+    if (start != Start::ByUser && script)
+        script->repeat(call, start);
+    else if (waiting)
+        call();
+}
+
 bool JScript::callTimer(const JRef<String*>& code, const ScriptObject& function, Start start) {
     return repeat([&]() -> bool { return code ? callFunction(code) : function.call(); }, start);
 }

@@ -56,12 +56,7 @@ bool AjaxValueInfo::callScript(int requestType) {
         default:
             answer = JSAjaxValue::ajaxClass_.of(new JSAjaxValue(this));
     }
-    const auto call = [&] { return function.call({answer}); };
-    const JRef<JScript*> script = function.script();
-    if (start != JScript::Start::ByUser && script)
-        script->repeat(call, start);
-    else
-        call();
+    JScript::callBack(function, start, [&] { return function.call({answer}); });
     return true;
 }
 

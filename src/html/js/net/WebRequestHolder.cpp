@@ -22,12 +22,8 @@ static void putPanelsBack(const HtmlPage* caller) {
 
 void WebRequestHolder::callBackFun() {
     const ScriptObject object = ScriptClass::objectOf(this);
-    const auto call = [&] { return object.function("onreadystatechange").callOn(object, {object}); };
-    const JRef<JScript*> script = object.script();
-    if (start != JScript::Start::ByUser && script)
-        script->repeat(call, start);
-    else if (object)
-        call();
+    JScript::callBack(object, start,
+                      [&] { return object.function("onreadystatechange").callOn(object, {object}); });
     putPanelsBack(page_.get());
 }
 

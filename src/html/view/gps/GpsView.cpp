@@ -37,7 +37,10 @@ JRef<HtmlPage*> GpsView::askingPage() const {
 }
 
 bool GpsView::begin() {
-    return !std::exchange(isStarted_, true) || controller_.hasGivenUp();
+    if (std::exchange(isStarted_, true) && !controller_.hasGivenUp()) return false;
+    const JRef<HtmlPage*> page = askingPage();
+    start_ = page && page->script ? page->script->start() : JScript::Start::ByUser;
+    return true;
 }
 
 void GpsView::StarGps() {
@@ -104,6 +107,7 @@ int GpsView::handleOtherEvent(EventObj& event) {
     if (element) redrawSelf();
     const ScriptObject function = callback;  // it may set another one
     if (!function) return 0;
-    function.call();
+    JScript::callBack(function, start_, [&] { return function.call(); });
+    if (isSucceeded_) start_ = JScript::Start::Again;  // further positions come by themselves
     return element ? 0 : 1;
 }

@@ -2,7 +2,7 @@
 // report; for the script class Gps it has no element and calls the script instead.
 #pragma once
 
-#include "html/js/engine/ScriptValue.h"
+#include "html/js/engine/JScript.h"
 #include "html/view/core/View.h"
 #include "html/view/gps/GPSManagerCtrl.h"
 
@@ -42,8 +42,9 @@ class GpsView : public View {
     bool begin();
 
     GPSManagerCtrl controller_{*this};
-    WeakRef<HtmlPage> scriptPage_;  // of a view without an element
-    JRef<GpsView*> untilAnswered_;  // itself: the script may have kept it in no variable
+    WeakRef<HtmlPage> scriptPage_;                   // of a view without an element
+    JRef<GpsView*> untilAnswered_;                   // itself: the script may have kept it in no variable
+    JScript::Start start_ = JScript::Start::ByUser;  // of what the next position is told
     bool isStarted_ = false;
     bool isSucceeded_ = false;
 };

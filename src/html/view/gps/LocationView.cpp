@@ -102,6 +102,6 @@ bool LocationView::tellScript() {
     locationTime = NSDateFormatter("yyyy-MM-dd HH:mm:ss").stringFromDate(NSDate::date());
     const ScriptObject function = callbackFunction;  // it may set another one
     if (!function) return false;
-    function.call();
+    JScript::callBack(function, start, [&] { return function.call(); });
     return true;
 }

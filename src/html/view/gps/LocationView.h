@@ -3,7 +3,7 @@
 // this view.
 #pragma once
 
-#include "html/js/engine/ScriptValue.h"
+#include "html/js/engine/JScript.h"
 #include "html/view/core/View.h"
 #include "os/json/JsonNode.h"
 
@@ -33,6 +33,7 @@ class LocationView : public View {
     std::string locationTime;  // of the last result
     /// Called after each reply that could be read.
     ScriptObject callbackFunction;
+    JScript::Start start = JScript::Start::ByUser;  // of the script that has asked last
 
   private:
     void callback(int status, const std::string& text);
