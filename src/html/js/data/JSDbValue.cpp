@@ -250,7 +250,8 @@ const ScriptClass JSDbValue::dbClass_{
                  "'count'], ['Tea', 3])",
                  insert},
                 {"update(table, columns[], values[], whereColumns[], whereValues[]) -> boolean // "
-                 "db.update('item', ['count'], [4], ['name'], ['Tea'])",
+                 "db.update('item', ['count'], [4], ['name'], ['Tea']). True also without such a row: where "
+                 "it may be missing, execute an 'insert or replace'",
                  update},
                 {"deleteData(table, whereColumns[], whereValues[]) -> boolean // without conditions, [] and "
                  "[], all rows",

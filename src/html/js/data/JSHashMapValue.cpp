@@ -139,7 +139,7 @@ const ScriptClass JSArrayListValue::arrayListClass_{
     .methods = {{"addElement(value)", addElement},
                 {"capacity() -> text",
                  [](JSArrayListValue& value) { return std::to_string(value.list.capacity()); }},
-                {"contains(value) -> boolean",
+                {"contains(value) -> boolean // finds no number, as indexOf: write list.contains(String(7))",
                  [](JSArrayListValue& value, ScriptCall& call) {
                      const JRef<Object*> element = lookedUp(call[0]);
                      return element && value.list.contains(element);

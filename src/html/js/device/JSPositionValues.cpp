@@ -51,20 +51,21 @@ ScriptValue takeOneArgument(ScriptCall& call) {
 const ScriptClass JSPositionValues::gpsClass_{
     .name = "Gps",
     .construct = [](ScriptCall& call) { return new GpsView(call.page()); },
-    .properties = {FieldRows::callback<&GpsView::callback>(
-                       0,
-                       "onCallback -> function() // when the position is there, or can't be had; not while "
-                       "the device searches"),
-                   {"latitude // degrees", 1, ReadOnly, field<GpsView, &GpsView::latitude>},
-                   {"longitude // degrees", 2, ReadOnly, field<GpsView, &GpsView::longitude>},
-                   {"locationtime // when it was found", 3, Enumerable,
-                    field<GpsView, &GpsView::locationTime>},
-                   {"objName", 4, Enumerable, "gps"},
-                   {"accuracy // metres", 5, ReadOnly, field<GpsView, &GpsView::accuracy>},
-                   {"altitude // metres", 6, ReadOnly, field<GpsView, &GpsView::altitude>},
-                   {"speed // metres a second", 7, ReadOnly, field<GpsView, &GpsView::speed>}},
-    .methods = {{"startPosition() // onCallback gets one position. For the next one call stopPosition and "
-                 "startPosition again; without the first nothing happens",
+    .properties =
+        {FieldRows::callback<&GpsView::callback>(
+             0,
+             "onCallback -> function() // when the position is there, or can't be had, but not while the "
+             "device searches or once the page has closed: book first, and send the place after it"),
+         {"latitude // degrees", 1, ReadOnly, field<GpsView, &GpsView::latitude>},
+         {"longitude // degrees, in six digits: 121.474 may be 50 metres off", 2, ReadOnly,
+          field<GpsView, &GpsView::longitude>},
+         {"locationtime // when it was found", 3, Enumerable, field<GpsView, &GpsView::locationTime>},
+         {"objName", 4, Enumerable, "gps"},
+         {"accuracy // metres", 5, ReadOnly, field<GpsView, &GpsView::accuracy>},
+         {"altitude // metres", 6, ReadOnly, field<GpsView, &GpsView::altitude>},
+         {"speed // metres a second", 7, ReadOnly, field<GpsView, &GpsView::speed>}},
+    .methods = {{"startPosition() // begin onCallback with stopPosition(): else a later failure calls it "
+                 "again, and the next startPosition does nothing",
                  [](GpsView& view) { view.StarGps(); }},
                 {"stopPosition()", [](GpsView& view) { view.StopGps(); }},
                 {"isSuccess() -> boolean", [](GpsView& view) { return view.isSuccess(); }},

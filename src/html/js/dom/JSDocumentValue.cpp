@@ -44,19 +44,20 @@ const ScriptClass JSDocumentValue::documentClass_{
                    {"objName", 6, Enumerable, "document"},
                    {"Cache|cache -> cache", -1, Once,
                     [](HtmlPage& page) { return JSCacheValue::cacheClass_.of(new JSCacheValue(&page)); }}},
-    .methods = {{"getElementById(id) -> element or null",
-                 [](HtmlPage& page, ScriptCall& call) {
-                     return JSDocumentValue::createNewValue(
-                         page.getElementById(call[0].text(), String::nullString()).get());
-                 }},
-                {"getElementsByName(name) -> element[]",
-                 [](HtmlPage& page, ScriptCall& call) {
-                     return objectsFor(page.viewsByName.viewsInPlace(call[0].text()));
-                 }},
-                {"getElementsByTagName(tag) -> element[] // document.getElementsByTagName('div')",
-                 [](HtmlPage& page, ScriptCall& call) {
-                     return objectsFor(page.viewsByTag.viewsInPlace(call[0].text()));
-                 }},
-                {"createElement('option') -> Option // makes nothing else: use append or innerHTML",
-                 createElement}},
+    .methods =
+        {{"getElementById(id) -> element or null",
+          [](HtmlPage& page, ScriptCall& call) {
+              return JSDocumentValue::createNewValue(
+                  page.getElementById(call[0].text(), String::nullString()).get());
+          }},
+         {"getElementsByName(name) -> element[] // in the order in which they were made: what a script has "
+          "written anew comes last, wherever it stands. Where rows change, give their fields ids",
+          [](HtmlPage& page, ScriptCall& call) {
+              return objectsFor(page.viewsByName.viewsInPlace(call[0].text()));
+          }},
+         {"getElementsByTagName(tag) -> element[] // document.getElementsByTagName('div'), in the same order",
+          [](HtmlPage& page, ScriptCall& call) {
+              return objectsFor(page.viewsByTag.viewsInPlace(call[0].text()));
+          }},
+         {"createElement('option') -> Option // makes nothing else: use append or innerHTML", createElement}},
 };

@@ -41,7 +41,9 @@ const ScriptClass JSAudioPlayerValue::audioPlayerClass_{
     .name = "AudioPlayer",
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "audioplayer"}},
     .methods =
-        {{"start(link, isLooping) -> boolean // player.start('res:bell.mp3', false). The sound of an address "
+        {{"start(link, isLooping) -> boolean // player.start('res:bell.mp3', false). All pages and apps have "
+          "one player, so this ends what it plays: for a short sound beside that take util.beep. The sound "
+          "of an address "
           "comes without the platform's server, or not at all: if only that reaches it, call util.download "
           "first",
           start},
@@ -58,7 +60,8 @@ const ScriptClass JSAudioPlayerValue::audioPlayerClass_{
          {"getCurrentPosition() -> number // milliseconds",
           [](Player&) { return audio().getCurrentPosition(); }},
          {"isLooping() -> boolean", [](Player&) { return audio().isLooping(); }},
-         {"setVolume(volume) -> boolean // 0 to 10", withNumber<&AudioManager::setVolume>},
+         {"setVolume(volume) -> boolean // 0 to 10, for the sound that plays: call it after start",
+          withNumber<&AudioManager::setVolume>},
          {"getVolume() -> number", [](Player&) { return audio().getVolume(); }},
          {"volumeUp() -> number", [](Player&) { return stepVolume(1); }},
          {"volumeDown() -> number", [](Player&) { return stepVolume(-1); }}},

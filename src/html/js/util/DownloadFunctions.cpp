@@ -62,12 +62,16 @@ bool clearDownloads(ScriptCall&) {
 UtilTable downloadFunctions() {
     return {
         {"getDownloadInfos(kind?) -> DownloadInfo[] // '1': unfinished ones, '2': all; without it the "
-         "finished",
+         "finished, which have no url. What was fetched to a path of your own isn't there: ask new "
+         "File(path).exists()",
          downloadInfos},
         {"download(address, path?, done(path)?, failed()?, showsProgress?) // "
-         "util.download('http://acme.example/plan.pdf', 'sys:data/plan.pdf', path => util.open(path)). "
+         "util.download('http://acme.example/prices.csv', 'sys:data/acme/prices.csv', show). It replaces "
+         "what is there. "
          "Without a path the file goes to sys:data/download",
          download},
-        {"clearDownload() -> true // removes all downloads", clearDownloads},
+        {"clearDownload() -> true // removes the downloads of all apps, and the documents that the user has "
+         "changed",
+         clearDownloads},
     };
 }

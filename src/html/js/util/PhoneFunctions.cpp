@@ -121,7 +121,9 @@ UtilTable phoneFunctions() {
         {"getClipboardContent() -> text",
          [](ScriptCall&) { return UIPasteboard::generalPasteboard().string(); }},
         {"hideSip() // hides the keyboard", hideKeyBoard},
-        {"open(link) // a file or an address, with the program that shows it", openLink},
+        {"open(link) // a file or an address, with the program that shows it. That one works on the file "
+         "itself, so the next download undoes what the user has changed: a link with `openfile:` keeps it",
+         openLink},
         {"openImageContent(base64) -> boolean // shows the picture", openImageContent},
         {"openVideo(link)", openVideo},
         {"selectCameraPhoto(done(path), width?) // lets the user choose a picture", selectCameraPhoto},

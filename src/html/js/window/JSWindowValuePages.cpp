@@ -239,7 +239,7 @@ std::vector<ScriptMethod> windowPageMethods() {
         {"getTopTitle() -> text", topTitle},
         {"getTopBodyHeight() -> number", topBodyHeight},
         {"getTopBodyContentHeight() -> number", topBodyContentHeight},
-        {"saveScreenTo(path) // a JPEG of the top page", saveScreenTo},
+        {"saveScreenTo(path) // a JPEG of what can be seen of the top page", saveScreenTo},
         {"scrollTo(place) // 'top', 'middle', 'bottom' or a number", scroll<ScrollToPosition>},
         {"scrollBy(distance)", scroll<ScrollByAmount>},
         {"scrollToCtrl(id)", scroll<ScrollToControl>},

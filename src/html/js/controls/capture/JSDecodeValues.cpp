@@ -47,7 +47,9 @@ const ScriptClass JSDecodeWindowValue::decodeWindowClass_{
     .properties = {{"mode", 0, ReadOnly},
                    ofScript("dim", 1),
                    FieldRows::callback<&JSDecodeWindowValue::onCallback>(
-                       2, "onCallback -> function() // when a code has been read; not after Back"),
+                       2,
+                       "onCallback -> function() // when a code has been read; not after Back. Who starts "
+                       "again there may read the same label once more: skip the codes that you have"),
                    objName(3, "decodewindow"),
                    {"result // the code's text", 5, Enumerable,
                     [](DecodeWindow& window) { return window.result(); }},

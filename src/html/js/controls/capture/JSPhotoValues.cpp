@@ -83,17 +83,17 @@ void JSImageChoiceValue::start(HtmlPage& page) {
 const ScriptClass JSPhotoUpLoadValue::photoUpLoadClass_{
     .name = "photoUpLoad",
     .base = &JSElementValue::elementClass_,
-    .properties = {ElementRows::id(0),
-                   ElementRows::name(1),
-                   {"length // the number of photos", 2, Enumerable,
-                    [](PhotoUploadView& view) { return view.photos().getCurrentImageCount(); }},
-                   {"selected // the index of the one that is shown", 3, Enumerable,
-                    [](PhotoUploadView& view) { return std::to_string(view.getCurrentIndex()); }},
-                   {"rootpath // the folder of all photos", 4, Enumerable,
-                    [](PhotoUploadView& view) { return view.getRootPath(); }},
-                   {"foldername // for load", 5, Enumerable,
-                    [](PhotoUploadView& view) { return view.getFolerName(); }},
-                   {"objName", 6, ReadOnly, "photoupload"}},
+    .properties =
+        {ElementRows::id(0),
+         ElementRows::name(1),
+         {"length // the number of photos", 2, Enumerable,
+          [](PhotoUploadView& view) { return view.photos().getCurrentImageCount(); }},
+         {"selected // the index of the one that is shown", 3, Enumerable,
+          [](PhotoUploadView& view) { return std::to_string(view.getCurrentIndex()); }},
+         {"rootpath // the folder of all photos, perhaps also of deleted ones: send those of getFilePaths()",
+          4, Enumerable, [](PhotoUploadView& view) { return view.getRootPath(); }},
+         {"foldername // for load", 5, Enumerable, [](PhotoUploadView& view) { return view.getFolerName(); }},
+         {"objName", 6, ReadOnly, "photoupload"}},
     .methods = {{"getFilePaths() -> text[]",
                  [](PhotoUploadView& view) { return listOf(view.photos(), &Photo::fullPath); }},
                 {"getFilePath(index) -> text", fieldAt<&Photo::fullPath>},
@@ -101,10 +101,13 @@ const ScriptClass JSPhotoUpLoadValue::photoUpLoadClass_{
                 {"getDescribes() -> text[]",
                  [](PhotoUploadView& view) { return listOf(view.photos(), &Photo::fileDescription); }},
                 {"getDescribe(index) -> text", fieldAt<&Photo::fileDescription>},
-                {"setDescribe(index, text) -> boolean // photos.setDescribe(0, 'The broken shelf')",
+                {"setDescribe(index, text) -> boolean // photos.setDescribe(0, 'The broken shelf'). A draft "
+                 "keeps it, load doesn't bring it back",
                  setDescribe},
                 {"openCameraUpload(usesAlbum?) -> true", openCameraUpload},
-                {"load(folderName) -> boolean // the photos of an earlier foldername",
+                {"load(folderName) -> boolean // the photos of an earlier foldername. That folder is shared, "
+                 "not copied. False when there is none, as for no photos: the field then keeps what it "
+                 "holds, so reset the form before",
                  [](PhotoUploadView& view, ScriptCall& call) {
                      return view.preLoad(cText(call[0].text()));
                  }}},

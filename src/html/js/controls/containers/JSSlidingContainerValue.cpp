@@ -51,7 +51,9 @@ const ScriptClass JSSlidingContainerValue::slidingContainerClass_{
                         container.setSelectedPageIndex(value.integer(-1));
                     }},
                    FieldRows::callback<&SlidingContainerView::changeCallback>(
-                       6, "onCallback -> function() // when another item is shown")},
+                       6,
+                       "onCallback -> function() // after a swipe, or when selectedIndex was written, but "
+                       "not when an item was added or removed: ask selectedIndex when you need it")},
     .methods = {{"getSlidingItems() -> SlidingItem[]", getSlidingItems},
                 {"getSlidingItem(id) -> SlidingItem or null", getSlidingItem},
                 {"addSlidingItem(slidingItem, index?) -> true // at most ten items", addSlidingItem},

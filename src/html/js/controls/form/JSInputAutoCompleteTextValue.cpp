@@ -50,7 +50,9 @@ const ScriptClass JSInputAutoCompleteTextValue::autoCompleteClass_{
                     [](Line& line, ScriptArgument color) { line.setPromptColor(color.text()); }}},
     .methods = {blur(),
                 focus(),
-                {"add(text, index?)", addOption, ScriptMethod::NeedsNoLayout},
+                {"add(text, index?) // a text that is there isn't added again: write a number into it where "
+                 "two people may have one name",
+                 addOption, ScriptMethod::NeedsNoLayout},
                 {"remove(index)", removeOption, ScriptMethod::NeedsNoLayout},
                 {"removeall()", [](Line& line) { line.removeAll(); }}},
 };

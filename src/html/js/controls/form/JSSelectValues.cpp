@@ -173,7 +173,7 @@ const ScriptClass JSSelectValue::selectClass_{
                     [](SelectView& select) { return std::to_string(select.getLength()); },
                     [](SelectView& select, ScriptArgument count) { select.setLength(count.integer(0)); }},
                    name(4),
-                   {"selectedIndex", 6, Enumerable,
+                   {"selectedIndex // compare Number(kind.selectedIndex)", 6, Enumerable,
                     [](SelectView& select) { return std::to_string(std::max(0, select.getSelectedIndex())); },
                     [](SelectView& select, ScriptArgument index) {
                         select.setSelectedIndex(index.integer(0));

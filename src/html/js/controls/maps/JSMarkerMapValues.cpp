@@ -158,10 +158,12 @@ std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
                {{"setCenter(longitude, latitude) -> boolean // map.setCenter('121.5', '31.2')", setCenter},
                 {"setZoom(level) -> boolean // 3 to 18", setZoom},
                 {"setMaptype(type) -> boolean // 'normal' or 'satellite'", setMaptype},
-                {"getCurrentLongitude() -> text // the device's",
+                {"getCurrentLongitude() -> text // where the device was when the map was seen last, "
+                 "'0.000000' before that is known: elsewhere use Gps",
                  currentDegrees<&CLLocationCoordinate2D::longitude>},
                 {"getCurrentLatitude() -> text", currentDegrees<&CLLocationCoordinate2D::latitude>},
-                {"addMark(mapMark) -> boolean // var mark = new MapMark(); mark.longitude = '121.5'; "
+                {"addMark(mapMark) -> boolean // moves the map there: var mark = new MapMark(); "
+                 "mark.longitude = '121.5'; "
                  "mark.latitude = '31.2'; map.addMark(mark)",
                  addMark},
                 {"addMarks(mapMarks[]) -> boolean", addMarks},
@@ -191,7 +193,8 @@ const ScriptClass JSBaiduMapValue::baiduMapClass_{
     .base = &JSElementValue::elementClass_,
     .properties = properties("baidumap"),
     .methods = methodsAnd({{"addLine(mapMarks[], id?, style?) -> boolean // map.addLine([from, to], 'way', "
-                            "'line-color:#ff0000')",
+                            "'line-color:#ff0000'). Where there is a line with this id call clearLine "
+                            "before, or that one stays",
                             addShape<Line>},
                            {"addPolygon(mapMarks[], id?, style?) -> boolean", addShape<Polygon>},
                            {"clearPolygon(id) -> boolean", clearShape<Polygon>},
@@ -203,6 +206,7 @@ const ScriptClass JSGaodeMapValue::gaodeMapClass_{
     .base = &JSElementValue::elementClass_,
     .properties = properties("gaodemap"),
     .methods = methodsAnd({{"addLine(mapMarks[], id?, ignored?) -> boolean // looks as the map's own line "
-                            "styles say, and needs a line-size there",
+                            "styles say, and needs a line-size there. Where there is a line with this id "
+                            "call clearLine before, or that one stays. Its points are marks that can be seen",
                             addShape<Line>}}),
 };

@@ -59,7 +59,7 @@ const ScriptClass JSToastValue::toastClass_{
     .construct = [](ScriptCall&) { return new JSToastValue; },
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "toast"}},
     .methods = {{"setText(text)", setText},
-                {"setDuration(milliseconds)", setDuration},
+                {"setDuration(milliseconds) // whole seconds count: with 800 nothing is seen", setDuration},
                 {"show(staysOnTap?)", show},
                 {"setStyle(styles) // toast.setStyle('location:owndefine(20,40)')", setStyle}},
 };

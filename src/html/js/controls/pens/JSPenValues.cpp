@@ -34,9 +34,14 @@ const ScriptClass JSHandsignValue::handsignClass_{
          {"penColor // '#2f7de1'", 4, Enumerable, [](HandSignView& field) { return field.getPenColorText(); },
           [](HandSignView& field, ScriptArgument text) { field.setPenColor(text.text()); }},
          ofScript("bgColor", 5),
-         {"onsignfinish -> function() // when the user has signed", 6, Enumerable, {}, setSignFinish},
-         {"timerinterval // seconds from then on until onsignfinish runs", 7, Enumerable,
-          [](HandSignView& field) { return field.timerInterval; },
+         {"onsignfinish -> function() // after the tick, also when nothing was drawn: ask getSignPath()",
+          6,
+          Enumerable,
+          {},
+          setSignFinish},
+         {"timerinterval // seconds from the tick until onsignfinish runs, 3 at first. A page that closes "
+          "before never hears of it: set 0",
+          7, Enumerable, [](HandSignView& field) { return field.timerInterval; },
           [](HandSignView& field, ScriptArgument seconds) { field.timerInterval = seconds.integer(0); }},
          objName(8, "handsign"),
          className(9)},
@@ -58,8 +63,8 @@ const ScriptClass JSHandWritingValue::handWritingClass_{
                     [](HandWritingView& field) { return field.filePath(); }},
                    {"prompt", 5, Enumerable, [](HandWritingView& field) { return field.getPrompt(); },
                     [](HandWritingView& field, ScriptArgument text) { field.setPrompt(text.text()); }}},
-    .methods = {{"load(folderName) -> boolean // the writing of an earlier foldername",
-                 [](HandWritingView& field, ScriptCall& call) {
-                     return field.preLoad(cText(call[0].text()));
-                 }}},
+    .methods =
+        {{"load(folderName) -> boolean // the writing of an earlier foldername. That folder is shared, not "
+          "copied. False when there is none: the field then keeps what it holds, so reset the form before",
+          [](HandWritingView& field, ScriptCall& call) { return field.preLoad(cText(call[0].text())); }}},
 };

@@ -22,7 +22,10 @@ const ScriptClass JSTimeWindowValue::timeWindowClass_{
                              "onCallback runs then, too, so ask isSuccess()",
                              3),
                    {"objName", 4, ReadOnly, "timewindow"},
-                   timeValue("initialvalue // '2024-06-01' or '12:30:00'; set mode and format before it", 5),
+                   timeValue(
+                       "initialvalue // in the format: '2024-06-01', or '12:30' for HH:mm; anything else "
+                       "becomes the present. Set mode and format before it",
+                       5),
                    {"format // 'yyyy-MM-dd', 'yyyy-MM', or with slashes; 'HH:mm:ss', 'HH:mm'", 6, Enumerable,
                     [](TimeWindow& window) { return window.getDateFormat(); },
                     [](TimeWindow& window, ScriptArgument value) { window.setDateFormat(value.text()); }}},

@@ -98,10 +98,12 @@ const ScriptClass JSTableValue::tableClass_{
                     [](TableView& table) {
                         return ScriptElements::of(JSTableRowValue::rowClass_, table.children);
                     }}},
-    .methods = {{"deleteRow(index) -> boolean", deleteRow},
-                {"insertRow(tableRow, index?) -> boolean", insertRow},
-                {"getRowById(id) -> TableRow or null", getRowById},
-                {"getCellById(id) -> TableCell or null", getCellById}},
+    .methods =
+        {{"deleteRow(index) -> boolean // with what is typed there", deleteRow},
+         {"insertRow(tableRow, index?) -> boolean // also moves a row of the table, with what is typed there",
+          insertRow},
+         {"getRowById(id) -> TableRow or null", getRowById},
+         {"getCellById(id) -> TableCell or null", getCellById}},
 };
 
 const ScriptClass JSTableRowValue::rowClass_{
