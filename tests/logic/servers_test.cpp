@@ -135,7 +135,7 @@ TEST_F(Servers, leaveWhoRegistersWithAnEnterpriseCodeWhatHasComeBefore) {
     EXPECT_EQ(messages(), "1:one:from one* ");
 }
 
-/// As a settings file that comes later brings one to everybody.
+/// As a settings file that comes later brings one to everybody, and the next one takes it back.
 TEST_F(Servers, leaveWhoGetsAnEnterpriseCodeHisMessages) {
     server.platform().push().offer();
     offer(server, "1", "one");
@@ -143,11 +143,11 @@ TEST_F(Servers, leaveWhoGetsAnEnterpriseCodeHisMessages) {
     registerAs("Ann");
     EXPECT_EQ(messages(), "1:one:from one ");
     PushStore::markRead(newString("1"));
-    for (const char* code : {"acme", "else"}) {
+    for (const char* code : {"acme", "", "acme", "else"}) {
         settings().ec_ = newString(code);
         ASSERT_TRUE(Global::getGlobal()->saveSetting());
         launch();
-        EXPECT_EQ(messages(), code == std::string("acme") ? "1:one:from one* " : "1:one:from one ");
+        EXPECT_EQ(messages(), "1:one:from one* ") << code;
     }
 }
 

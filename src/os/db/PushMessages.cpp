@@ -44,7 +44,8 @@ bool addMissingColumns(DataBase& store) {
 
 // ---- Origins. The client's own small settings know whose folder data/push is, and each one's position.
 
-constexpr char FolderKey[] = "PUSH FOLDER OF", PositionKey[] = "PUSH POSITION ";
+constexpr char FolderKey[] = "PUSH FOLDER OF", CodeKey[] = "PUSH FOLDER CODE",
+               PositionKey[] = "PUSH POSITION ";
 
 NSUserDefaults& notes() {
     return NSUserDefaults::standardUserDefaults();
@@ -94,16 +95,16 @@ void takePosition(const std::string& position) {
     global.saveSetting();
 }
 
-/// Makes folder and position those of the origin in force.
-void followOrigin() {
-    const std::string now = Origin::inForce(), before = notes().stringForKey(FolderKey);
-    if (now == before) return;
+/// Who comes for the first time may go on with what the one before has left.
+void changeOrigin(const std::string& before, const std::string& now) {
     std::string position = notes().stringForKey(PositionKey + now);
-    const bool isFirst = position.empty(), takesAll = isFirst && Origin::isContinued(before);
+    const bool isFirst = position.empty(),
+               takesAll = isFirst && Origin::isContinued(before, notes().stringForKey(CodeKey));
     // Rows of an earlier release; it is the client's start then, and the own server is in force.
     changeStore("update pushmessage set origin = ? where origin is null", {before.empty() ? now : before});
     if (takesAll) {
-        // Who registers, or gets an enterprise code, keeps what has come before.
+        // Who registers keeps what has come before, and so does who gets another enterprise code: the push
+        // service never hears that.
         changeStore("update pushmessage set origin = ? where origin = ?", {now, before});
         position = notes().stringForKey(PositionKey + before);
     } else if (Utils::isSingleName(newString(before))) {
@@ -113,6 +114,14 @@ void followOrigin() {
     notes().setObject(now, FolderKey);  // first: with a position it would be nobody's first time any more
     notes().setObject(Global::getGlobal()->getOaSetInfo()->pushDocId_->str(), PositionKey + now);
     if (takesAll) notes().removeObjectForKey(PositionKey + before);  // whose messages have gone along
+}
+
+/// Makes folder and position those of the origin in force.
+void followOrigin() {
+    const std::string now = Origin::inForce(), before = notes().stringForKey(FolderKey);
+    if (now != before) changeOrigin(before, now);
+    const PropertyList& settings = Global::getGlobal()->getKESTDictionary();
+    notes().setObject(settings["ec"].text(), CodeKey);
 }
 
 /// The rows of a query without the names of their columns; none when there is no store.

@@ -71,10 +71,10 @@ bool Origin::isNobody(const std::string& origin) {
            (first != unaccepted.end() && first->second == ofNobody());
 }
 
-bool Origin::isContinued(const std::string& origin) {
+bool Origin::isContinued(const std::string& origin, const std::string& code) {
     const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
     const PropertyList& settings = settingsOf(server);
-    return isNobody(origin) || origin == of(server, "", settings["name"].text(), settings["phone"].text());
+    return isNobody(origin) || origin == of(server, code, settings["name"].text(), settings["phone"].text());
 }
 
 void Origin::setAccepted(bool isAccepted) {

@@ -19,9 +19,8 @@ std::string ofApp(const JRef<String*>& appId);
 /// Whether it is that of the server in force while nobody is registered, with or without the enterprise code,
 /// or with first details that the server hasn't accepted yet: who corrects them is no other user.
 bool isNobody(const std::string& origin);
-/// Whether who is in force goes on with what it marks: nobody's, or his own from before he had an enterprise
-/// code.
-bool isContinued(const std::string& origin);
+/// Whether who is in force goes on with what was marked under that enterprise code: nobody's, or his own.
+bool isContinued(const std::string& origin, const std::string& code);
 /// Notes for it whether the server has accepted the details in force: false as somebody's first ones are
 /// sent.
 void setAccepted(bool isAccepted);
