@@ -101,7 +101,6 @@ void ConnectManager::tryUpgradeIfNeed(const HttpReqEvent& event) {
         case PushReplyRegister:
         case PushReplyList:
         case PushReplyAttachment:
-        case PushReplyUntoldAttachment:
             return;
         default:
             break;

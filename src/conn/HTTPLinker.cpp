@@ -213,9 +213,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
 
 HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
     if (record.requestType == RequestExitClient) return farewells_;
-    if (record.responseEventType == PushReplyAttachment ||
-        record.responseEventType == PushReplyUntoldAttachment)
-        return attachments_;
+    if (record.responseEventType == PushReplyAttachment) return attachments_;
     if (!hasSession()) return record.background && record.directRequest ? errands_ : networkQueue_;
     // The user waits for a document to open and for a chart's data.
     const bool isKept =

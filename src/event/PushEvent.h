@@ -28,8 +28,7 @@ enum PushReplyKind {
     PushReplyRegister = 4,
     PushReplySubscribe = 5,
     PushReplyList = 6,
-    PushReplyAttachment = 7,
-    PushReplyUntoldAttachment = 8  // the same, of a message that a script was to take: nobody has been told
+    PushReplyAttachment = 7
 };
 
 class PushEvent : public EventObj {

@@ -14,7 +14,6 @@ class HttpRspEvent : public EventObj {
     JRef<ByteStream*> filePath = new ByteStream();  // the file that took the answer
     WeakRef<View> callerView;
     WeakRef<Object> formView;  // who asked, as the request named him
-    bool hadCaller = false;    // formView was set; empty now, it has gone
     JRef<LinkerHashMap*> headers = new LinkerHashMap();
     JRef<ByteStream*> body = new ByteStream();
     JRef<String*> tagText = new String();

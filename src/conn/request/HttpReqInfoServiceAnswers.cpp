@@ -55,7 +55,6 @@ bool HttpReqInfo::processExpandResponse() {
     event->responseEventType = responseEventType;
     event->callerView = callerView;
     event->formView = formView;
-    event->hadCaller = hadCaller;
     if (tagText) event->tagText = tagText;
     if (sourceModule >= ModuleLogic) EventManager::getInstance()->handleEvent(sourceModule, event.release());
     return true;

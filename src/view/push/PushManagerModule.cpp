@@ -71,8 +71,7 @@ void PushManagerModule::listen(const Caller& caller) {
 
 void PushManagerModule::handlePushEvent(PushEvent& event) {
     listen(event.callbackHolder);
-    // Without a script it is the user, or another server.
-    if (!event.callbackHolder) missing_.clear();
+    missing_.clear();  // whoever asks gets all: only polls wait
     const Asking asking = event.background ? Asking::Background : Asking::Foreground;
     switch (event.kind) {
         case PushGetParams:
@@ -118,7 +117,6 @@ void PushManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
             processGetPushListResponse(event);
             break;
         case PushReplyAttachment:
-        case PushReplyUntoldAttachment:
             processGetPushResponse(event);
             break;
     }

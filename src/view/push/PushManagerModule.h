@@ -9,6 +9,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -55,8 +56,6 @@ class PushManagerModule : public Module, public Weakable {
     static PushCaller* callerOf(const HttpRspEvent& answer);
     /// The script that has asked, where it shows the list of messages itself.
     static PushCaller* hearerOfLists(const HttpRspEvent& answer);
-    /// Whether a script has asked that shows no list. What it doesn't take either, the user has to hear of.
-    static bool isOnlyForScript(const HttpRspEvent& answer);
     /// Whether a list has come as by itself: nobody has asked for it, or who has is gone or can't be seen.
     static bool isUnseen(const HttpRspEvent& answer);
     void listen(const Caller& caller);
@@ -89,7 +88,7 @@ class PushManagerModule : public Module, public Weakable {
     void takeList(const DomElement& list, const HttpRspEvent& answer);
     void announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isNotified = false);
     void askForMissing(const HttpRspEvent& list);
-    void processGetPushRequest(const PnsPushMsgInfo& message, const HttpRspEvent& list);
+    void processGetPushRequest(const JRef<String*>& docid, const Caller& caller);
     void processGetPushResponse(HttpRspEvent& answer);
     /// To the script that has asked, else to the one that asked for anything last, else to the page on top,
     /// else to one that asked before. False when nobody of the message's app takes it.
@@ -117,6 +116,9 @@ class PushManagerModule : public Module, public Weakable {
         double pause = 15;  // seconds until it is asked for again, each time more
     };
     std::map<std::string, Missing> missing_;  // by the row of its message
+    /// The ids of messages that a script or a page is to take once their attachment is there; the user hasn't
+    /// been told.
+    std::set<std::string> untold_;
     bool isRegistered_ = false;
     std::shared_ptr<NSTimer> pollTimer_;
     std::shared_ptr<NSTimer> waitTimer_;  // while a message's page is awaited

@@ -25,7 +25,7 @@ namespace {
 
 constexpr char IntervalKey[] = "PUSH interval";  // seconds; 0: never ask
 constexpr int UsualInterval = 30;
-constexpr double LongestPause = 3600;  // seconds until a missing attachment is asked for again
+constexpr double LongestPause = 600;  // seconds until a missing attachment is asked for again
 
 bool isUnderWay(PushReplyKind kind, const JRef<String*>& tag = nullptr) {
     return bool(Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
@@ -108,6 +108,8 @@ void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
 
 void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& answer) {
     const bool isNotified = is(Asking::Notified, answer), isNews = isNotified || isUnseen(answer);
+    // What a script that shows no list doesn't take either, the user has to hear of.
+    const bool isForUser = isNews || (callerOf(answer) && !hearerOfLists(answer));
     const auto askForMore = [&] {
         processGetPushListRequest(isNews ? Asking::Poll : Asking::Background, answer.formView);
     };
@@ -136,7 +138,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
         std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
     }
     for (const JRef<PnsPushMsgInfo*>& message : stored)
-        if (message->hasattach) processGetPushRequest(*message, answer);
+        if (message->hasattach) processGetPushRequest(message->docid, answer.formView);
 
     const bool hasMore = list.getAttribute("hasmore")->equals("true");
     // Recalls alone leave the position, but what waits behind them would never come.
@@ -148,11 +150,14 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     }
 
     if (!entries.empty()) presenter_->refreshList();
-    std::vector<JRef<PnsPushMsgInfo*>> untold;
-    for (const JRef<PnsPushMsgInfo*>& message : stored)
-        if (!message->hasattach && !tell(message, answer)) untold.push_back(message);
-    const std::vector<JRef<PnsPushMsgInfo*>>& news = isNews ? stored : untold;
-    if ((isNews || isOnlyForScript(answer)) && !news.empty()) announce(news, isNotified);
+    std::vector<JRef<PnsPushMsgInfo*>> news;
+    for (const JRef<PnsPushMsgInfo*>& message : stored) {
+        const bool isLeft = !message->hasattach && !tell(message, answer);
+        if (isNews || isLeft) news.push_back(message);
+        if (message->hasattach && ((isForUser && !isNews) || presenter_->isTakenByPage(message->appid)))
+            untold_.insert(message->docid->str());
+    }
+    if (isForUser && !news.empty()) announce(news, isNotified);
     if (PushCaller* script = hearerOfLists(answer)) script->onGetListCallback();
 }
 
@@ -162,12 +167,11 @@ PushCaller* PushManagerModule::hearerOfLists(const HttpRspEvent& answer) {
     return hasOwnList ? callerOf(answer) : nullptr;
 }
 
-bool PushManagerModule::isOnlyForScript(const HttpRspEvent& answer) {
-    return callerOf(answer) && !hearerOfLists(answer);
-}
-
 bool PushManagerModule::isUnseen(const HttpRspEvent& answer) {
-    return is(Asking::Poll, answer) || (answer.hadCaller && !callerOf(answer)) ||
+    const bool isOfScript = answer.formView || answer.formView.isGone();
+    const PushCaller* script = callerOf(answer);
+    const bool isInFront = script && script->isOf(Global::getGlobal()->getCurrentAppId());
+    return is(Asking::Poll, answer) || (isOfScript && !isInFront) ||
            !UIApplication::sharedApplication().isActive();
 }
 
@@ -207,20 +211,13 @@ void PushManagerModule::askForMissing(const HttpRspEvent& list) {
         const PnsPushMsgInfo& message = *pending->at<PnsPushMsgInfo*>(i);
         const auto missing = missing_.find(message.rid->str());
         if (missing == missing_.end() || missing->second.since.ago() >= missing->second.pause)
-            processGetPushRequest(message, list);
+            processGetPushRequest(message.docid, list.formView);
     }
 }
 
-void PushManagerModule::processGetPushRequest(const PnsPushMsgInfo& message, const HttpRspEvent& list) {
-    const JRef<String*>& docid = message.docid;
-    if (!PushStore::isMessageId(docid) || isUnderWay(PushReplyAttachment, docid) ||
-        isUnderWay(PushReplyUntoldAttachment, docid))
-        return;
-    const bool isUntold =
-        (isOnlyForScript(list) && !isUnseen(list)) || presenter_->isTakenByPage(message.appid);
-    auto request =
-        serviceRequest("getDoc/" + docid->str(), isUntold ? PushReplyUntoldAttachment : PushReplyAttachment,
-                       Asking::Background, list.formView);
+void PushManagerModule::processGetPushRequest(const JRef<String*>& docid, const Caller& caller) {
+    if (!PushStore::isMessageId(docid) || isUnderWay(PushReplyAttachment, docid)) return;
+    auto request = serviceRequest("getDoc/" + docid->str(), PushReplyAttachment, Asking::Background, caller);
     if (!request) return;
     request->tagText = docid;
     aSend(ModuleConnect, request.release());
@@ -243,7 +240,8 @@ void PushManagerModule::processGetPushResponse(HttpRspEvent& answer) {
     presenter_->refreshList();
     if (waitTimer_) callBackTimeProc();
     // Who was to take it may have gone since.
-    if (!tell(message, answer) && answer.responseEventType == PushReplyUntoldAttachment) announce({message});
+    const bool isUntold = untold_.erase(message->docid->str());
+    if (!tell(message, answer) && isUntold) announce({message});
 }
 
 // ---- Deleting

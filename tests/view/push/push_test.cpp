@@ -317,6 +317,11 @@ TEST_F(Push, aMissingAttachmentIsAskedForLessAndLessUntilTheUserLooks) {
     EXPECT_EQ(asked(1), 0u);
     send("script:showpushlist");
     EXPECT_EQ(asked(1), 1u);
+    asked(20);
+    EXPECT_EQ(asked(1), 0u);
+    script("new PushManager().startGetList()");
+    settle();
+    EXPECT_EQ(asked(1), 1u) << "as a conversation that is opened";
     server.reset();
     send("script:showpushlist");
     EXPECT_EQ(stored(), "1:old ");
@@ -481,7 +486,10 @@ TEST_F(Push, theUserIsAskedAboutWhatAScriptFetchesAndNobodyTakes) {
 
 TEST_F(Push, aScriptThatFetchesTheListTakesNoNoticeAway) {
     launch();
-    install(App, {{"talk", "<body onstart='new PushManager().startGetList()'>talk</body>"}});
+    install(App, {{"talk", "<body onstart='new PushManager().startGetList()'>talk</body>"},
+                  {"look",
+                   "<body><input type='button' value='Look' onclick='new PushManager().startGetList(); "
+                   "close()'/></body>"}});
     std::vector<std::string> notices;
     Notifications::shared().setShow(
         [&](const UILocalNotification& one) { notices.push_back(one.alertBody); });
@@ -501,6 +509,14 @@ TEST_F(Push, aScriptThatFetchesTheListTakesNoNoticeAway) {
         open(App, "talk");
         script("close()");
         wait(100);
+        settle();
+        EXPECT_TRUE(alert().starts_with(question));
+        EXPECT_EQ(Notifications::shared().badge(), id);
+
+        // Even before its question has left.
+        open(App, "look");
+        comes("later", App, hasAttachment);
+        tap("Look");
         settle();
         EXPECT_TRUE(alert().starts_with(question));
         EXPECT_EQ(Notifications::shared().badge(), id);
@@ -536,6 +552,53 @@ TEST_F(Push, aScriptThatFetchesTheListTakesNoNoticeAway) {
         EXPECT_EQ(alert(), "");
     }
     Notifications::shared().setShow(nullptr);
+}
+
+TEST_F(Push, theUserIsAskedAboutWhatAnAppBehindAnotherFetches) {
+    launch(R"(<html><head><script>var m = new PushManager();
+        m.onGetOnePushMsgCallback = () => {};
+        setInterval(() => m.startGetList(), 1000);</script></head><body>talk</body></html>)");
+    install("other@acme", {{"index", "<body>other</body>"}});
+    const auto asks = [this](const char* id) {
+        offer({.id = id, .title = id});
+        wait(2000);
+        settle();
+        return !alert().empty();
+    };
+    EXPECT_FALSE(asks("1"));
+    open("other@acme", "index");
+    EXPECT_TRUE(asks("2"));
+    send("script:gohome");
+    EXPECT_TRUE(asks("3"));
+}
+
+/// Whoever fetches its attachment in the end.
+TEST_F(Push, theUserIsAskedOnceAboutAMessageWhoseAttachmentComesLate) {
+    launch();
+    script("var m = new PushManager()");
+    const auto poll = [this] {
+        wait(30000);
+        settle();
+    };
+    const auto fetchByScript = [this] {
+        script("m.startGetList()");
+        settle();
+    };
+    const std::pair<std::function<void()>, std::function<void()>> ways[] = {{fetchByScript, poll},
+                                                                            {poll, fetchByScript}};
+    int id = 0;
+    for (const auto& [first, next] : ways) {
+        const std::string docid = std::to_string(++id);
+        server.addRule({.when = {{"path", "/pns/services/getDoc/" + docid}}, .times = 1, .status = 503});
+        offer({.id = docid, .title = "alarm", .app = "alarm@acme", .attachment = letter("x")});
+        first();
+        EXPECT_TRUE(stored().ends_with("+ "));
+        int questions = !alert().empty();
+        next();
+        EXPECT_FALSE(stored().ends_with("+ "));
+        questions += !alert().empty();
+        EXPECT_EQ(questions, 1) << docid;
+    }
 }
 
 TEST_F(Push, whoRegistersGetsHisMessagesAtOnce) {
