@@ -33,8 +33,9 @@ class ConnectDelegate {
     /// Runs what is to be said about the request where it was asked for: when the user is there.
     virtual void tellWhereAsked(const JRef<HttpReqInfo*>&, const std::function<void()>& tell) { tell(); }
     virtual WeakRef<HtmlPage> activePage() { return {}; }
-    /// What the user sees now, for a later look whether he has turned to another app.
-    virtual JRef<Object*> seenNow() { return nullptr; }
+    /// What the user sees now, for a later look whether he has turned to another app. If a page behind has
+    /// made the request, what he saw there.
+    virtual JRef<Object*> seenNow(const HttpReqInfo* /*request*/ = nullptr) { return nullptr; }
 
     // ---- requests of scripts
     /// Answers: of an XMLHttpRequest, of an "Ajax" object, of a direct request.

@@ -58,8 +58,7 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     const bool isAboutApps = request->appId->startsWith(HomeAppId) ||
                              RequestRow::of(request->requestType).server == ServerOfRequest::Own;
     if (!request->askingAppId) request->askingAppId = isAboutApps ? global.getCurrentAppId() : request->appId;
-    if (!request->askedOver && isEmpty(request->pageUrl))
-        request->askedOver = ConnectDelegate::current()->seenNow();
+    if (!request->askedOver) request->askedOver = ConnectDelegate::current()->seenNow(request.get());
     request->hadCaller = bool(request->formView);
     if (request->background) request->showProgress = false;
     if (request->requestType != RequestAjax) request->timeoutSeconds = RequestFields::UsualTimeoutSeconds;

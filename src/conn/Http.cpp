@@ -153,7 +153,8 @@ void Http::removeInfoByRequestID(int requestId, const RequestOutcome& outcome) {
 void Http::appClosed(const JRef<String*>& appId, bool byItsPages) {
     for (const JRef<HttpReqInfo*>& request : std::vector(pendingRequests_)) {
         if (!request->appId->equals(appId) || isEmpty(request->pageUrl)) continue;
-        if (byItsPages && !request->background && request->requestType != RequestDownload) continue;
+        const bool isFile = request->requestType == RequestDownload || request->requestType == RequestGetApp;
+        if (byItsPages && !request->background && !isFile) continue;
         request->isAppClosed = true;
         const bool isAction = bool(request->params->get("actionid"));  // the server still carries it out
         if (request->isForPage() && !isAction)

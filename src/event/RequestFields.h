@@ -101,7 +101,7 @@ struct RequestFields {
     WeakRef<HtmlPage> page;                // the page, or page group, that the answer is for
     JRef<String*> pageUrl = new String();  // uniqueId of the page that asks
     /// What the user saw when he asked (WinManagerModule::seenNow), also where this only follows from that.
-    /// Missing: what he sees now, if no page asks.
+    /// Missing: what he sees now, or the app of the page that asks.
     JRef<Object*> askedOver;
     WeakRef<View> callerView;
     WeakRef<Object> formView;  // who hears the outcome: a form, an app manager, a script's callback record

@@ -89,9 +89,9 @@ void ConnectScreens::tellWhereAsked(const JRef<HttpReqInfo*>& request, const std
     windows ? windows->tellWhereAsked(request, tell) : tell();
 }
 
-JRef<Object*> ConnectScreens::seenNow() {
+JRef<Object*> ConnectScreens::seenNow(const HttpReqInfo* request) {
     const WinManagerModule* windows = WinManagerModule::instance();
-    return windows ? windows->seenNow() : nullptr;
+    return windows ? windows->seenNow(request) : nullptr;
 }
 
 WeakRef<HtmlPage> ConnectScreens::activePage() {

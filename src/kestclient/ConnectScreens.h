@@ -16,7 +16,7 @@ class ConnectScreens : public ConnectDelegate {
     JRef<String*> pageShownAt(const JRef<String*>& appId, const JRef<String*>& link) override;
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, const std::function<void()>& tell) override;
     WeakRef<HtmlPage> activePage() override;
-    JRef<Object*> seenNow() override;
+    JRef<Object*> seenNow(const HttpReqInfo* request) override;
 
     void processAjaxResponse(HttpRspEvent& event) override;
     void processAjaxRsp(HttpRspEvent& event) override;

@@ -198,7 +198,8 @@ void SrvManager::updateApp(const JRef<String*>& id) {
     const Http::AnnouncedVersion& announced = Http::getInstance()->announcedVersions[appId->str()];
     HttpReqEvent* request = packageRequest(appId);
     request->isByChoice = announced.isOptional;
-    request->pageUrl = announced.askingPage;
+    // The update of an open app is its own, whoever has asked for the version.
+    request->pageUrl = isEmpty(announced.askingPage) ? appId : announced.askingPage;
     request->askedOver = announced.askedOver;
     LogicManagerModule::instance()->aSend(ModuleConnect, request);
 }

@@ -26,6 +26,11 @@ std::string list(const ArrayList& apps) {
     return all;
 }
 
+bool isUnderWay(int requestType) {
+    return bool(Http::getInstance()->findRequest(
+        [requestType](const HttpReqInfo& request) { return request.requestType == requestType; }));
+}
+
 std::string app(const std::string& id, const std::string& version, const std::string& more = "") {
     return "<app size=\"12KB\"><appid>" + id + "</appid><appname>" + id + "</appname><version>" + version +
            "</version>" + more + "</app>";
@@ -1016,6 +1021,133 @@ TEST_F(Apps, AnUpdateIsOfferedAndSeenOnlyInTheAppThatHasAskedForIt) {
         wait();
         script("open('script:exitapp')");
         wait();
+    }
+}
+
+/// Who has sent something hears of it also at home, and when there is no app left to tell it in.
+TEST_F(Apps, AFailureIsToldOnceAndInTheAppThatHasAsked) {
+    install("shop@acme",
+            {{"index",
+              "<head><script/></head><body>shop<form id='f' method='post' action='http://h/order'>"
+              "<input name='n' value='3'/></form></body>"}});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    const struct {
+        std::string asked, toldWhen;
+    } cases[] = {{"document.getElementById('f').submit()", "back closed home"},
+                 {"new DirectFormSubmit({url: '" + server.address() +
+                      "/order', method: 'post', data: [{name: 'n', value: '3'}]}).send()",
+                  "back closed home"},
+                 {"new Ajax('http://h/stock', 'get', '', null).send()", "back"},
+                 {"new AppManager().startGetApps()", "back home"}};
+    for (const auto& [asked, toldWhen] : cases)
+        for (const std::string way : {"back", "closed", "home"}) {
+            SCOPED_TRACE(asked + " " + way);
+            server.reset();
+            server.addRule(
+                {.delay = 300,
+                 .status = 500,
+                 .headers = {{"Content-Type", "text/xml"}},
+                 .hasBody = true,
+                 .body = "<fault><faultcode>9</faultcode><faultstring>Sold out</faultstring></fault>"});
+            open("shop@acme", "index");
+            script(asked);
+            open("tea@acme", "index");
+            settle();
+            EXPECT_EQ(texts(), "tea");
+            if (way == "home") script("open('script:gohome')");
+            if (way == "closed") Utils::closeApp(newString("shop@acme"));
+            if (way == "back") script("open('script:exitapp')");
+            settle();
+            const bool isTold = alert().find("Sold out") != std::string::npos;
+            EXPECT_EQ(isTold, toldWhen.find(way) != std::string::npos);
+            send("script:exitallapp");
+            EXPECT_TRUE(!isTold || alert().empty());
+            alert();
+        }
+}
+
+TEST_F(Apps, AnUpdateThatFailsOrComesIsToldInItsApp) {
+    install("weather", {{"index", "<body>weather</body>"}});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    const std::string good = standin::zip({{"config.xml",
+                                            "<app><appid>weather</appid><version>1.0</version><homepage "
+                                            "src=\"res:page/index.xhtml\"/></app>"},
+                                           {"page/index.xhtml", "<html><body>new</body></html>"}});
+    const struct {
+        const char* policy;
+        int status;
+        std::string told;
+    } cases[] = {{"1", 404, "required update"},
+                 {"2", 404, "required update"},
+                 {"3", 404, "couldn't find"},
+                 {"2", 404, ""},  // its app has closed
+                 {"2", 200, "The app is ready"}};
+    for (const auto& [policy, status, told] : cases) {
+        SCOPED_TRACE(std::string(policy) + told);
+        server.reset();
+        server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<app><latestversion>2.0</latestversion><updatepolicy>" +
+                                std::string(policy) + "</updatepolicy></app>"});
+        server.addRule({.when = {{"cmd", "GETAPP"}},
+                        .delay = 600,
+                        .status = status,
+                        .headers = {{"Content-Type", "application/octet-stream"}},
+                        .hasBody = true,
+                        .body = good});
+        open("weather", "index");
+        // What must come is asked for again and again.
+        script("util.startAppUpdate()" +
+               std::string(*policy == '2' ? "; setInterval(util.startAppUpdate, 9000)" : ""));
+        RunLoop::main().runWhile(
+            [] { return !isUnderWay(RequestGetApp) && texts().find("OK") == std::string::npos; }, 20);
+        if (*policy != '2') {
+            wait(400);
+            tap("OK");
+        }
+        open("tea@acme", "index");
+        if (told.empty()) Utils::closeApp(newString("weather"));
+        RunLoop::main().runWhile([] { return isUnderWay(RequestGetApp); }, 60);
+        const auto isUnpacked = [] {
+            return read("apps/weather/page/index.xhtml").find("new") != std::string::npos;
+        };
+        if (status == 200) RunLoop::main().runWhile([&] { return !isUnpacked(); }, 60);
+        for (int moment = 0; moment < 4; ++moment) {
+            wait(400);
+            EXPECT_EQ(texts(), "tea");
+        }
+        if (status != 200) settle();
+        script("open('script:exitapp')");
+        wait(700);
+        EXPECT_NE(texts().find(told), std::string::npos) << texts();
+        settle();
+        EXPECT_EQ(alert().empty(), told.empty() || status == 200);
+        EXPECT_EQ(alert(), "");
+        send("script:exitallapp");
+    }
+}
+
+TEST_F(Apps, OneThatHasClosedIsOfferedNoUpdate) {
+    install("weather", {{"index", "<body>weather</body>"}});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    for (const char* policy : {"1", "3"}) {
+        server.reset();
+        server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
+                        .delay = 300,
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<app><latestversion>2.0</latestversion><updatepolicy>" +
+                                std::string(policy) + "</updatepolicy></app>"});
+        open("weather", "index");
+        script("util.startAppUpdate(); open('script:exitapp')");
+        open("tea@acme", "index");
+        settle();
+        EXPECT_EQ(texts(), "tea") << policy;
+        alert();
     }
 }
 

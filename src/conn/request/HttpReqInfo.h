@@ -62,6 +62,10 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     bool isFollowedLink() const;
     /// Whether a page is to open with the answer. A link may have led to a file, which comes without its app.
     bool isForPage() const { return requestType == RequestUrl && !imageRequest && !saveToFile; }
+    /// Whether a page sends what the user has entered, or asks first how much of it is there.
+    bool isForm() const {
+        return requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState;
+    }
     /// Whether a view reads the file that it has asked for, unseen by the user, as a chart does.
     bool isForView() const;
     /// Reports how far the request has come; the text is the address of a download, or missing.
@@ -157,8 +161,8 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     void readFeatures();
     void becomeFault(const std::string& reason);
     void tellUser(const RequestOutcome& outcome);
-    /// A page or document that can't be had is missed only where it was to be seen, and not by who has ended
-    /// that app. Of all else, as of what he has sent, the user hears wherever he is.
+    /// Whatever is said to the user about the request goes this way, and is said when he is where it was
+    /// asked for. Who has ended that app misses none of its pages, and needs no update of it.
     void tellWhereAsked(const std::function<void()>& tell);
     void processFaultResponse();
     void submitFrom(long received);

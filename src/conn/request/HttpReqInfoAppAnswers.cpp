@@ -162,7 +162,9 @@ void HttpReqInfo::showInstalled(bool installed, bool isNative) {
                                   : isNative ? "dialog.box.successful.download"
                                              : "dialog.box.successful.installation");
     postProgressEnded();
-    ConnectDelegate::current()->showProgressDialog(tip, this);
+    tellWhereAsked([self = JRef<HttpReqInfo*>(this), tip] {
+        ConnectDelegate::current()->showProgressDialog(tip, self);
+    });
 }
 
 void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
@@ -191,11 +193,15 @@ bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
         Http::getInstance()->awaitedApps.erase(appId->str());  // or a later failure would open it
     else if (openWithoutUpdate(appId))
         return false;
-    // The server's word, a fault, says more than the question.
-    const bool isOwnUpdate = !isByChoice && !nativeUrl && outcome.how != RequestOutcome::Dropped &&
-                             !background && appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
-    if (isOwnUpdate) askToUpdateAgain();
-    return isOwnUpdate;
+    if (isByChoice || nativeUrl || background || outcome.how == RequestOutcome::Dropped) return false;
+    tellWhereAsked([self = JRef<HttpReqInfo*>(this), outcome] {
+        // The server's word, a fault, says more than the question.
+        if (self->appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
+            self->askToUpdateAgain();
+        else if (!outcome.isTold && !self->isAppClosed)
+            self->tellUser(outcome);
+    });
+    return true;
 }
 
 /// The running app's update is required and has stopped half-way: try again, or leave the app?

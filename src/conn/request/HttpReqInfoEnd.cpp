@@ -46,9 +46,8 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     if (isFollowedLink())
         background = false;  // its page is missed, also when it was to come without progress
     // Whoever has sent a form hears also that it was dropped with all others.
-    const bool isForm = requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState;
     outcome.isTold |=
-        outcome.how == RequestOutcome::Interrupted || (outcome.how == RequestOutcome::Dropped && !isForm);
+        outcome.how == RequestOutcome::Interrupted || (outcome.how == RequestOutcome::Dropped && !isForm());
     // The box of a package stays until the app is installed.
     if (!isAnswered || !hasPackage()) postProgressEnded();
     if (isAnswered) {
@@ -151,10 +150,12 @@ void HttpReqInfo::becomeFault(const std::string& reason) {
 }
 
 void HttpReqInfo::tellWhereAsked(const std::function<void()>& tell) {
-    const bool isPage = isForPage() || requestType == RequestPreview || requestType == RequestSignature;
-    if (!isPage && !openAfterDownload) return tell();
-    // A document for another program is awaited also when its app has closed.
-    if (!isPage || !isAppClosed) ConnectDelegate::current()->tellWhereAsked(this, tell);
+    if (requestType == RequestQueryLatestClient) return tell();  // which is of no app
+    const bool endsWithApp = isForPage() || requestType == RequestPreview ||
+                             requestType == RequestSignature || requestType == RequestQueryLatestApp;
+    ConnectDelegate::current()->tellWhereAsked(this, [self = JRef<HttpReqInfo*>(this), tell, endsWithApp] {
+        if (!endsWithApp || !self->isAppClosed) tell();
+    });
 }
 
 void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
@@ -187,9 +188,7 @@ void HttpReqInfo::postProgressMsgToNcView(const JRef<HttpResponseProgressInfo*>&
         case ProgressUnpack:
         case ProgressDownloadStarted:
         case ProgressQuietStarted: {
-            const bool isForm =
-                requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState;
-            if (silent || (isForm && background && progress->kind != ProgressUnpack)) return;
+            if (silent || (isForm() && background && progress->kind != ProgressUnpack)) return;
             return screens.showProgressDialog(progress, this);
         }
         case ProgressEnded:

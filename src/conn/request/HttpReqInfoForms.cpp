@@ -153,7 +153,8 @@ bool HttpReqInfo::processFormSubmitResponse() {
     if ((statusCode != 200 || responseData.length() > 0) && processUrlResponse()) return true;
     if (statusCode != 200 || Fault(responseText->toString()).found) return false;
     // Who hears only that no page came sends everything once more.
-    if (!background) Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent");
+    if (!background)
+        tellWhereAsked([] { Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent"); });
     return true;
 }
 

@@ -203,7 +203,7 @@ bool HttpReqInfo::processBinaryResponse() {
     ConnectDelegate& screens = *ConnectDelegate::current();
     if (openAfterDownload) {
         processDownloadCache();
-        screens.tellWhereAsked(this, [received, name = fileName] {
+        tellWhereAsked([received, name = fileName] {
             ConnectDelegate::current()->openFileByOtherApp(newString(received), name);
         });
         processJSDownloadFileCallBack(true, nullptr);
@@ -283,7 +283,7 @@ bool HttpReqInfo::openKeptDocument() {
     ConnectDelegate& downloads = *ConnectDelegate::current();
     const auto kept = downloads.getCacheFile(downloads.getUUidString(downloadKey, "2"));
     if (!kept || kept->size <= 0 || kept->held != kept->size) return false;
-    downloads.tellWhereAsked(this, [path = newString(kept->path), name = kept->name] {
+    tellWhereAsked([path = newString(kept->path), name = kept->name] {
         Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
         ConnectDelegate::current()->openFileByOtherApp(path, name);
     });

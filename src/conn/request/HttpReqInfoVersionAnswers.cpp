@@ -244,7 +244,7 @@ bool HttpReqInfo::processQueryLatestAppFailure(const RequestOutcome& outcome) {
     // Silence is told as that of any other request, but an app that runs alone may need the settings.
     if (outcome.isTold) return true;
     if (outcome.how != RequestOutcome::Answered && !Global::getGlobal()->isDirectLoadApp()) return false;
-    tellNoConnection();
+    tellWhereAsked(tellNoConnection);
     return true;
 }
 
@@ -274,7 +274,7 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
         self->offerUpdate(policy, latest, isEmpty(message) ? resource("common.newinfotip") : message);
     };
     // What asks nothing disturbs nobody in another app.
-    policy == 2 ? update() : ConnectDelegate::current()->tellWhereAsked(this, update);
+    policy == 2 ? update() : tellWhereAsked(update);
     return true;
 }
 

@@ -9,7 +9,6 @@
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/PageGuests.h"
-#include "html/js/dom/JSCtrlValue.h"
 #include "os/global/ResMng.h"
 #include "os/net/Network.h"
 #include "platform/dialogs/ProgressIndicator.h"
@@ -111,16 +110,12 @@ ProgressManager::Entry ProgressManager::entryOf(const JRef<HttpReqInfo*>& reques
     if (request->requestType == RequestGetApp) return {.owner = request->requestId, .request = request};
     const bool isForPage = request->requestType == RequestUrl,
                isDownload = request->requestType == RequestDownload;
-    // An Ajax knows its page itself, as the managers of scripts do, others know its id.
-    const auto* script = dynamic_cast<const JSCtrlValue*>(request->formView.get());
-    HtmlPage* const page = !isEmpty(request->pageUrl) ? nullptr
-                           : script                   ? script->getWindow()
-                                                      : request->page.get();
-    if (page) return {.owner = request->requestId, .page = page, .pageId = page->uniqueId};
-    // A form whose page has closed at once isn't told of elsewhere: cancelling there would drop it.
     const WinManagerModule* windows = WinManagerModule::instance();
-    const bool isOfPage = !isEmpty(request->pageUrl) &&
-                          (request->hadCaller || (windows && windows->findPage(request->pageUrl)));
+    const JRef<HtmlPage*> page = windows ? windows->askerOf(*request) : nullptr;
+    const bool knowsPage = isEmpty(request->pageUrl);  // and not only its id
+    if (page && knowsPage) return {.owner = request->requestId, .page = page.get(), .pageId = page->uniqueId};
+    // A form whose page has closed at once isn't told of elsewhere: cancelling there would drop it.
+    const bool isOfPage = !knowsPage && (request->hadCaller || page);
     return {.owner = request->requestId,
             .pageId = isOfPage ? request->pageUrl : nullptr,
             .request = isForPage || isDownload ? request : nullptr};

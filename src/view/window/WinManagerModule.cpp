@@ -18,6 +18,7 @@
 #include "event/ScrollPageEvent.h"
 #include "html/AlertPage.h"
 #include "html/css/ThemeInfo.h"
+#include "html/js/dom/JSCtrlValue.h"
 #include "html/js/engine/ScriptValue.h"
 #include "html/view/core/View.h"
 #include "os/global/Global.h"
@@ -51,9 +52,18 @@ class Seen : public Object {
   public:
     WeakRef<Window> app;
     int turns = 0;
+    bool isBehind = false;  // it was a page there that has asked
 };
 
 }  // namespace
+
+struct WinManagerModule::Untold {
+    JRef<String*> appId;
+    std::function<bool()> isThere;  // where it is to be told
+    std::function<void()> tell;
+    bool outlivesApp = false;
+    JRef<HttpReqInfo*> request = nullptr;  // that it is about
+};
 
 WinManagerModule* WinManagerModule::instance() {
     return static_cast<WinManagerModule*>(EventManager::getInstance()->getModule(ModuleWindows));
@@ -99,8 +109,11 @@ int WinManagerModule::handleEvent(EventObj& event) {
             if (close.onlyWithoutPages && (!window || !window->pages->isEmpty())) return 0;
             if (close.hasBeenOpen) {
                 Http::getInstance()->appClosed(close.appId, close.onlyWithoutPages);
-                std::erase_if(untold_,
-                              [&close](const Untold& one) { return one.appId->equals(close.appId); });
+                std::erase_if(untold_, [&close](const Untold& one) {
+                    if (!one.appId->equals(close.appId)) return false;
+                    if (one.request) one.request->isAppClosed = true;
+                    return !one.outlivesApp;
+                });
             }
             return closeApplication(close.appId);
         }
@@ -196,6 +209,7 @@ void WinManagerModule::removeWindow(const JRef<Window*>& window) {
     auto& below = Global::getGlobal()->savedRootControllers;
     if (front_ == window.get()) setFront(below.empty() ? nullptr : windowOf(below.back()));
     std::erase(below, window->getSysView());
+    RunLoop::main().callAfter(0, this, [this] { followFront(); });  // what was to be told there
 }
 
 // ---- What is in front
@@ -258,7 +272,8 @@ JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFr
         windows_.insert(window, 0);
         auto& below = Global::getGlobal()->savedRootControllers;
         auto place = below.begin();
-        if (const auto* seen = dynamic_cast<const Seen*>(askedOver.get())) {
+        const auto* seen = dynamic_cast<const Seen*>(askedOver.get());
+        if (seen && !seen->isBehind) {
             place = std::ranges::find_if(
                 below, [&](const auto& screens) { return windowOf(screens) == seen->app.get(); });
             if (place != below.end()) ++place;
@@ -268,36 +283,62 @@ JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFr
     return window;
 }
 
-JRef<Object*> WinManagerModule::seenNow() const {
+bool WinManagerModule::isAtHome() const {
+    return !front_ || front_->appId->equals(HomeAppId);
+}
+
+bool WinManagerModule::hearsOfForms(const JRef<String*>& appId) const {
+    return isAtHome() || !findWindow(appId);
+}
+
+JRef<HtmlPage*> WinManagerModule::askerOf(const HttpReqInfo& request) const {
+    if (!isEmpty(request.pageUrl)) return findPage(request.pageUrl);
+    // An Ajax knows its page itself, as the managers of scripts do.
+    const auto* script = dynamic_cast<const JSCtrlValue*>(request.formView.get());
+    return script ? script->getWindow() : request.page.get();
+}
+
+JRef<Window*> WinManagerModule::appOfAsker(const JRef<String*>& pageId, const JRef<String*>& appId) const {
+    if (const JRef<HtmlPage*> page = findPage(pageId)) return page->window.get();
+    return isEmpty(pageId) ? nullptr : findWindow(appId);
+}
+
+JRef<Object*> WinManagerModule::seenNow(const HttpReqInfo* request) const {
+    const JRef<HtmlPage*> asker = request ? askerOf(*request) : nullptr;
+    const JRef<Window*> app = asker     ? JRef<Window*>(asker->window.get())
+                              : request ? appOfAsker(request->pageUrl, request->appId)
+                                        : nullptr;
     const JRef<Seen*> seen = new Seen();
-    seen->app = front_;
-    seen->turns = turns_;
+    seen->isBehind = app && front_ != app.get();
+    seen->app = seen->isBehind ? app.get() : front_.get();
+    seen->turns = seen->isBehind ? app->turn : turns_;
     return seen;
 }
 
 bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId,
                                       const JRef<Object*>& askedOver) const {
-    if (isEmpty(pageId)) {  // a message, an address, a tap in the client's own screens
-        const auto* seen = dynamic_cast<const Seen*>(askedOver.get());
-        return !seen || !front_ || front_ == seen->app.get() || front_->turn <= seen->turns ||
-               front_->appId->equals(appId);
-    }
-    const JRef<HtmlPage*> page = findPage(pageId);
-    const JRef<Window*> window = page ? page->window.get() : findWindow(appId).get();
-    return !window || front_ == window.get() ||
-           std::ranges::any_of(leadsOn_, [&pageId](const auto& one) { return one->equals(pageId); });
+    if (std::ranges::any_of(leadsOn_, [&pageId](const auto& one) { return one->equals(pageId); }))
+        return true;
+    if (const JRef<Window*> app = appOfAsker(pageId, appId)) return front_ == app.get();
+    // A message, an address, a tap in the client's own screens, or a page that has gone with its app.
+    const auto* seen = dynamic_cast<const Seen*>(askedOver.get());
+    return !seen || isAtHome() || front_ == seen->app.get() || front_->turn <= seen->turns ||
+           front_->appId->equals(appId);
 }
 
 void WinManagerModule::tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell) {
     const auto isThere = [this, request] {
-        return isAskedInFront(request->pageUrl, request->appId, request->askedOver);
+        return (request->isForm() && hearsOfForms(request->appId)) ||
+               isAskedInFront(request->pageUrl, request->appId, request->askedOver);
     };
-    tellWhen({request->appId, isThere, std::move(tell)});
+    tellWhen({request->appId, isThere, std::move(tell), true, request});
 }
 
-void WinManagerModule::tellInApp(const JRef<String*>& appId, std::function<void()> tell) {
-    const auto isThere = [this, appId] { return front_ && front_->appId->equals(appId); };
-    tellWhen({appId, isThere, std::move(tell)});
+void WinManagerModule::tellInApp(const JRef<String*>& appId, std::function<void()> tell, bool isOfForm) {
+    const auto isThere = [this, appId, isOfForm] {
+        return (isOfForm && hearsOfForms(appId)) || (front_ && front_->appId->equals(appId));
+    };
+    tellWhen({appId, isThere, std::move(tell), isOfForm});
 }
 
 void WinManagerModule::tellWhen(Untold one) {

@@ -69,13 +69,16 @@ class WinManagerModule : public Module, public Weakable {
     void removeWindow(const JRef<Window*>& window);
     /// Whether the user works in another app than the one that has asked, which may have closed meanwhile.
     bool isAskerLeft(const HttpReqInfo& request) const;
+    /// The page that has made the request, or none that is open.
+    JRef<HtmlPage*> askerOf(const HttpReqInfo& request) const;
     /// For what the user asks for without a page: whether he has turned to another app by the time it comes.
-    JRef<Object*> seenNow() const;
+    /// If a page behind has made the request, its app counts as seen.
+    JRef<Object*> seenNow(const HttpReqInfo* request = nullptr) const;
     /// Runs what is to be said about the request: at once, or when the user is back where it was asked for.
-    /// An app that ends first takes it along.
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell);
-    /// The same for what the user hears when he sees that app.
-    void tellInApp(const JRef<String*>& appId, std::function<void()> tell);
+    /// The same for what the user hears when he sees that app, which takes it along when it ends first, but
+    /// for the word on a form.
+    void tellInApp(const JRef<String*>& appId, std::function<void()> tell, bool isOfForm = false);
     /// After a page that had brought its app to the front: shows what was seen before. False when that is
     /// gone.
     bool leadBackFrom(HtmlPage& page);
@@ -170,8 +173,15 @@ class WinManagerModule : public Module, public Weakable {
     /// for it, or below all.
     JRef<Window*> openWindow(const JRef<String*>& appId, bool inFront = true,
                              const JRef<Object*>& askedOver = nullptr);
-    /// Whether the user sees the page that has asked for another one, or has asked himself and not turned to
-    /// another app since.
+    /// The user sees the client's own screens or the launcher, and works in no app.
+    bool isAtHome() const;
+    /// Who has sent a form takes it for done: he hears of it also at home, and anywhere once its app has
+    /// ended.
+    bool hearsOfForms(const JRef<String*>& appId) const;
+    /// The app of the page that has asked, also when that has closed. None if no page has.
+    JRef<Window*> appOfAsker(const JRef<String*>& pageId, const JRef<String*>& appId) const;
+    /// Whether the user sees the app of the page that has asked. If there is none, because he has asked
+    /// himself or has ended it: whether he has turned to another app since.
     bool isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId,
                         const JRef<Object*>& askedOver = nullptr) const;
     /// Apps that the user has asked for over this one, or over the client's own screens, and that have come
@@ -187,11 +197,7 @@ class WinManagerModule : public Module, public Weakable {
     ArrayList windows_;
     WeakRef<Window> front_;
     int turns_ = 1;
-    struct Untold {
-        JRef<String*> appId;
-        std::function<bool()> isThere;  // where it is to be told
-        std::function<void()> tell;
-    };
+    struct Untold;
     void tellWhen(Untold one);
     std::vector<Untold> untold_;
     std::vector<JRef<String*>>

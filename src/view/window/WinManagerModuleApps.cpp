@@ -165,7 +165,8 @@ void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
         auto* request = new HttpReqEvent(appId, RequestExitPushProcess);
         request->pushIdentifier = event.pushId;
         events->postEvent(ModuleConnect, request);
-        if (window->pages->isEmpty()) closeApplication(appId);
+        CloseApplicationEvent ended(appId, true);
+        if (window->pages->isEmpty()) handleEvent(ended);
     }
     if (const JRef<Window*> window = front_.get()) window->startSeen();
     aSend(ModulePush, new PushEvent(PushShowList));

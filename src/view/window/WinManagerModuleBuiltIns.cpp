@@ -57,11 +57,15 @@ std::string nextLinkOf(const AlertPage& alert) {
     return action ? cText(action->link) : "";
 }
 
-/// Whether it only tells something, or leads on from its one button. Where an app behind is led, the answer
-/// follows the link.
-bool asksNothing(const AlertPage& alert) {
+std::string cancelLinkOf(const AlertPage& alert) {
+    return alert.cancelLink ? cText(alert.cancelLink->link) : "";
+}
+
+/// Whether nobody waits for its answer: it only tells something, or its buttons lead on. Where an app behind
+/// is led, the answer follows the link.
+bool isAwaitedByNobody(const AlertPage& alert) {
     const bool isAnswerAwaited = alert.answer && nextLinkOf(alert).empty();
-    return !alert.callBack && !isAnswerAwaited && (!alert.cancelLink || isEmpty(alert.cancelLink->link));
+    return !alert.callBack && !isAnswerAwaited;
 }
 
 /// Whether the buttons of both lead the same app on.
@@ -77,9 +81,10 @@ bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
     const auto* other = dynamic_cast<const AlertPage*>(older);
     if (offersPushList(older) && offersPushList(&alert)) return true;
     const std::string next = nextLinkOf(alert);
-    return other && asksNothing(*other) && asksNothing(alert) && other->alertType == alert.alertType &&
-           other->title->equals(alert.title) && other->message->equals(alert.message) &&
-           nextLinkOf(*other) == next && (next.empty() || leadTheSame(*other, alert));
+    return other && isAwaitedByNobody(*other) && isAwaitedByNobody(alert) &&
+           other->alertType == alert.alertType && other->title->equals(alert.title) &&
+           other->message->equals(alert.message) && nextLinkOf(*other) == next &&
+           cancelLinkOf(*other) == cancelLinkOf(alert) && (next.empty() || leadTheSame(*other, alert));
 }
 
 }  // namespace

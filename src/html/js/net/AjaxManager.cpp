@@ -19,6 +19,8 @@
 #include "os/net/Network.h"
 #include "os/utils/Encodings.h"
 #include "view/progress/ProgressManager.h"
+#include "view/screens/ScreenUtils.h"
+#include "view/window/WinManagerModule.h"
 
 class AjaxSession : public Object {
   public:
@@ -292,10 +294,17 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
     const std::string text = view ? "http.readurlfail" : info->failure;  // the view stays empty
     if (!fault.found && text.empty()) return;
     const bool isKnown = endsAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
-    if (fault.found)
-        Utils::showHtmlFault(fault.code, fault.text, page->appId, page->uniqueId, comesAgain, isKnown);
-    else if (!isKnown)
-        Utils::showAlertTexts(AlertError, "common.tip", text.c_str());
+    const auto tell = [=, app = page->appId, asker = page->uniqueId] {
+        const bool hasClosed = !WinManagerModule::instance()->findWindow(app);  // and isn't led on
+        if (fault.found)
+            Utils::showHtmlFault(fault.code, fault.text, hasClosed ? nullptr : app, asker, comesAgain,
+                                 isKnown);
+        else if (!isKnown)
+            Utils::showAlertTexts(AlertError, "common.tip", text.c_str());
+    };
+    if (Utils::isInFront(*page)) return tell();
+    WinManagerModule::instance()->tellInApp(page->appWindow()->appId, tell,
+                                            requestType == RequestDirectFormSubmit);
 }
 
 void AjaxManager::processAjaxInterrupt(int sessionId) {
