@@ -29,6 +29,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
 #include "view/download/DownLoadManager.h"
+#include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/kestViewController.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
@@ -53,10 +54,11 @@ bool isInUse(const HtmlPage& page) {
            });
 }
 
-/// Whether somebody writes in the page on top, or in one that has only slid aside for it.
+/// Whether somebody writes in the page on top, or in one that has only slid aside for it, or is busy in a
+/// screen over them, such as the address book.
 bool isBeingWritten(const Window& window) {
     HtmlPage* top = window.pageAt(window.getActivePageIndex());
-    return top && top->findMember(isInUse);
+    return (top && top->findMember(isInUse)) || window.getSysView()->presentedViewController();
 }
 
 /// Whether the app is as it opens, and not where a message or a link has led.

@@ -1151,6 +1151,19 @@ TEST_F(Apps, OneThatHasClosedIsOfferedNoUpdate) {
     }
 }
 
+TEST_F(Apps, ASilentUpdateEndsNoScreenThatAScriptHasOpened) {
+    install("weather", {{"index", "<body>weather</body>"}});
+    startConnected();
+    offerUpdate("2.0", standin::zip({{"config.xml",
+                                      "<app><appid>weather</appid><version>2.0</version><homepage "
+                                      "src=\"res:page/index.xhtml\"/></app>"},
+                                     {"page/index.xhtml", "<html><body>new</body></html>"}}));
+    open("weather", "index");
+    script("util.openSystemContact(); util.startAppUpdate()");
+    settle();
+    EXPECT_NE(alert().find("Start it anew now?"), std::string::npos) << texts();
+}
+
 TEST_F(Apps, AnUpdateOfTheStartAppTakesNothingThatIsBeingWritten) {
     install("start@acme", {{"index", "<body>old<input type='text' id='t'/></body>"}});
     startConnected();
