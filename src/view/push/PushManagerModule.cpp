@@ -124,13 +124,9 @@ void PushManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
     if (event.filePath->getLength() > 0) Utils::deleteFile(event.filePath->c_str());
 }
 
-static PushCaller* listening(Object* caller) {
-    auto* holder = dynamic_cast<PushCaller*>(caller);
+PushCaller* PushManagerModule::listening(const Caller& caller) {
+    auto* holder = dynamic_cast<PushCaller*>(caller.get());
     return holder && holder->isListening() ? holder : nullptr;
-}
-
-PushCaller* PushManagerModule::callerOf(const HttpRspEvent& answer) {
-    return listening(answer.formView.get());
 }
 
 bool PushManagerModule::tell(const JRef<PnsPushMsgInfo*>& message, const HttpRspEvent& answer) {

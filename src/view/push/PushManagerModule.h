@@ -53,7 +53,8 @@ class PushManagerModule : public Module, public Weakable {
 
     void handlePushEvent(PushEvent& event);
     void handleHttpRspEvent(HttpRspEvent& event);
-    static PushCaller* callerOf(const HttpRspEvent& answer);
+    /// None once his page has gone.
+    static PushCaller* listening(const Caller& caller);
     /// The script that has asked, where it shows the list of messages itself.
     static PushCaller* hearerOfLists(const HttpRspEvent& answer);
     /// Whether a list has come as by itself: nobody has asked for it, or who has is gone or can't be seen.

@@ -106,7 +106,7 @@ void PushManagerModule::processRegisterResponse(HttpRspEvent& answer) {
         Global::getGlobal()->getOaSetInfo()->pushType_ = childText(*pushType, "type");
     // Messages may have waited for the device.
     if (isSuccess(result) && !std::exchange(isRegistered_, true) && pollTimer_) poll();
-    if (PushCaller* script = callerOf(answer)) script->onRegisterCallback(isSuccess(result));
+    if (PushCaller* script = listening(answer.formView)) script->onRegisterCallback(isSuccess(result));
 }
 
 // ---- Channels
@@ -125,7 +125,7 @@ void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
         root && !root->getName()->equalsIgnoreCase("fault") && !root->getName()->equalsIgnoreCase("result");
     if (isList) PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList());
     const JRef<ByteStream*> pushType = isList ? answer.headers->get("Push-Type") : nullptr;
-    if (PushCaller* script = callerOf(answer))
+    if (PushCaller* script = listening(answer.formView))
         script->onGetChannelCallback(isList, pushType ? pushType->toString() : nullptr);
 }
 
@@ -139,7 +139,8 @@ void PushManagerModule::processSubscribeRequest(const PushEvent& event) {
 
 void PushManagerModule::processSubscribeResponse(HttpRspEvent& answer) {
     const JRef<DomElement*> result = resultOf(answer);
-    if (PushCaller* script = callerOf(answer)) return script->onSubscribeCallback(isSuccess(result));
+    if (PushCaller* script = listening(answer.formView))
+        return script->onSubscribeCallback(isSuccess(result));
     // Asked for by a link or a form, and nothing would show that it hasn't been done.
     if (const Fault fault(answer.body->toString()); fault.found)
         Utils::showHtmlFault(fault.code, fault.text, answer.askingAppId);

@@ -109,7 +109,7 @@ void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
 void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& answer) {
     const bool isNotified = is(Asking::Notified, answer), isNews = isNotified || isUnseen(answer);
     // What a script that shows no list doesn't take either, the user has to hear of.
-    const bool isForUser = isNews || (callerOf(answer) && !hearerOfLists(answer));
+    const bool isForUser = isNews || (listening(answer.formView) && !hearerOfLists(answer));
     const auto askForMore = [&] {
         processGetPushListRequest(isNews ? Asking::Poll : Asking::Background, answer.formView);
     };
@@ -164,12 +164,12 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
 PushCaller* PushManagerModule::hearerOfLists(const HttpRspEvent& answer) {
     const Global& global = *Global::getGlobal();
     const bool hasOwnList = global.isDirectLoadApp() && !isEmpty(pushPageOf(global.getCurrentAppId()));
-    return hasOwnList ? callerOf(answer) : nullptr;
+    return hasOwnList ? listening(answer.formView) : nullptr;
 }
 
 bool PushManagerModule::isUnseen(const HttpRspEvent& answer) {
     const bool isOfScript = answer.formView || answer.formView.isGone();
-    const PushCaller* script = callerOf(answer);
+    const PushCaller* script = listening(answer.formView);
     const bool isInFront = script && script->isOf(Global::getGlobal()->getCurrentAppId());
     return is(Asking::Poll, answer) || (isOfScript && !isInFront) ||
            !UIApplication::sharedApplication().isActive();
