@@ -165,6 +165,10 @@ bool isAstray(const HttpRequest& request, const ScriptTransfer& transfer) {
 
 /// The session has ended, and what was sent isn't taken. Only who logs in may get this page as an answer.
 bool asksToLogIn(const HttpRequest& request, const ScriptTransfer& transfer) {
+    if (transfer.isFile(request))
+        return request.responseHeader("Content-Type").find("html") != std::string::npos &&
+               request.url().path().find(".htm") == std::string::npos &&
+               asksForPassword(Utils::readTxtFile(newString(transfer.part))->str());
     return request.method() == "POST" && request.responseStatusCode() / 100 == 2 &&
            !ConnectDelegate::current()->isLoginPage(transfer.page.get()) && asksForPassword(transfer.body);
 }
@@ -185,6 +189,9 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     } else if (isAstray(request, transfer)) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("Sent on to " + request.finalAddress()).c_str());
+    } else if (transfer.isFile(request) && asksToLogIn(request, transfer)) {
+        event.status = HttpErrorRedirects;
+        event.body = new ByteStream(("A login page came from " + request.finalAddress()).c_str());
     } else if (!transfer.isFile(request)) {
         if (asksToLogIn(request, transfer)) event.status = HttpErrorRedirects;
         event.headers->put("Content-Type", plainHeader(request.responseHeader("Content-Type")).c_str());

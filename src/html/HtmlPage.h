@@ -310,6 +310,8 @@ class HtmlPage : public Object, public Module {
   protected:
     /// Runs a handler's text in the page's script context; nothing without either.
     void runHandler(const JRef<String*>& text);
+    /// Of one that may save or replace all fields.
+    void runHandlerForWhole(const JRef<String*>& text);
     /// The views that follow the page's life.
     void startViews();
     void stopViews();

@@ -61,6 +61,12 @@ void HtmlPage::runHandler(const JRef<String*>& text) {
     if (life_ != Life::Coming && script && !isEmpty(text)) script->callFunction(text);
 }
 
+void HtmlPage::runHandlerForWhole(const JRef<String*>& text) {
+    const JRef<HtmlPage*> kept = this;
+    if (!isEmpty(text)) tellChange();  // a half-typed word ends only where it may be saved or replaced
+    runHandler(text);
+}
+
 void HtmlPage::onLoad() {
     if (life_ == Life::Ended) return;   // replaced from the last script of the page before it
     const JRef<HtmlPage*> kept = this;  // a handler may close the page
@@ -155,16 +161,14 @@ void HtmlPage::onResume(bool wasStopped) {
 
 void HtmlPage::oninactivate() {
     if (!getSysView()) return;
-    const JRef<HtmlPage*> kept = this;
-    if (!isEmpty(oninactivateHandler)) tellChange();  // a half-typed word ends only where it may be saved
-    runHandler(oninactivateHandler);
+    runHandlerForWhole(oninactivateHandler);
 }
 
 void HtmlPage::onactivate() {
     if (!getSysView()) return;
     const JRef<HtmlPage*> kept = this;
     showDialogViewIfNeed();
-    runHandler(onactivateHandler);
+    runHandlerForWhole(onactivateHandler);
     isPreviewPage ? ensureShowPreview() : ensureShowWindow();
 }
 
@@ -188,12 +192,12 @@ void HtmlPage::onDestory() {
 void HtmlPage::onAccelerate() {
     if (!getSysView()) return;
     const JRef<HtmlPage*> kept = this;
-    runHandler(onaccelerateHandler);
-    runHandler(shakeHandler);
+    runHandlerForWhole(onaccelerateHandler);
+    runHandlerForWhole(shakeHandler);
 }
 
 void HtmlPage::onResize() {
-    runHandler(onresizeHandler);
+    runHandlerForWhole(onresizeHandler);
 }
 
 void HtmlPage::onPush(const ScriptValue& message) {

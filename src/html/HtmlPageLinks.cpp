@@ -373,7 +373,7 @@ int HtmlPage::handleEvent(EventObj& event) {
 }
 
 void HtmlPage::handlePenDown(PenDownEvent& event) {
-    if (!getSysView() || rect.contains(event.x, event.y)) {
+    if (!getSysView() || event.source) {  // what dims the page around a pop-up has none
         if (rootView) rootView->handleEvent(event);
         return;
     }

@@ -202,19 +202,21 @@ TEST_F(Scripts, downloadDirectlyToTheirPlace) {
 TEST_F(Scripts, loseNoFileToADirectDownload) {
     const struct {
         int status;
-        const char *body, *disposition, *ownPath;
-        const char* outcome;  // the status, then what else than a.txt is in the download folder
+        std::string body;
+        const char *disposition, *ownPath;
+        std::string outcome;  // the status, then what else than a.txt is in the download folder
     } cases[] = {{404, "Not found", "", "", "404 "},
                  {200, "new", "", "data/mine/b.txt", "200 "},
                  {200, "", "", "", "200 (1)a.txt="},
                  {200, "new", "attachment;filename=..%2Fdownload%2Fa.txt", "", "200 (1)a.txt=new"},
-                 {200, "new", "attachment; filename=\"x y.txt\"; size=3", "", "200 x y.txt=new"}};
+                 {200, "new", "attachment; filename=\"x y.txt\"; size=3", "", "200 x y.txt=new"},
+                 {200, "<input type='password'/>", "", "", std::to_string(HttpErrorRedirects) + " "}};
     for (const auto& each : cases) {
         NSFileManager::removeItem(file("data/download"));
         write("data/download/a.txt", "old");
         standin::Rule rule;
         rule.status = each.status;
-        rule.headers = {{"Content-Disposition", each.disposition}};
+        rule.headers = {{"Content-Disposition", each.disposition}, {"Content-Type", "text/html"}};
         rule.hasBody = true;
         rule.body = each.body;
         server.addRule(rule);

@@ -281,7 +281,7 @@ TEST_F(Journey, aPopupFloatsOverItsPage) {
             {{"index", page("index", "<a href=\"javascript:openPage('pop.xhtml',true,true)\">more</a>")},
              {"pop",
               "<html type=\"pop\" style=\"location:bottom;width:100%;height:200dp\"><head><title "
-              "show=\"false\"/></head><body><a href=\"script:dd\">close</a></body></html>"}});
+              "show=\"false\"/></head><body style='margin:12dp'><a href=\"script:dd\">close</a></body></html>"}});
     start();
     open("notes@acme", "index");
     diary();
@@ -289,6 +289,9 @@ TEST_F(Journey, aPopupFloatsOverItsPage) {
     EXPECT_EQ(texts(), "close");
     const JRef<HtmlPage*> popup = WinManagerModule::instance()->getActivePage();
     EXPECT_EQ(popup->rect, RectExt(0, 260, 320, 200));
+    command(R"({"do":"tap","x":160,"y":475})");  // on its lower margin
+    wait();
+    EXPECT_EQ(texts(), "close");
     tap("close");
     EXPECT_EQ(texts(), "more");
     tap("more");

@@ -210,6 +210,26 @@ TEST_F(PageLife, theClientGoesAside) {
     EXPECT_EQ(leave(), "") << "behind the client's own screens";
 }
 
+TEST_F(PageLife, whatIsBeingTypedIsToldBeforeAHandlerFillsTheFieldsAnew) {
+    install("one@acme", {{"index",
+                          "<head><script>var kept = '', t = () => document.getElementById('t'); function "
+                          "fill() { t().value = "
+                          "kept }</script></head><body onactivate='fill()' onresize='fill()'><input "
+                          "type='text' id='t' onchange='kept = "
+                          "this.value'/></body>"}});
+    open("one@acme", "index");
+    std::string typed;
+    for (const std::string there : {R"({"do":"foreground"})", R"({"do":"rotate","to":"landscape"})"}) {
+        script("t().focus()");
+        command(R"({"do":"type","text":"8"})");
+        typed += "8";
+        if (there.find("foreground") != std::string::npos) command(R"({"do":"background"})");
+        command(there);
+        wait();
+        EXPECT_EQ(script("kept + ',' + t().value"), typed + "," + typed);
+    }
+}
+
 TEST_F(PageLife, aPageThatHasNotLoadedYetSavesNothing) {
     install("one@acme",
             {{"index", "<body>home</body>"},

@@ -77,6 +77,7 @@ void AlbumView::addPhoto(const JRef<PhotoInfo*>& photo, int index) {
     if (index < 0 || index > count()) index = count();
     photos_.insert(photos_.begin() + index, photo);
     photo->album = this;
+    thumbnails_.readAgain(ServerPictures::addressOf(*this, photo->icon));
     if (index <= shownIndex_) ++shownIndex_;
     findShown();
     onStyleChanged(true);

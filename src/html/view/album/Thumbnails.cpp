@@ -40,6 +40,10 @@ const Thumbnails::Entry& Thumbnails::at(const std::string& address, CGSize box) 
     return entry;
 }
 
+void Thumbnails::readAgain(const std::string& address) {
+    if (const auto found = entries_.find(address); found != entries_.end()) found->second.box = {};
+}
+
 std::shared_ptr<UIImage> Thumbnails::known(const std::string& address) const {
     const auto found = entries_.find(address);
     return found == entries_.end() ? nullptr : found->second.image;

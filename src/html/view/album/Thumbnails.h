@@ -23,6 +23,8 @@ class Thumbnails {
     };
     /// Begins to get it, unless that has been done for this size.
     const Entry& at(const std::string& address, CGSize box);
+    /// Another picture may have taken its place; the old one is shown until that is read.
+    void readAgain(const std::string& address);
     /// None when it hasn't been read.
     std::shared_ptr<UIImage> known(const std::string& address) const;
     /// The server has answered for the address.

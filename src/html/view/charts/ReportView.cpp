@@ -7,6 +7,7 @@
 #include "event/PopupPageEvent.h"
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/js/engine/JScript.h"
 #include "html/view/charts/ChartStyleFile.h"
 #include "html/view/menus/PopupMenu.h"
 #include "markup/AttributeSet.h"
@@ -63,6 +64,7 @@ void ReportView::setParent(View* newParent) {
 
 void ReportView::load() {
     if (element->getElementCount() == 0) return;
+    isByTimer_ = getPage() && getPage()->script && getPage()->script->start() == JScript::Start::Again;
     ChartStyle& look = chart_.style;
     const ChartStyleFile classes = ChartStyleFile::getDefaultStyle();
     bool hasConfig = false;
@@ -161,6 +163,7 @@ void ReportView::fetch() {
     request->page = page;
     request->pageUrl = page->uniqueId;
     request->showProgress = false;
+    request->background = isByTimer_;  // else each time without a network would be told
     EventManager::getInstance()->postEvent(ModuleConnect, request);
 }
 

@@ -61,6 +61,7 @@ class ReportView : public View {
     void showInfo(const std::string& note);
 
     ChartDataReader reader_;
+    bool isByTimer_ = false;  // which shows it anew again and again
     bool isFetched_ = false;  // a server's rows may lead to pages, but run no script and steer nothing
     ReportSourceType sourceType_ = ReportSourceType::None;
     ReportSourceState sourceState_ = ReportSourceState::None;

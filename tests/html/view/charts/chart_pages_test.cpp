@@ -232,6 +232,15 @@ TEST_F(ChartPages, FetchedDataIsShownButRunsNothingAndIsNotKept) {
             << folder;
 }
 
+TEST_F(ChartPages, WithoutANetworkATimerThatShowsThemAnewTellsNothing) {
+    showBody("<div id='box'/>");
+    const std::string chart = report("pie", "<source type='csv' src='http://any.example/a.csv'/>");
+    script("setInterval(() => $('box').innerHTML = `" + chart + "`, 5000)");
+    feed("network", R"("none")");
+    wait(12000);
+    EXPECT_FALSE(activePage()->isPopup) << painted();
+}
+
 TEST_F(ChartPages, ASheetIsEditedInPlace) {
     showBody("<sheet id='s' width='200' height='120'> a |$p$xp||d|\n\ne</sheet>");
     const SheetView& sheet = view<SheetView>("s");

@@ -119,6 +119,11 @@ TEST_F(Album, showsAFileThatHasComeSinceThePageWasDrawn) {
     script("$('a').addPhoto(new Photo())");
     settle();
     EXPECT_EQ(hueAt(53, 40), "green");
+
+    NSFileManager::writeFile(file("data/late.png"), plain(Red)->pngData().view());
+    script("var p = $('a').getPhotos()[0]; $('a').removePhotoAt(0); $('a').addPhoto(p, 0)");
+    settle();
+    EXPECT_EQ(hueAt(53, 40), "red") << "taken again";
 }
 
 TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
