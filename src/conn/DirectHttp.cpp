@@ -169,8 +169,8 @@ bool asksToLogIn(const HttpRequest& request, const ScriptTransfer& transfer) {
         return request.responseHeader("Content-Type").find("html") != std::string::npos &&
                request.url().path().find(".htm") == std::string::npos &&
                asksForPassword(Utils::readTxtFile(newString(transfer.part))->str());
-    return request.method() == "POST" && request.responseStatusCode() / 100 == 2 &&
-           !ConnectDelegate::current()->isLoginPage(transfer.page.get()) && asksForPassword(transfer.body);
+    return request.hasLostItsBody() && !ConnectDelegate::current()->isLoginPage(transfer.page.get()) &&
+           asksForPassword(transfer.body);
 }
 
 void answerScript(HttpRequest& request, ScriptTransfer& transfer) {

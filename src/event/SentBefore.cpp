@@ -8,10 +8,10 @@
 
 static constexpr double LongestDoubleTap = 1;  // seconds
 
-SentBefore::Repetition SentBefore::add(Places& places, const std::string& address, const std::string& fields,
-                                       const std::string& what, int run, bool isByTimer) {
-    const Repetition ofSameFields = places[{address, fields}].add(what, run);
-    return std::min(ofSameFields, places[{address, isByTimer ? "by timers" : "by taps"}].add(what, run));
+SentBefore::Repetition SentBefore::add(ByAddress& places, const std::string& address, const std::string& what,
+                                       int run, bool isByTimer) {
+    const Repetition ofAll = places[{address, true}].add(what, run);
+    return isByTimer ? ofAll : std::max(ofAll, places[{address, false}].add(what, run));
 }
 
 SentBefore::Repetition SentBefore::add(const std::string& what, int run) {

@@ -1,7 +1,7 @@
 // What has been sent to one place, so that a second tap doesn't send it once more. A tap runs a script, which
 // may send several things. Only what the last run has sent can be meant by a second tap: what has been
-// changed and changed back since then is news. A timer may send something else between two taps:
-// what it has sent counts only if it says something about the same.
+// changed and changed back since then is news. A timer may send something between two taps: so
+// what taps have sent is also looked at alone.
 #pragma once
 
 #include <map>
@@ -21,10 +21,10 @@ class SentBefore {
     /// Of what is about to be sent by the run with that number, see JScript::runNumber.
     Repetition add(const std::string& what, int run);
 
-    /// By address and by who has sent it, or the names of the fields.
-    using Places = std::map<std::pair<std::string, std::string>, SentBefore>;
-    static Repetition add(Places& places, const std::string& address, const std::string& fields,
-                          const std::string& what, int run, bool isByTimer);
+    /// By address: under "false" what taps have sent there, under "true" also what timers have.
+    using ByAddress = std::map<std::pair<std::string, bool>, SentBefore>;
+    static Repetition add(ByAddress& places, const std::string& address, const std::string& what, int run,
+                          bool isByTimer);
 
   private:
     struct Run {

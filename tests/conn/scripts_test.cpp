@@ -158,8 +158,7 @@ TEST_F(Scripts, areAnsweredByTheSiteThatTheyAsked) {
                  {302, "http://localhost" + port + "/next.html", false, false},
                  {302, "/login.html", false, false},
                  {302, "/login.html", true, true},
-                 {200, "", false, false},
-                 {200, "", true, true}};
+                 {200, "", false, true}};  // who answers the post itself has read it
     for (const auto& each : cases) {
         standin::Rule away;
         away.when = {{"path", "/order"}};

@@ -126,6 +126,10 @@ TEST_F(Sound, NothingIsRecordedWithoutLeaveOrMicrophoneOrAfterTheAppHasClosed) {
     feed("permissions", "false");
     expect({{"r.startRecord()", "false"}});
     feed("permissions", "true");
+    feed("microphone", "440");
+    expect({{"r.startRecord()", "true"}});
+    wait(800);
+    expect({{"(r.stopRecord(), r.value != '')", "true"}});
     feed("microphone", "null");
     expect({{"[r.startRecord(), r.value]", "false,"}});
     feed("microphone", "440");

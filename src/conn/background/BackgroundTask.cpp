@@ -365,11 +365,8 @@ double BackgroundTask::ageOf(const BgServiceStatus& job) {
 std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, int run, bool isByTimer) {
     constexpr int TappedTwice = -1;
     const std::string address = addressOf(job);
-    std::string fields;
-    for (int i = 0; i < job.dataList->length(); ++i)
-        fields += std::string(cText(job.dataList->at<DirectFormSubmitInfo*>(i)->name)) + '\n';
     const auto repetition =
-        SentBefore::add(sentTo_, address, fields, job.formSubmitId->toString()->str(), run, isByTimer);
+        SentBefore::add(sentTo_, address, job.formSubmitId->toString()->str(), run, isByTimer);
     if (repetition == SentBefore::SecondTap) return TappedTwice;
     bool isSentAgain = false;
     const auto others = store().openJobsOf(job.formSubmitId->toString());

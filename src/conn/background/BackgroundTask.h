@@ -90,6 +90,6 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
         bool isLoggedOut = false;     // the server's last answer was that
     };
     std::map<int, Notes> notes_;
-    SentBefore::Places sentTo_;
+    SentBefore::ByAddress sentTo_;
     bool hasOneArrived_ = false;  // since the others were tried
 };

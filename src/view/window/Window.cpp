@@ -157,7 +157,8 @@ JRef<HtmlPage*> Window::nearestPage(const JRef<String*>& pageId, int from) const
 }
 
 void Window::goHtmlPageById(const JRef<String*>& pageId) {
-    const JRef<HtmlPage*> page = nearestPage(pageId, getActivePageIndex());
+    JRef<HtmlPage*> page = nearestPage(pageId, getActivePageIndex());
+    if (page == getActivePage()) page = Utils::getPageById(appId, pageId);  // to the first one of its kind
     const int index = page ? getPageIndex(page.get()) : -1;
     if (index < 0) return;
     const JRef<HtmlPage*> entry = pageAt(index);

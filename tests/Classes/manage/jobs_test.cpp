@@ -251,18 +251,6 @@ TEST_F(Jobs, norOfAPositionThatIsToldByItself) {
     }
 }
 
-// The page says by itself that he is idle. The server keeps what has come last, so that has to be his word.
-TEST_F(Jobs, ofAStateThatATimerHasChangedArriveAll) {
-    feed("network", R"("none")");
-    script("function tell(state) { return util.addFormSubmitJob({url: '" + server.address() +
-           "/jobs/upload', data: [{name: 'state', value: state}]}) }");
-    EXPECT_EQ(script("tell('busy')"), "0");
-    script("var timer = setInterval(() => { clearInterval(timer); tell('idle') }, 10)");
-    wait(50);
-    EXPECT_EQ(script("tell('busy')"), "2");
-    EXPECT_EQ(script("tell('busy')"), "-1");
-}
-
 // He was told of each that it could not be sent. The server keeps what has come last.
 TEST_F(Jobs, ofAStateThatChangesBackInVainArriveInItsOrder) {
     answer("/jobs/upload", "busy", 503);

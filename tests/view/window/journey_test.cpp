@@ -277,11 +277,12 @@ TEST_F(Journey, faultyAndMissingPagesAreTold) {
 }
 
 TEST_F(Journey, aPopupFloatsOverItsPage) {
-    install("notes@acme",
-            {{"index", page("index", "<a href=\"javascript:openPage('pop.xhtml',true,true)\">more</a>")},
-             {"pop",
-              "<html type=\"pop\" style=\"location:bottom;width:100%;height:200dp\"><head><title "
-              "show=\"false\"/></head><body style='margin:12dp'><a href=\"script:dd\">close</a></body></html>"}});
+    install(
+        "notes@acme",
+        {{"index", page("index", "<a href=\"javascript:openPage('pop.xhtml',true,true)\">more</a>")},
+         {"pop",
+          "<html type=\"pop\" style=\"location:bottom;width:100%;height:200dp\"><head><title "
+          "show=\"false\"/></head><body style='margin:12dp'><a href=\"script:dd\">close</a></body></html>"}});
     start();
     open("notes@acme", "index");
     diary();
@@ -488,6 +489,9 @@ TEST_F(Journey, aScriptGoesBackToAPageByItsId) {
     wait();
     EXPECT_EQ(diary(), "next.ondestroy next.onstop next.ondestroy ") << "not to the one further below";
     EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->getActivePageIndex(), 1);
+    script("util.goHtmlPageById('first')");
+    wait();
+    EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->getActivePageIndex(), 0) << "from its like";
 }
 
 TEST_F(Journey, aPageGoesBackByItsIdWhileItsSelectIsOpen) {

@@ -211,22 +211,24 @@ TEST_F(PageLife, theClientGoesAside) {
 }
 
 TEST_F(PageLife, whatIsBeingTypedIsToldBeforeAHandlerFillsTheFieldsAnew) {
-    install("one@acme", {{"index",
-                          "<head><script>var kept = '', t = () => document.getElementById('t'); function "
-                          "fill() { t().value = "
-                          "kept }</script></head><body onactivate='fill()' onresize='fill()'><input "
-                          "type='text' id='t' onchange='kept = "
-                          "this.value'/></body>"}});
+    install("one@acme", {{"index", R"(<head><script>
+        var kept = '', field = () => document.getElementById('t');
+        function keep() { kept = field().value }
+        function fill() { field().value = kept }
+        </script></head><body onactivate='fill()' onresize='fill()'>
+        <input type='text' id='t' style='height:200' onchange='keep()'/></body>)"}},
+            "<access land='true'/>");
     open("one@acme", "index");
     std::string typed;
-    for (const std::string there : {R"({"do":"foreground"})", R"({"do":"rotate","to":"landscape"})"}) {
-        script("t().focus()");
+    for (const char* way : {"background", "rotate"}) {
+        command(R"({"do":"tap","x":100,"y":100})");
+        wait();
         command(R"({"do":"type","text":"8"})");
         typed += "8";
-        if (there.find("foreground") != std::string::npos) command(R"({"do":"background"})");
-        command(there);
+        command("{\"do\":\"" + std::string(way) + R"(","to":"landscape"})");
+        command(R"({"do":"foreground"})");
         wait();
-        EXPECT_EQ(script("kept + ',' + t().value"), typed + "," + typed);
+        EXPECT_EQ(script("kept + ',' + field().value"), typed + "," + typed) << way;
     }
 }
 

@@ -291,7 +291,9 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
     const bool comesAgain = info->start == JScript::Start::Again;
     if (info->isTold || (comesAgain && page->life() == HtmlPage::Life::Asleep)) return;
     const Fault fault(info->responseText);
-    const std::string text = view ? "http.readurlfail" : info->failure;  // the view stays empty
+    const std::string text = view                   ? "http.readurlfail"  // it stays empty
+                             : info->isShowProgress ? info->failure
+                                                    : "";
     if (!fault.found && text.empty()) return;
     const bool isKnown = endsAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
     const auto tell = [=, app = page->appId, asker = page->uniqueId] {

@@ -45,9 +45,10 @@ void setPath(JSRecordValue&, ScriptCall& call) {
 }
 
 bool startRecord(JSRecordValue&, ScriptCall& call) {
+    if (isRecordingFor(call.page())) return true;
+    recordingOf(call.page()).filePath.clear();  // whoever can't speak now would send what was said before
     if (!call.page() || !AudioManager::hasRecordPermission(JRef<String*>(call.page()->appId))) return false;
     if (!call.page()) return false;  // closed while the user was asked
-    if (isRecordingFor(call.page())) return true;
     // Whoever speaks into the app in front isn't cut off by one behind it.
     if (audio().isRecording() && !Utils::isInFront(*call.page())) return false;
     AudioManager::ScriptRecording& next = recordingOf(call.page());

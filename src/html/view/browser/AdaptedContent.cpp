@@ -62,7 +62,9 @@ bool isAddress(const string& handler) {
         return false;
     if (rest.starts_with(':')) return true;                                             // "res:page.html"
     if (rest.starts_with(';')) return !path.empty() && rest.find('=') != string::npos;  // "list.do;sid=1"
-    return replaced(rest, "://", "").find(':') == string::npos;  // "isUrgent ? n = 1 : n = 2"
+    const string query = replaced(rest, "://", "");  // "isUrgent?n=1:n=2", but "train.do?time=08:30"
+    const size_t colon = std::min(query.find(':'), query.size());
+    return query.substr(colon, query.find('&', colon) - colon).find('=') == string::npos;
 }
 
 string loadCall(const string& handler, char quote) {

@@ -32,7 +32,7 @@ namespace {
 
 /// What a page has sent.
 struct SentForms {
-    SentBefore::Places to;
+    SentBefore::ByAddress to;
 };
 
 /// None for a second tap.
@@ -40,10 +40,8 @@ std::shared_ptr<UnderWay> beginSending(HtmlPage& page, const SubmitFormEvent& fo
     // The same form once more, from the same page, holds the same in all of this.
     const std::string what = form.pageId->str() + '\0' + form.contents();
     const bool isByTimer = page.script && page.script->start() == JScript::Start::Again;
-    std::string fields;
-    for (int i = 0; i < form.params->size(); ++i) fields += form.params->keyAt(i)->toString()->str() + '\n';
-    const auto repetition = SentBefore::add(page.state<SentForms>().to, cText(form.url), fields, what,
-                                            JScript::runNumber(), isByTimer);
+    const auto repetition =
+        SentBefore::add(page.state<SentForms>().to, cText(form.url), what, JScript::runNumber(), isByTimer);
     const bool isSecondTap = repetition == SentBefore::SecondTap ||
                              (repetition == SentBefore::PerhapsSecondTap && UnderWay::contains(what));
     return isSecondTap ? nullptr : std::make_shared<UnderWay>(what);

@@ -60,13 +60,22 @@ void gaodeMapSysView::addShape(ShapeKind kind, const std::vector<MapMarkInfo>& p
 }
 
 void gaodeMapSysView::search(Search, const std::string& words, const std::string& city, SearchDone done) {
+    // An answer doesn't say what it is for, so they are told in the order of the questions.
+    const auto answer = std::make_shared<std::function<void()>>();
+    answers_.push_back(answer);
     // Services take "YorkHarbour" for one word.
     MapServices::geocoder().search(
-        city + " " + words, MostPlaces, this, [this, done](const Placemarks& places) {
+        city + " " + words, MostPlaces, this, [this, done, answer](const Placemarks& places) {
             std::vector<Found> found;
             for (const Placemark& place : places)
                 found.emplace_back(foundAt(place)).mark.name = place.formattedAddress;
-            done(found);
+            *answer = [done, found] { done(found); };
+            const auto self = shared_from_this();  // the script may close the page
+            while (!answers_.empty() && *answers_.front()) {
+                const auto next = answers_.front();
+                answers_.pop_front();
+                (*next)();
+            }
         });
 }
 

@@ -32,6 +32,13 @@ TEST_F(Proposals, followTheKeysAndFillTheLine) {
     EXPECT_EQ(heard(), "changed");
 }
 
+TEST_F(Proposals, areFoundInTheLettersOfAllLanguages) {
+    showPage("<body style='padding:0'><input type='autocompletetext'><option>ΕΡΜΟΎ</option></input></body>");
+    tapAt(100, 10);
+    type("ερμού");
+    EXPECT_EQ(painted(), "ερμού ΕΡΜΟΎ");
+}
+
 TEST_F(Proposals, canBeChosenWithTheKeysOfADesktop) {
     struct {
         std::vector<const char*> keys;

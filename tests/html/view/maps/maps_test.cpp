@@ -216,6 +216,11 @@ TEST_F(Maps, searchesAnswerTheirFunctions) {
         EXPECT_EQ(heard(), told) << call;
     }
     EXPECT_EQ(map().annotations().size(), 2u);
+
+    server.addRule({.when = {{"path", "/search"}}, .times = 1, .delay = 500});
+    script("for (const town of ['York', 'Shanghai']) map.getGeoResult('tea', town)");
+    settle();
+    EXPECT_EQ(heard(), "0:addrinfo-1.080000 0:addrinfo121.471200") << "in the order of the questions";
 }
 
 TEST_F(Maps, addressesAreLookedUpInTurnAndAnAnswerMayRemoveTheMap) {

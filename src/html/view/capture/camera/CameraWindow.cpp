@@ -36,8 +36,8 @@ int CameraWindow::handleOtherEvent(EventObj& event) {
     const auto& picked = static_cast<PickerImageEvent&>(event);
     const std::string path = keep(picked, appId_);
     isSuccess_ = !path.empty();
+    value = newString(path);  // not the last one's, if it couldn't be written
     if (isSuccess_) {
-        value = newString(path);
         captureFolder = picked.image ? captureFolder + "/" : path;
         CapturedFiles::keepFor(page_.get(), path);
     }

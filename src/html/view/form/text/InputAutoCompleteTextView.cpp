@@ -10,6 +10,7 @@
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
+#include "platform/device/NSString.h"
 #include "platform/device/UIScreen.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/CALayer.h"
@@ -42,7 +43,7 @@ void InputAutoCompleteTextView::add(const JRef<String*>& text, int index) {
     if (isEmpty(text) || !known_.insert(text->str()).second) return;
     const bool isInside = index >= 0 && index < std::ssize(options_);
     options_.insert(isInside ? options_.begin() + index : options_.end(),
-                    new Proposal(text->str(), text->toLowerCase()->str()));
+                    new Proposal(text->str(), NSString::lowercase(text->str())));
     optionsChanged();
 }
 
@@ -145,7 +146,7 @@ int InputAutoCompleteTextView::handleOtherEvent(EventObj& event) {
 
 void InputAutoCompleteTextView::findMatches() {
     const std::string typed =
-        attributes->getAttribute_Bool(AttrIsfilter, true) ? value->toLowerCase()->str() : "";
+        attributes->getAttribute_Bool(AttrIsfilter, true) ? NSString::lowercase(value->str()) : "";
     matches_.itemArray.clear();
     for (const JRef<Proposal*>& option : options_) {
         if (option->lowerCase.find(typed) != std::string::npos) matches_.itemArray.push_back(option->text);
