@@ -257,7 +257,6 @@ std::string HTTPLinker::getDataWithSecretKey(std::string_view bytes, HttpReqInfo
 
 void HTTPLinker::cancel(HttpReqInfo& record) {
     const std::shared_ptr<HttpRequest> request = record.nativeRequest.lock();
-    record.nativeRequest.reset();
     if (!request || request->isFinished()) return;
     readKeepCookie(*request);
     request->cancel();

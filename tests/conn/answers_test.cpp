@@ -123,6 +123,10 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
          [](HttpReqEvent& event) { event.params->put("url", "doc"); }},
         {RequestPreview, Page, "<html/>", "page <html/>; "},
         {RequestGetPushParams, "text/xml", "<p/>", "answer 2 <p/>; "},
+        {RequestGetPushParams, "text/html", "<params/>", "answer 2 <params/>; "},  // as PHP calls it
+        {RequestGetPushParams, "text/html", "<h1>Back at 10</h1>", ""},
+        {RequestSignatureSubmit, "text/html", "<h1>Back at 10</h1>", "alert The signature was not saved.; ",
+         inForeground},
         {RequestSubscribe, "text/xml", "<ok/>", "answer 5 <ok/>; "},
         {RequestExitPushProcess, "text/xml", "<ok/>", "", inForeground},
         {RequestDemoCentre, "text/xml", "<ok/>", "", inForeground},

@@ -5,6 +5,7 @@
 #include "conn/Http.h"
 #include "conn/request/RequestTable.h"
 #include "event/Alerts.h"
+#include "os/base/Logger.h"
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -14,6 +15,7 @@
 #include "os/xml/DomParser.h"
 #include "os/xml/XmlParser.h"
 #include "platform/base/Ascii.h"
+#include "platform/net/HttpRequest.h"
 
 namespace {
 
@@ -45,9 +47,14 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     bool isRefusalKept = false;  // from the user
     if (isFollowedLink())
         background = false;  // its page is missed, also when it was to come without progress
+    // Who ends the request of a form himself doesn't take back what the server may have by now.
+    const std::shared_ptr<HttpRequest> sent = nativeRequest.lock();
+    const bool mayArrive = !isAnswered && outcome.reason.empty() && requestType == RequestFormSubmit &&
+                           sent && sent->hasSentAll();
+    if (mayArrive) outcome.reason = ResMng::getResVal("connection.uncertain")->str();
     // Whoever has sent a form hears also that it was dropped with all others.
-    outcome.isTold |=
-        outcome.how == RequestOutcome::Interrupted || (outcome.how == RequestOutcome::Dropped && !isForm());
+    outcome.isTold |= (outcome.how == RequestOutcome::Interrupted && !mayArrive) ||
+                      (outcome.how == RequestOutcome::Dropped && !isForm());
     // The box of a package stays until the app is installed.
     if (!isAnswered || !hasPackage()) postProgressEnded();
     if (isAnswered) {
@@ -60,6 +67,8 @@ void HttpReqInfo::end(RequestOutcome outcome) {
             isRefusalKept = background;
         }
         if (kind != AnswerFault) {
+            KEST_LOG(LogWarn, "The answer to %s can't be used; its type is \"%s\"", row.command,
+                     contentType.toString()->c_str());
             // An error document that nobody can read says no more than its status.
             if (!outcome.reason.empty()) outcome.how = RequestOutcome::Failed;
             if (outcome.reason.empty()) outcome.reason = ResMng::getResVal(row.failure)->str();
@@ -116,11 +125,11 @@ int HttpReqInfo::answerKind() {
         return id == ContentTypeXml && !isWebPage(contentType, text) ? AnswerXml : AnswerPage;
     }
     if (text.empty()) return AnswerNothing;
-    // Many servers call whatever a program of theirs writes "text/html".
-    const bool isMarkup = text.starts_with("<");
-    const bool isPage = id == ContentTypePage || (isMarkup && isWebPage(contentType, text));
-    // Or half of what should have come, or the word of a machine on the way.
     const auto isRoot = [&root](const char* name) { return root && root->getName()->equalsIgnoreCase(name); };
+    // Many servers call whatever a program of theirs writes "text/html".
+    const bool isMarkup = text.starts_with("<"), isData = isRoot(RequestRow::of(requestType).root);
+    const bool isPage = id == ContentTypePage || (isMarkup && !isData && isWebPage(contentType, text));
+    // Or half of what should have come, or the word of a machine on the way.
     if (isPage || (!root && isMarkup) || isRoot("html") || isRoot("error")) return AnswerPage;
     if (root) return AnswerXml;
     return id == ContentTypeJson || text.starts_with("{") || text.starts_with("[") ? AnswerJson : AnswerText;

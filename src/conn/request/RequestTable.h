@@ -34,6 +34,7 @@ struct RequestRow {
     /// Fills headers and body; none: there is nothing to add.
     void (HttpReqInfo::*build)() = nullptr;
     int answers = AnyButFault;
+    const char* root = "";  // of the XML: by this it is known also when it is called "text/html"
     /// Hands an answer on; false when it is of no use after all.
     bool (HttpReqInfo::*read)() = nullptr;
     /// Tells whoever waits that nothing came of the request; true when the user need hear no more.

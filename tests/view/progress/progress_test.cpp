@@ -4,6 +4,7 @@
 #include "conn/Http.h"
 #include "conn/events/DownloadEvent.h"
 #include "event/EventManager.h"
+#include "platform/net/HttpRequest.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "view/download/DownLoadManager.h"
@@ -330,6 +331,30 @@ TEST_F(ProgressBox, OfAScriptHoldsNobodyWhenItsRequestHasEndedUnheard) {
         EXPECT_TRUE(isThere()) << request;
         EXPECT_TRUE(tapCross()) << request << isCancelled;
         EXPECT_FALSE(isThere()) << request;
+    }
+}
+
+// Who hears nothing sends it once more, and the server has it twice.
+TEST_F(ProgressBox, OfAFormThatHasBeenSentLeavesAWordBehind) {
+    install("notes@acme", {{"a",
+                            "<body><form id='f' action='http://x/f' method='post'>"
+                            "<input type='hidden' name='how' value='yes'/></form></body>"}});
+    open("notes@acme", "a");
+    const std::function<void()> ends[] = {[this] { EXPECT_TRUE(tapCross()); },
+                                          [] { Http::getInstance()->resetNetworkInfo(true); }};
+    for (const auto& end : ends) {
+        server.reset();
+        server.addRule({.when = {{"cmd", "FORMSUBMIT"}}, .silent = true});
+        script("document.getElementById('f').submit()");
+        const auto isSent = [](const HttpReqInfo& one) {
+            const auto request = one.nativeRequest.lock();
+            return one.requestType == RequestFormSubmit && request && request->hasSentAll();
+        };
+        ASSERT_TRUE(RunLoop::main().runWhile([&] { return !Http::getInstance()->findRequest(isSent); }, 20));
+        end();
+        wait();
+        EXPECT_NE(texts().find("It isn't certain"), std::string::npos) << texts();
+        tap("OK");
     }
 }
 
