@@ -3,6 +3,7 @@
 
 #include "event/EventObj.h"
 #include "event/EventTypeId.h"
+#include "os/base/HashMap.h"
 #include "os/base/String.h"
 
 /// Sent once to every module when the client starts.
@@ -34,6 +35,7 @@ class ReloadApplicationEvent : public EventObj {
   public:
     explicit ReloadApplicationEvent(const JRef<String*>& id) : EventObj(EventReloadApplication), appId(id) {}
     JRef<String*> appId;
+    JRef<HashMap*> sessions;  // texts that its pages find
 };
 
 /// Closes the page with that id, or the page on top when the id is empty.

@@ -233,8 +233,12 @@ void LogicManagerModule::doExitAllApp() {
 }
 
 void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
-    const auto restart = [](const JRef<String*>& appId) {
-        EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
+    const auto restart = [isUpdate = !isEmpty(updated)](const JRef<String*>& appId) {
+        auto* event = new ReloadApplicationEvent(appId);
+        // Who has opened it for something still wants that.
+        if (const JRef<Window*> open = windows().findWindow(appId); open && isUpdate)
+            event->sessions = open->openedFor;
+        EventManager::postEvent(ModuleWindows, event);
     };
     const JRef<Window*> front = windows().front().get();
     const bool isLauncher = front && front->appId->equals(HomeAppId);

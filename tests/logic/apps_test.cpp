@@ -1164,6 +1164,26 @@ TEST_F(Apps, ASilentUpdateEndsNoScreenThatAScriptHasOpened) {
     EXPECT_NE(alert().find("Start it anew now?"), std::string::npos) << texts();
 }
 
+// It still has to know what for.
+TEST_F(Apps, OneThatAnotherHasOpenedForSomethingDoesItAlsoAfterItsUpdate) {
+    install("weather", {{"index", "<body>old</body>"}});
+    install("shop@acme", {{"index", "<body>shop</body>"}});
+    startConnected();
+    offerUpdate("2.0", standin::zip({{"config.xml",
+                                      "<app><appid>weather</appid><version>2.0</version><homepage "
+                                      "src=\"res:page/index.xhtml\"/></app>"},
+                                     {"page/index.xhtml", "<html><body>new</body></html>"}}));
+    open("shop@acme", "index");
+    const JRef<HashMap*> town = new HashMap();
+    town->put("town", "York");
+    Utils::openApp(newString("weather"), nullptr, town);
+    wait();
+    script("setStringSession('own', 'old'); util.startAppUpdate()");
+    settle();
+    EXPECT_EQ(texts(), "new");
+    EXPECT_EQ(script("getStringSession('town') + getStringSession('own')"), "Yorknull");
+}
+
 TEST_F(Apps, AnUpdateOfTheStartAppTakesNothingThatIsBeingWritten) {
     install("start@acme", {{"index", "<body>old<input type='text' id='t'/></body>"}});
     startConnected();

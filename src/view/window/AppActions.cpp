@@ -56,7 +56,7 @@ bool Utils::openApp(const JRef<String*>& appId, const JRef<String*>& askingPage,
         const JRef<String*>& id = apps->at<AppDataInfo*>(i)->appId;
         if (!id->equalsIgnoreCase(appId)) continue;
         const JRef<Window*> open = sessions ? windows.findWindow(id) : nullptr;
-        if (open) open->stringSessions->add(sessions);
+        if (open) open->takeTexts(sessions);
         if (windows.openApp(id, false, askingPage, open ? nullptr : sessions)) return true;
         showAlertTexts(AlertError, "common.tip", "common.openappfail");
         return false;

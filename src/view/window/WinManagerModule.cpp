@@ -149,9 +149,9 @@ int WinManagerModule::handleEvent(EventObj& event) {
             handleScrollPageEvent(static_cast<ScrollPageEvent&>(event));
             return 0;
         case EventReloadApplication: {
-            const JRef<String*> appId = static_cast<ReloadApplicationEvent&>(event).appId;
-            Window::createAppInfoTable(appId);
-            reloadApp(appId);
+            const auto& reload = static_cast<ReloadApplicationEvent&>(event);
+            Window::createAppInfoTable(reload.appId);
+            reloadApp(reload.appId, reload.sessions);
             return 0;
         }
         case EventPushCallback: {
@@ -425,7 +425,7 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
             window = openWindow(event.appId, inFront, event.askedOver);
         else if (inFront)
             bringToFront(window);
-        if (event.sessions) window->stringSessions->add(event.sessions);
+        if (event.sessions) window->takeTexts(event.sessions);
         window->handleOpenPageEvent(event);
         // None once the new page's scripts have closed all.
         const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());

@@ -103,7 +103,7 @@ class WinManagerModule : public Module, public Weakable {
                  const JRef<HashMap*>& sessions = nullptr);
     /// Shows an open app as it was left. False when it isn't open.
     bool switchToApp(const JRef<String*>& appId);
-    int reloadApp(const JRef<String*>& appId);
+    int reloadApp(const JRef<String*>& appId, const JRef<HashMap*>& sessions = nullptr);
     /// Runs a command of the download list's page: what follows "script:".
     int doDownLoadScript(const JRef<String*>& command);
     void setHomeView(HomeDesktop* desktop) { homeView_ = desktop; }

@@ -103,7 +103,7 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
     return true;
 }
 
-int WinManagerModule::reloadApp(const JRef<String*>& appId) {
+int WinManagerModule::reloadApp(const JRef<String*>& appId, const JRef<HashMap*>& sessions) {
     const JRef<Window*> window = isEmpty(appId) ? nullptr : findWindow(appId);
     const bool isAskedTwice = window && window->isStarting && window->pages->isEmpty();
     if (window) {
@@ -113,7 +113,8 @@ int WinManagerModule::reloadApp(const JRef<String*>& appId) {
         AudioManager::forgetApp(appId);
     }
     // None of its pages is left to ask: it stays where it is, unless it has been removed.
-    if (!isAskedTwice && !openApp(appId, true, window ? appId : nullptr) && window) closeApplication(appId);
+    if (!isAskedTwice && !openApp(appId, true, window ? appId : nullptr, sessions) && window)
+        closeApplication(appId);
     return 1;
 }
 

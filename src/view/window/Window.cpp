@@ -45,6 +45,7 @@ void Window::reset() {
         String::nullString();
     version = appName = date = String::nullString();
     stringSessions = new HashMap();
+    openedFor = new HashMap();
     arraySessions = new HashMap();
     capturedFiles.clear();
     // An app that isn't installed doesn't say how it stands: its messages turn with a tablet.
@@ -75,6 +76,10 @@ void Window::reset() {
     loadTheme();
     WinManagerModule* windows = WinManagerModule::instance();
     if (windows && windows->front() == this) windows->setFront(this);
+}
+
+void Window::takeTexts(const JRef<HashMap*>& ofAnotherApp) {
+    for (const JRef<HashMap*>& texts : {stringSessions, openedFor}) texts->add(ofAnotherApp);
 }
 
 JRef<HtmlPage*> Window::getActivePage() const {

@@ -50,6 +50,7 @@ class Window : public Object {
     JRef<ArrayList*> pages;  // of HtmlPage, the one on top last
     JRef<HashMap*> stringSessions;
     JRef<HashMap*> arraySessions;
+    JRef<HashMap*> openedFor;             // of the texts, those that other apps have given it
     std::set<std::string> capturedFiles;  // see CapturedFiles::keepFor
     bool isEnding = false;    // its pages are leaving: what their scripts still open has no place any more
     bool isStarting = false;  // anew: its home page is on its way
@@ -58,6 +59,7 @@ class Window : public Object {
 
     /// Drops pages and sessions and reads the configuration again.
     void reset();
+    void takeTexts(const JRef<HashMap*>& ofAnotherApp);
 
     /// The page on top, or the one that its page group shows; none without pages.
     JRef<HtmlPage*> getActivePage() const;
