@@ -1,5 +1,6 @@
 #include "os/files/TakenFile.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "os/db/DataBase.h"
@@ -11,14 +12,14 @@
 
 namespace fs = std::filesystem;
 
-/// Copying a film or an archive would keep the user waiting. They get a second name instead, as nobody writes
-/// on in a finished one; so does what a full disk has no room for. Other files may grow, as logs and
+/// Copying a film or an archive would keep the user waiting, and copies of photos would fill the disk: a page
+/// takes its draft's each time it is seen. They get a second name instead, as nobody writes on in a finished
+/// one: another takes its name. So does what a full disk has no room for. Other files may grow, as logs and
 /// databases do.
-static bool isLargeAndFinished(const std::string& file) {
-    constexpr uint64_t QuicklyCopied = 16 << 20;
-    const std::string_view kind = Utils::getFileKind(Utils::getFileExtByString(newString(file))->str());
-    const bool isFinished = kind == "video" || kind == "audio" || kind == "zip" || kind == "pdf";
-    return isFinished && NSFileManager::fileSize(file).value_or(0) > QuicklyCopied;
+static bool isFinished(const std::string& file) {
+    constexpr std::string_view Kinds[] = {"pic", "video", "audio", "zip", "pdf"};
+    const std::string extension = Utils::getFileExtByString(newString(file))->str();
+    return std::ranges::count(Kinds, Utils::getFileKind(extension)) > 0;
 }
 
 static bool copyOrLink(const std::string& from, const std::string& to) {
@@ -35,7 +36,7 @@ static bool copyOrLink(const std::string& from, const std::string& to) {
         NSFileManager::removeItem(to);
         return NSFileManager::linkItem(source, to);
     };
-    return isLargeAndFinished(source) ? link() || copy() : copy() || link();
+    return isFinished(source) ? link() || copy() : copy() || link();
 }
 
 bool Utils::takeFile(const std::string& from, const std::string& to) {

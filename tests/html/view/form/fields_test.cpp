@@ -735,6 +735,26 @@ TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
     EXPECT_EQ(ownFiles(), "");
 }
 
+TEST_F(Drafts, TakeNoRoomForTheirPicturesEachTimeTheyComeBack) {
+    const std::string camera =
+        "$('d').innerHTML = \"<input type='camera' id='c' filename='doc' style='width:320;height:40'/>\";";
+    showForm("");
+    visit(App, "<body style='padding:0'><div id='d'/></body>");
+    script(camera);
+    tapAt(300, 20);
+    tap("Take photo");
+    for (int times = 0; times != 3; ++times) script("savePageData('k'); loadPageData('k');" + camera);
+    std::set<ino_t> pictures;
+    for (const auto& [name, number] : NSFileManager::filesBelow(file("data")))
+        if (name.ends_with(".jpeg")) pictures.insert(number);
+    EXPECT_EQ(pictures.size(), 1u);
+    Camera::setTestPicture(plain(Blue));
+    tapAt(300, 20);
+    tap("Take photo");
+    EXPECT_EQ(pictureIn(script("$('c').value")), "blue 640x480");
+    EXPECT_EQ(pictureIn(script("loadPageData('k'), $('c').value")), "red 640x480");
+}
+
 TEST_F(Drafts, KeepAPictureForItsFieldWhileTheUserClearsTheCache) {
     const std::string camera = "<input type='camera' id='c' style='width:320;height:40'/>";
     showForm("");
