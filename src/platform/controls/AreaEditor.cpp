@@ -93,8 +93,9 @@ void AreaEditor::updateLook() {
 void AreaEditor::spaceLines() {
     QTextBlockFormat lines;
     lines.setLineHeight(area_.font().lineHeight() * HostedWidget::scale(), QTextBlockFormat::FixedHeight);
-    page_->setUndoRedoEnabled(false);  // not a change of the user's
     QTextCursor all(page_->document());
+    if (all.blockFormat().lineHeight() == lines.lineHeight()) return;  // the user can still undo
+    page_->setUndoRedoEnabled(false);                                  // not a change of the user's
     all.select(QTextCursor::Document);
     all.mergeBlockFormat(lines);
     page_->setUndoRedoEnabled(true);

@@ -414,6 +414,18 @@ TEST_F(TextControls, whatIsTypedTakesTheStyleThatAScriptGivesIt) {
     }
 }
 
+TEST_F(TextControls, whatWasTypedInAnotherColourCanBeUndone) {
+    for (const std::string tag : {"input", "textarea"}) {
+        show("<" + tag + " id='a'/>");
+        tapOn("a");
+        type("95");
+        script("$('a').style.color = '#ff0000'");
+        wait();
+        key("Undo");
+        EXPECT_EQ(script("$('a').value"), "") << tag;
+    }
+}
+
 TEST_F(TextControls, aTapElsewhereEndsTheEditAlsoWhenAScriptHasPutTheFocusBack) {
     show("<input id='a' onchange=\"javascript:$('a').setFocus()\"/><input id='b'/>");
     tapOn("a");
