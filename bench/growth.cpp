@@ -31,6 +31,14 @@ constexpr char FillRows[] =
     "'Row'}});"
     "var data = x.getDataProvider(); data.appendItemObjs(rows);";
 
+constexpr char ChoiceRows[] =
+    "<list id='x'><div data-role='listitem'><input type='radio' id='here'/><input type='radio' id='late'/>"
+    "<input type='radio' id='ill'/></div></list>";
+constexpr char FillChoices[] =
+    "var rows = []; for (var i = 0; i != all; i++) rows.push({here: {name: 's' + i, checked: 'false'}, "
+    "late: {name: 's' + i, checked: 'true'}, ill: {name: 's' + i, checked: 'false'}});"
+    "var data = x.getDataProvider(); data.appendItemObjs(rows); data.refreshData()";
+
 constexpr char XmlRoot[] =
     "var text = '<all>'; for (var i = 0; i != all; i++) text += '<one a=\"' + i + '\" id=\"' + i + '\"/>';"
     "var xml = new XMLDocument(); xml.parseXmlText(text + '</all>'); var root = xml.getRootElement()";
@@ -98,6 +106,10 @@ constexpr Case Cases[] = {
     {"list_appends", 500, Rows, "", "",
      "for (var i = 0; i != all; i++) { data.appendItem('{\"t\":{\"text\":\"Row\"}}'); data.refreshData() }",
      3, "var data = x.getDataProvider()"},
+    {"list_choices", 100, ChoiceRows, "", "",
+     "for (var i = 0; i != all; i++) ['here', 'late', 'ill'].forEach(function (id) {"
+     " data.setValue(i, id, 'checked', String(id == 'here')) }); data.refreshData()",
+     3, FillChoices},
     {"radio_buttons", 200, "<div id='x'>", "<input type='radio' name='r' id='r#' value='#'/>", "</div>",
      "for (var i = 0; i != all; i++) document.getElementById('r' + i).checked = true", 3},
     {"grid_ids", 500, "<grid id='x'>", "<cell id='c#' text='#'/>", "</grid>",

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <unordered_map>
 
 #include "html/HtmlPage.h"
 #include "html/view/core/TouchedRoles.h"
@@ -10,17 +11,16 @@
 
 namespace {
 struct Groups {
-    /// The buttons of a page that are ticked, and maybe some that were. The others of a group are found among
-    /// them, as a page may have thousands that aren't.
-    std::vector<WeakRef<RadioButtonView>> ticked;
+    /// By name the buttons of a page that are ticked, and maybe some that were. The others of a group are
+    /// found among them, as a page may have thousands that aren't.
+    std::unordered_map<std::string, std::vector<WeakRef<RadioButtonView>>> ticked;
     int ticks = 0;  // so far
-    RadioButtonView::Latecomers* latecomers = nullptr;
 };
 }  // namespace
 
 RadioButtonView::RadioButtonView(Element* of) : TickControl(of, "radio") {
     value = attributes->getAttribute_Str(AttrValue, "on");
-    if (getChecked()) joinGroup();  // of several in the markup the last one stays
+    joinGroup();  // of several in the markup the last one stays
 }
 
 void RadioButtonView::initCssProperties() {
@@ -34,8 +34,9 @@ void RadioButtonView::tick() {
     if (!page) return;
     Groups& groups = page->state<Groups>();
     tickedAt_ = ++groups.ticks;
-    if (std::ranges::find(groups.ticked, this, &WeakRef<RadioButtonView>::get) == groups.ticked.end())
-        groups.ticked.emplace_back(this);
+    auto& ticked = groups.ticked[getAttribute(AttrName)->str()];
+    if (std::ranges::find(ticked, this, &WeakRef<RadioButtonView>::get) == ticked.end())
+        ticked.emplace_back(this);
 }
 
 std::vector<JRef<RadioButtonView*>> RadioButtonView::othersChecked() const {
@@ -43,12 +44,13 @@ std::vector<JRef<RadioButtonView*>> RadioButtonView::othersChecked() const {
     const JRef<String*> group = getAttribute(AttrName);
     Groups* groups = getPage() ? getPage()->findState<Groups>() : nullptr;
     if (!groups || isEmpty(group)) return others;
-    std::erase_if(groups->ticked,
+    auto& ticked = groups->ticked[group->str()];
+    std::erase_if(ticked,
                   [](const auto& button) { return !button || !button->getChecked() || !button->getPage(); });
     const auto* rows = viewAbove<RowsRole>(*this);
-    for (const auto& button : groups->ticked) {
-        if (button.get() == this || !button->getName()->equals(group)) continue;
-        if (!rows || !rows->areNeverTogether(*this, *button.get())) others.emplace_back(button.get());
+    for (const auto& button : ticked) {
+        if (button.get() == this || (rows && rows->areNeverTogether(*this, *button.get()))) continue;
+        others.emplace_back(button.get());
     }
     return others;
 }
@@ -59,33 +61,20 @@ void RadioButtonView::checkQuietly() {
 }
 
 void RadioButtonView::joinGroup() {
-    Groups* groups = getPage() ? getPage()->findState<Groups>() : nullptr;
-    if (!groups || !groups->latecomers) return checkQuietly();
-    groups->latecomers->buttons_.emplace_back(this);
+    if (getChecked() && !isRowUnfinished) checkQuietly();
+}
+
+void RadioButtonView::joinLate(int ticksBefore) {
+    if (!getChecked()) return;
+    const auto isLater = [=](const auto& other) { return other->tickedAt_ > ticksBefore; };
+    if (std::ranges::any_of(othersChecked(), isLater)) return showChecked(false);
+    checkQuietly();
+    tickedAt_ = ticksBefore;
 }
 
 int RadioButtonView::ticksOf(const HtmlPage* page) {
     const Groups* groups = page ? page->findState<Groups>() : nullptr;
     return groups ? groups->ticks : 0;
-}
-
-RadioButtonView::Latecomers::Latecomers(HtmlPage& page, int ticksBefore)
-    : page_(page), ticksBefore_(ticksBefore) {
-    page.state<Groups>().latecomers = this;
-}
-
-RadioButtonView::Latecomers::~Latecomers() {
-    page_.state<Groups>().latecomers = nullptr;
-    for (const auto& button : buttons_) {
-        if (!button || !button->getChecked()) continue;
-        const auto isLater = [this](const auto& other) { return other->tickedAt_ > ticksBefore_; };
-        if (std::ranges::any_of(button->othersChecked(), isLater)) {
-            button->showChecked(false);
-        } else {
-            button->checkQuietly();
-            button->tickedAt_ = ticksBefore_;
-        }
-    }
 }
 
 void RadioButtonView::checked(bool isOn) {
@@ -119,7 +108,7 @@ void RadioButtonView::isChecked() {
 
 void RadioButtonView::setCacheValue(const KeptValue& kept) {
     showChecked(kept.text == "true");
-    if (getChecked()) joinGroup();
+    joinGroup();
 }
 
 void RadioButtonView::execOnClick() {

@@ -12,20 +12,10 @@ class RadioButtonView : public TickControl {
 
     /// How many buttons of a page have been ticked so far: a moment in the life of its groups.
     static int ticksOf(const HtmlPage* page);
-    /// What is made or filled while this exists joins its groups at the end, with what it holds then, and as
-    /// if it had been there since an earlier moment: what has been ticked after that one stays ticked.
-    class Latecomers {
-      public:
-        Latecomers(HtmlPage& page, int ticksBefore);
-        ~Latecomers();
-        Latecomers(const Latecomers&) = delete;
-
-      private:
-        friend RadioButtonView;
-        HtmlPage& page_;
-        int ticksBefore_;
-        std::vector<WeakRef<RadioButtonView>> buttons_;
-    };
+    /// A list is making and filling a row, whose buttons stay out of their groups until "joinLate".
+    static inline bool isRowUnfinished = false;
+    /// As if it had been there since an earlier moment: what has been ticked after that one stays ticked.
+    void joinLate(int ticksBefore);
 
     /// Not as the finger goes down: it may go on to scroll the page, and links that have run can't be taken
     /// back.
@@ -56,7 +46,7 @@ class RadioButtonView : public TickControl {
     /// Every way of being checked goes through here, so that the group finds the button.
     void tick();
     void checkQuietly();
-    /// The same, or later for a latecomer.
+    /// With what the markup or a draft says.
     void joinGroup();
     /// Clears the others and runs the "onchange" links.
     void takeOverGroup();

@@ -41,6 +41,14 @@ bool takesTime(Field& field) {
            dynamic_cast<PhotoUploadView*>(&field);
 }
 
+/// The one that a key of the item means; null for anything else, and without a row.
+RadioButtonView* radioButtonIn(ListRow* row, const std::string& key) {
+    const Element* target = row ? ItemTemplate::target(*row->content().element, key) : nullptr;
+    const auto buttons = target ? viewsBelow<RadioButtonView>(*row) : std::vector<RadioButtonView*>();
+    const auto found = std::ranges::find(buttons, target, &View::getElement);
+    return found == buttons.end() ? nullptr : *found;
+}
+
 /// A script may have filled the row with other fields than its template's.
 bool areAlike(const Field& one, const Field& other) {
     return typeid(one) == typeid(other);
@@ -245,7 +253,7 @@ void ListView::wheelHasStopped() {
 ListRow* ListView::parserJsonToView(ListItem& item) {
     if (item.row || !getPage()) return item.row.get();
     dropDistantRows();
-    const RadioButtonView::Latecomers buttons(*getPage(), item.ticksBefore);
+    const bool wasUnfinished = std::exchange(RadioButtonView::isRowUnfinished, true);
     if (const JRef<HtmlDocument*> copy = template_.fill(item.record(), getPage()))
         item.row = ListRow::create(*this, *copy->getRootElement(), ListRow::IgnoresMargins);
     if (item.row) droppable_.emplace_back(&item);
@@ -258,6 +266,10 @@ ListRow* ListView::parserJsonToView(ListItem& item) {
             if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
         item.isKept = true;
     }
+    RadioButtonView::isRowUnfinished = wasUnfinished;
+    if (item.row)
+        for (RadioButtonView* button : viewsBelow<RadioButtonView>(*item.row))
+            button->joinLate(item.ticksBefore);
     return item.row.get();
 }
 
@@ -476,7 +488,7 @@ bool ListView::awaitsTap() {
 
 void ListView::refreshData() {
     RunLoop::main().cancel(std::exchange(refreshCall_, 0));
-    if (awaitsTap()) {
+    if (awaitsTap() || chosen_.size() > 1) {
         refreshCall_ = RunLoop::main().callAfter(TapCheck, this, [this] { refreshData(); });
         return;
     }
@@ -499,23 +511,19 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     const auto changed = item ? item->textWith(key->str(), attribute->str(), text->str()) : std::nullopt;
     if (!changed) return false;
     takeLateEntries(*item);
+    ListItem::Entries entered = item->row ? entriesOf(*item->row) : item->entered();
+    auto replaced = std::make_unique<ListItem::Replaced>(item->replaced ? *item->replaced
+                                                                        : ListItem::Replaced{item, entered});
     // A new price takes away neither the tick nor what has been typed; a new value of a field does.
-    const bool isEntry = *attribute == "value" || *attribute == "checked";
-    ListItem::Entries entered = item->entered();
-    if (ListRow* row = isEntry && !entered.empty() ? parserJsonToView(*item) : item->row.get()) {
-        entered = entriesOf(*row);
-        const Element* target = isEntry ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
-        const std::vector<Field*> fields = viewsBelow<Field>(*row);
+    if (!entered.empty() && (*attribute == "value" || *attribute == "checked")) {
+        ListRow& row = item->row ? *item->row : *templateRow_;  // whose fields it will have
+        const Element* target = ItemTemplate::target(*row.content().element, key->str());
+        const std::vector<Field*> fields = viewsBelow<Field>(row);
         for (int i = 0; i < std::ssize(fields); ++i) {
             const char* const own = dynamic_cast<BoxRole*>(fields[i]) ? "checked" : "value";
             if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) entered.erase(i);
         }
     }
-    auto replaced = std::make_unique<ListItem::Replaced>();
-    replaced->item = item->replaced ? item->replaced->item : item;
-    replaced->known = item->replaced ? item->replaced->known
-                      : item->row    ? entriesOf(*item->row)
-                                     : item->entered();
     if (!setItem(newString(*changed), index)) return false;
     // A row that nobody has seen yet may have become one that a draft knows. As it was, it has had its turn.
     const bool mayBeInDraft = *changed != item->text() && entered.empty();
@@ -523,19 +531,17 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     if (!item->row) now->ticksBefore = item->ticksBefore;
     now->setEntered(std::move(entered));
     now->replaced = std::move(replaced);
-    if (*attribute == "checked") tickGiven(*now, key->str());
+    if (*attribute == "checked" && !text->equals("false")) tickGiven(*now, key->str());
     if (mayBeInDraft) fillKept(*now);
     return true;
 }
 
 void ListView::tickGiven(ListItem& item, const std::string& key) {
-    if (!templateRow_ || viewsBelow<RadioButtonView>(*templateRow_).empty()) return;
-    ListRow* row = parserJsonToView(item);
-    if (!row) return;
-    const Element* target = ItemTemplate::target(*row->content().element, key);
-    for (RadioButtonView* button : viewsBelow<RadioButtonView>(*row))
-        if (button->getElement() == target && button->getDefaultChecked())
-            button->setCacheValue(keptTick(true));
+    if (!radioButtonIn(templateRow_.get(), key)) return;
+    RadioButtonView* button = radioButtonIn(parserJsonToView(item), key);
+    if (!button || !button->getDefaultChecked()) return;
+    button->setCacheValue(keptTick(true));
+    item.isKept = true;
 }
 
 JRef<View*> ListView::viewForScript(int index) {
@@ -550,16 +556,13 @@ JRef<View*> ListView::viewForScript(int index) {
 bool ListView::areNeverTogether(const View& one, const View& other) const {
     const ListRow *row = viewAbove<ListRow>(one), *otherRow = viewAbove<ListRow>(other);
     if (!row || !otherRow || row == otherRow) return false;
-    const auto isAmong = [](const std::deque<JRef<ListItem*>>& items, const ListRow* row) {
-        return std::ranges::any_of(items, [row](const auto& item) { return item->row.get() == row; });
+    // 1 for one that comes, -1 for one that goes.
+    const auto change = [this](const ListRow* changed) {
+        const auto isIts = [changed](const auto& item) { return item->row.get() == changed; };
+        return int(std::ranges::any_of(items_, isIts)) -
+               int(std::ranges::any_of(controller_->items(), isIts));
     };
-    const auto comes = [&](const ListRow* row) {
-        return isAmong(items_, row) && !isAmong(controller_->items(), row);
-    };
-    const auto goes = [&](const ListRow* row) {
-        return isAmong(controller_->items(), row) && !isAmong(items_, row);
-    };
-    return (comes(row) && goes(otherRow)) || (goes(row) && comes(otherRow));
+    return change(row) * change(otherRow) < 0;
 }
 
 // ---- The selected item

@@ -72,8 +72,8 @@ class ListView : public BlockView, public RowsRole, public Field {
     bool removeItemById(const JRef<String*>& itemId) { return removeItem(indexOfId(itemId)); }
     void clear();
     int getCount() const { return static_cast<int>(items_.size()); }
-    /// Shows the items as they are now, and ends a pull. Under a finger it waits: the tap would be lost with
-    /// the views of the row that it began on.
+    /// Shows the items as they are now, and ends a pull. Under a finger, and while a script runs for a row,
+    /// it waits: what is left of the tap would be lost with the views of the row that it began on.
     void refreshData();
     /// An attribute of an element of the item's row; empty when anything is missing.
     JRef<String*> getAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute);

@@ -233,6 +233,49 @@ TEST_F(List, OfAllItsRowsTheOneThatWasTickedLastIsTheChosenOne) {
     }
 }
 
+TEST_F(List, ATapIsToldToAllItsLinksAlsoWhenOneOfThemShowsTheRowsAnew) {
+    const auto button = [](const std::string& id) {
+        return "<input type='radio' style='width:40px;height:40px' id='" + id +
+               "' onchange=\"javascript:put('" + id + "')\" onclick=\"javascript:put('" + id + "!')\"/>";
+    };
+    showList("<div data-role='listitem'>" + button("here") + button("late") + "<font id='t'>-</font></div>",
+             0);
+    script(
+        "function put(what) { log.push(what); data().setValue(data().getSelectedIndex(), 't', 'text', what);"
+        "  data().refreshData(); }"
+        "data().appendItemObj({t: {text: '-'}, here: {name: 's', checked: 'true'}, late: {name: 's'}});"
+        "data().refreshData()");
+    wait();
+    tapAt(60, 20);
+    wait();
+    EXPECT_EQ(script("log"), "here,late,late!");
+    EXPECT_EQ(painted(), "late!");
+    EXPECT_EQ(
+        script("[data().getValue(0, 'here', 'checked') == 1, data().getValue(0, 'late', 'checked') == 1]"),
+        "false,true");
+}
+
+TEST_F(List, AScriptTicksAButtonInEveryRowOfALongList) {
+    showList(
+        "<div data-role='listitem'><input type='radio' id='here'/><input type='radio' id='late'/>"
+        "<input type='checkbox' id='paid'/></div>",
+        0);
+    const std::string count =
+        "['here', 'late', 'paid'].map(function (id) { var ticked = 0;"
+        "  for (var i = 0; i != 300; ++i) if (data().getValue(i, id, 'checked') == 1) ++ticked;"
+        "  return ticked; })";
+    script(
+        "var all = []; for (var i = 0; i != 300; ++i) all.push({here: {name: 's' + i, checked: 'false'},"
+        "  late: {name: 's' + i, checked: 'true'}, paid: {checked: 'false'}});"
+        "function tick(id, text) { for (var i = 0; i != 300; ++i) data().setValue(i, id, 'checked', text); }"
+        "data().appendItemObjs(all); data().refreshData(); tick('here', 'true')");
+    EXPECT_EQ(script(count), "300,0,0");
+    script("data().refreshData(); tick('paid', 'true'); tick('late', 'false'); tick('here', 'false')");
+    EXPECT_EQ(script(count), "0,0,300");
+    script("tick('late', 'true'); data().refreshData()");
+    EXPECT_EQ(script(count), "0,300,300");
+}
+
 TEST_F(List, ATickThatHasLeftTheScreenIsKeptAndResetToo) {
     showList(
         "<div data-role='listitem' style='height:40px'><input type='checkbox' id='box' name='b'/><font "
