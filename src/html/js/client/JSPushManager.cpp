@@ -141,7 +141,8 @@ const ScriptClass JSPushManager::pushManagerClass_{
             {"getChannels() -> ChannelInfo[]", getChannels},
             {"getChannelType() -> text // the server's word for its push service",
              [](JSPushManager& manager) { return manager.channelType; }},
-            {"startSubscribe(channelIds[], PushParamInfo[]) // manager.startSubscribe(['news'], [])",
+            {"startSubscribe(channelIds[], PushParamInfo[]) // manager.startSubscribe(['news'], []) ends all "
+             "other channels",
              [](JSPushManager& manager, ScriptCall& call) { manager.startSubscribe(call); }},
             {"isSubscribeSuccess(ignored...) -> boolean", hasSucceeded<&JSPushManager::subscription>},
             {"startUnSubscribe(ignored...) // from all channels; then onSubscribeCallback runs",

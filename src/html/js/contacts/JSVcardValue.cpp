@@ -61,7 +61,9 @@ const ScriptClass JSVcardValue::vcardClass_{
          email<EmailWork>("email2 // at work", 5),
          email<EmailOther>("email3 // another", 6),
          field<&VcardInfo::address>("address", 7),
-         field<&VcardInfo::birthday>("birthday", 8),
+         field<&VcardInfo::birthday>("birthday // read as '1985-3-7', which Date doesn't understand; written "
+                                     "so or as '1985-03-07', and ignored in any other form",
+                                     8),
          field<&VcardInfo::company>("company", 9),
          {"phones -> PhoneInfo[] // written ones replace those of the same type, and leave the others", 10,
           Enumerable, [](VcardInfo& card) { return arrayOf(phoneInfoClass_, card.phones); }, mergePhones},

@@ -223,7 +223,8 @@ const ScriptClass JSDbValue::dbClass_{
                      return true;
                  }},
                 {"createTable(table, columns[]) -> boolean // db.createTable('item', ['id integer primary "
-                 "key', 'name text', 'count integer'])",
+                 "key autoincrement', 'name text', 'count integer']). Without autoincrement a new row may "
+                 "get the number of a deleted one",
                  createTable},
                 {"dropTable(table) -> boolean",
                  [](JSDbValue& db, ScriptCall& call) {

@@ -125,8 +125,10 @@ const ScriptClass JSFileValue::fileClass_{
                 {"mkdirs() -> boolean // the folders above it, and itself if it is one",
                  [](JSFileValue& value) { return value.file->mkdirs(); }},
                 {"createFile() -> boolean", [](JSFileValue& value) { return value.file->createFile(); }},
-                {"renameTo(path) -> boolean // the whole new path", renameTo},
-                {"copyTo(path) -> boolean // new File('res:plan.pdf').copyTo('sys:data/plan.pdf')", copyTo},
+                {"renameTo(path) -> boolean // the whole new path; a file there is replaced", renameTo},
+                {"copyTo(path) -> boolean // new File('res:plan.pdf').copyTo('sys:data/plan.pdf'); a file "
+                 "there is replaced",
+                 copyTo},
                 {"list(pattern?) -> text[] // whole paths. The pattern is a regular expression: list('jpg$')",
                  list},
                 {"listFiles(pattern?) -> File[]", listFiles},

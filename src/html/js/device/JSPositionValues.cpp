@@ -59,9 +59,12 @@ const ScriptClass JSPositionValues::gpsClass_{
          {"latitude // degrees", 1, ReadOnly, field<GpsView, &GpsView::latitude>},
          {"longitude // degrees, in six digits: 121.474 may be 50 metres off", 2, ReadOnly,
           field<GpsView, &GpsView::longitude>},
-         {"locationtime // when it was found", 3, Enumerable, field<GpsView, &GpsView::locationTime>},
+         {"locationtime // for people to read, in their language. For a Date or a database take new "
+          "Date().toString() in onCallback",
+          3, Enumerable, field<GpsView, &GpsView::locationTime>},
          {"objName", 4, Enumerable, "gps"},
-         {"accuracy // metres", 5, ReadOnly, field<GpsView, &GpsView::accuracy>},
+         {"accuracy // metres. The first position may be kilometres off: start again while this is too large",
+          5, ReadOnly, field<GpsView, &GpsView::accuracy>},
          {"altitude // metres", 6, ReadOnly, field<GpsView, &GpsView::altitude>},
          {"speed // metres a second", 7, ReadOnly, field<GpsView, &GpsView::speed>}},
     .methods = {{"startPosition() // begin onCallback with stopPosition(): else a later failure calls it "
@@ -87,7 +90,9 @@ const ScriptClass JSPositionValues::locationClass_{
     .properties = {{"objName", 0, Enumerable, "location"},
                    {"id", 1, ReadOnly},
                    FieldRows::callback<&LocationView::callbackFunction>(
-                       2, "onCallback -> function() // after an answer; without a network it doesn't run"),
+                       2,
+                       "onCallback -> function() // after an answer; without a network it doesn't run. Ask "
+                       "isSuccess(): after a refusal location is still that of the place before"),
                    {"latitude // degrees", 3, ReadOnly, field<LocationView, &LocationView::latitudeText>},
                    {"longitude // degrees", 4, ReadOnly, field<LocationView, &LocationView::longitudeText>},
                    {"location // the whole address", 5, ReadOnly,

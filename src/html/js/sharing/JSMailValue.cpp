@@ -56,7 +56,7 @@ const ScriptClass JSMailValue::mailClass_{
                    FieldRows::text<&MailManager::body>("body", 4)},
     .methods = {{"show() // opens the mail for the user to send", show},
                 {"addAttachment(path, type, name) // mail.addAttachment('sys:data/plan.pdf', "
-                 "'application/pdf', 'plan.pdf')",
+                 "'application/pdf', 'plan.pdf'). It stays: make a new MailObject for each mail",
                  addAttachment},
                 {"setAttachments(paths[]) // adds them to those that are there", setAttachments},
                 {"getAttachments() -> text[]", getAttachments}},

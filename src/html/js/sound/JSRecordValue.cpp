@@ -84,7 +84,7 @@ const ScriptClass JSRecordValue::recordClass_{
     .properties = {{"objName", 0, ReadOnly, "record"},
                    {"path // the folder of new memos", 1, Enumerable,
                     [](ScriptCall& call) { return recordingOf(call.page()).folder; }, setPath},
-                   {"value // the memo's file", 2, ReadOnly,
+                   {"value // the last memo's file, of any page: take it at stopRecord()", 2, ReadOnly,
                     [](ScriptCall& call) {
                         const std::string& file = recordingOf(call.page()).filePath;
                         // One that couldn't be written has gone.

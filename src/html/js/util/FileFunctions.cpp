@@ -72,7 +72,7 @@ bool cleanCache(HtmlPage& page) {
 
 UtilTable fileFunctions() {
     return {
-        {"readFile(path) -> text",
+        {"readFile(path) -> text // not for photos: md5 and base64Encode get the same few bytes of each",
          [](HtmlPage& page, ScriptCall& call) {
              // It may come from an old Chinese editor. An empty one may still hold its mark.
              return Utils::inUtf8(Utils::readTxtFile(newString(readablePath(page, call[0]))));
@@ -85,8 +85,8 @@ UtilTable fileFunctions() {
          absolutePath},
         {"getAppPath() -> text // the folder of this app",
          [](HtmlPage& page) { return Utils::getAppPath(page.appId); }},
-        {"getAppDb(name) -> DataBase or null // the app's own: its id, or a beginning of the name before "
-         "'@'",
+        {"getAppDb(name) -> DataBase or null // util.getAppDb(util.getAppId()). A shorter name, such as "
+         "'stock', is shared by all apps whose ids begin so",
          appDatabase},
         {"getDB(name) -> DB or null // the same, if getAppDb has opened it", openedDatabase},
         {"cleanCache() -> true // empties the client's caches", cleanCache},

@@ -52,7 +52,8 @@ UtilTable patternLockFunctions() {
     using Settings = PatternLockSettings;
     return {
         {"enablePattern()", [](HtmlPage& page) { Editor(page.appId).enable(); }},
-        {"disablePattern()", [](HtmlPage& page) { Editor(page.appId).disable(); }},
+        {"disablePattern() // ends the lock of all apps, and forgets the pattern",
+         [](HtmlPage& page) { Editor(page.appId).disable(); }},
         {"isPattern() -> boolean // whether the lock is on", get<&Settings::isOn>},
         {"isSetPatternPassword() -> boolean", hasPattern},
         {"setPatternPassword(dots) -> boolean // '01258': the dots from 0 to 8, each once",

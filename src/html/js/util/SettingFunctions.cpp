@@ -115,7 +115,7 @@ UtilTable settingFunctions() {
          "values; the app starts anew",
          saveSettings<reloadApp>},
         {"saveSangforInfo(sangforInfo) -> boolean", saveSettings<resetVpn>},
-        {"getRegister() -> RegisterInfo",
+        {"getRegister() -> RegisterInfo // what the user has typed, and no proof of who he is",
          [](ScriptCall&) { return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue); }},
         {"setRegister(registerInfo, succeeded(answer)?, failed(answer)?) // var me = util.getRegister(); "
          "me.username = 'Ann'; util.setRegister(me, done)",

@@ -154,8 +154,9 @@ UtilTable windowFunctions() {
         {"getTitleHeight() -> number", [](ScriptCall& call) { return heightOf(TagTitle, call).value_or(0); }},
         {"getApplicationInfos() -> ApplicationInfo[]",
          [](ScriptCall&) { return JSApplicationValue::listOf(*Utils::getAllAppDataInfo()); }},
-        {"openApp(appId, ParamerInfo[]?) // the app reads them with getStringSession. One that is open shows "
-         "its first page once more, above the others",
+        {"openApp(appId, ParamerInfo[]?) // the app reads them with getStringSession, when its page begins. "
+         "All its pages share them until it closes: give each one every time, also if it is empty. An app "
+         "that is open shows its first page once more, above the others",
          openApp},
         {"openSharedApp(scheme, parameters?, storeAddress?, question?) // another program, or else the place "
          "where it can be had",

@@ -118,8 +118,10 @@ const ScriptClass JSImageChoiceValue::imageChoiceClass_{
     .construct = [](ScriptCall&) { return new JSImageChoiceValue; },
     .properties = {{"objName", 0, ReadOnly, "imagechoice"},
                    {"id", 1, Enumerable},
-                   numberRow<&JSImageChoiceValue::width>("pwidth // the width that the photos are reduced to",
-                                                         2),
+                   numberRow<&JSImageChoiceValue::width>(
+                       "pwidth // the width that the photos are reduced to. All are compressed strongly: for "
+                       "fine details take util.selectCameraPhoto",
+                       2),
                    {"path // the folder of the copies", 3, Enumerable,
                     [](JSImageChoiceValue& choice) { return choice.path; },
                     [](JSImageChoiceValue& choice, ScriptArgument link) { choice.path = link.text(); }},

@@ -192,7 +192,7 @@ const ScriptClass JSSelectValue::selectClass_{
                 focus(),
                 {"remove(index) // the script ends if there is no such option", removeOption,
                  ScriptMethod::NeedsNoLayout},
-                {"adds(options[], index?)", addAll},
+                {"adds(options[], index?) // with an index in reverse order", addAll},
                 {"removeAll(ignored...)", removeAll},
                 {"append(markup, 1?) -> boolean // with 1 before the others",
                  [](SelectView& select, ScriptCall& call) {
@@ -223,6 +223,6 @@ const ScriptClass JSESelectValue::eSelectClass_{
     .methods = {{"add(option, index?)", addToEditable},
                 {"remove(index) // the script ends if there is no such option", removeOption,
                  ScriptMethod::NeedsNoLayout},
-                {"adds(options[], index?)", addAll},
+                {"adds(options[], index?) // with an index in reverse order", addAll},
                 {"removeAll(ignored...)", removeAll}},
 };
