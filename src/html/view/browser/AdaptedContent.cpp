@@ -13,6 +13,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
+#include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSURL.h"
 
 using std::string;
@@ -62,9 +63,9 @@ bool isAddress(const string& handler) {
         return false;
     if (rest.starts_with(':')) return true;                                             // "res:page.html"
     if (rest.starts_with(';')) return !path.empty() && rest.find('=') != string::npos;  // "list.do;sid=1"
-    const string query = replaced(rest, "://", "");  // "isUrgent?n=1:n=2", but "train.do?time=08:30"
-    const size_t colon = std::min(query.find(':'), query.size());
-    return query.substr(colon, query.find('&', colon) - colon).find('=') == string::npos;
+    // "isUrgent?n=1:0" is a script, "train.do?time=08:30&to=http://x/" isn't.
+    static const auto ofAddress = NSRegularExpression::create("://|\\d(:\\d\\d)+");
+    return ofAddress->replace(rest, "").find(':') == string::npos;
 }
 
 string loadCall(const string& handler, char quote) {

@@ -663,8 +663,8 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
         {"<p ontouchstart='on'>", "<p ontouchstart='javascript:browser.load(&#39;on&#39;);'>"}};
     for (const auto& [markup, rewritten] : cases)
         EXPECT_EQ(script("b.getAdapterHtml(" + quoted(markup) + ")"), rewritten);
-    for (const char* link :
-         {"list.do?id=1&amp;to=http://x/?a=b", "list.do;sid=1", "res:a b.html", "/a-b.html#c"})
+    for (const char* link : {"list.do?id=1&amp;to=http://x/?a=b", "list.do;sid=1", "train.do?time=08:30",
+                             "res:a b.html", "/a-b.html#c"})
         EXPECT_NE(
             script("b.getAdapterHtml(\"<p onclick='" + std::string(link) + "'>\")").find("browser.load("),
             std::string::npos)
@@ -675,6 +675,7 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
                              "<p onclick=\"this.form.how.value='no'\" ontouchstart='return false'>",
                              "<p onclick='f[&#39;how&#39;].value=&#39;no&#39;' ontouchstart='n++'>",
                              "<p onclick='this.checked?how.value=1:how.value=0' ontouchstart='return;'>",
+                             "<p onclick='this.checked?n++:n--' ontouchstart='this.checked?how.value=1:0'>",
                              "<p onclick=\"action='no.do'\" ontouchstart=' javascript:n=1'>"})
         EXPECT_EQ(script("b.getAdapterHtml(" + quoted(kept) + ")"), kept);
     EXPECT_EQ(script("b.getAdapterUrlPath('http://x/')"), proxied("http://x/"));
