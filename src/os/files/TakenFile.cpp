@@ -12,17 +12,18 @@
 
 namespace fs = std::filesystem;
 
-/// Copying a film or an archive would keep the user waiting, and copies of photos would fill the disk: a page
-/// takes its draft's each time it is seen. They get a second name instead, as nobody writes on in a finished
-/// one: another takes its name. So does what a full disk has no room for. Other files may grow, as logs and
-/// databases do.
-static bool isFinished(const std::string& file) {
+/// Copying a film or an archive would keep the user waiting. They get a second name instead, as nobody writes
+/// on in a finished one; so does what a full disk has no room for. Other files may grow, as logs and
+/// databases do. Another program may write on in a photo, but the client gives each a file of its own.
+static bool isFinished(const std::string& file, bool onlyClientWrites) {
+    constexpr uint64_t QuicklyCopied = 16 << 20;
     constexpr std::string_view Kinds[] = {"pic", "video", "audio", "zip", "pdf"};
     const std::string extension = Utils::getFileExtByString(newString(file))->str();
-    return std::ranges::count(Kinds, Utils::getFileKind(extension)) > 0;
+    return std::ranges::count(Kinds, Utils::getFileKind(extension)) > 0 &&
+           (onlyClientWrites || NSFileManager::fileSize(file).value_or(0) > QuicklyCopied);
 }
 
-static bool copyOrLink(const std::string& from, const std::string& to) {
+static bool copyOrLink(const std::string& from, const std::string& to, bool onlyClientWrites = false) {
     std::error_code failure;
     const std::string source = fs::canonical(from, failure);  // a link's second name would be another link
     NSFileManager::createFolder(fs::path(to).parent_path());
@@ -36,12 +37,13 @@ static bool copyOrLink(const std::string& from, const std::string& to) {
         NSFileManager::removeItem(to);
         return NSFileManager::linkItem(source, to);
     };
-    return isFinished(source) ? link() || copy() : copy() || link();
+    return isFinished(source, onlyClientWrites) ? link() || copy() : copy() || link();
 }
 
-bool Utils::takeFile(const std::string& from, const std::string& to) {
+bool Utils::takeFile(const std::string& from, const std::string& to, bool onlyClientWrites) {
     const std::string unfinished = unfinishedPath(to);
-    const bool isInPlace = copyOrLink(from, unfinished) && NSFileManager::putInPlace(unfinished, to);
+    const bool isInPlace =
+        copyOrLink(from, unfinished, onlyClientWrites) && NSFileManager::putInPlace(unfinished, to);
     NSFileManager::removeItem(unfinished);  // also when both are names of one file
     return isInPlace;
 }

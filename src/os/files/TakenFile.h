@@ -24,7 +24,8 @@ namespace Utils {
 
 /// Keeps what a file holds now under a name of the caller's own, in a folder that is made if it is missing.
 /// From then on the two have nothing to do with each other. True once the whole of it would be found again
-/// after a power cut; otherwise the name is as before.
-bool takeFile(const std::string& from, const std::string& to);
+/// after a power cut; otherwise the name is as before. Where only the client writes, photos and films share
+/// the room of the first one.
+bool takeFile(const std::string& from, const std::string& to, bool onlyClientWrites = false);
 
 }  // namespace Utils

@@ -55,6 +55,15 @@ std::set<std::string>& foldersInUse() {
     return *folders;
 }
 
+/// In a folder for what fields have captured and drafts have kept. A page that is seen again takes its photos
+/// each time, and their copies would fill the disk.
+bool isCaptured(const std::string& file) {
+    const auto holds = [&](const std::string& folder) {
+        return file.starts_with(Utils::rootPath() + "/data/" + folder + "/");
+    };
+    return holds("tmp") || holds("drafts") || holds("camera") || holds("handwriting");
+}
+
 std::string storedFiles(const std::vector<std::string>& files) {
     std::string all;
     for (const std::string& file : files) all += belowRoot(file) + Separator;
@@ -184,7 +193,7 @@ std::optional<std::vector<std::string>> CacheManager::takeFiles(const std::vecto
     std::vector<std::string> taken;
     for (const std::string& file : files) {
         taken.push_back(own + "/" + std::to_string(taken.size()) + "/" + file.substr(file.rfind('/') + 1));
-        if (Utils::takeFile(file, taken.back())) continue;
+        if (Utils::takeFile(file, taken.back(), isCaptured(file))) continue;
         NSFileManager::removeItem(own);
         for (const std::string& each : files)
             if (each.starts_with(Utils::rootPath() + "/" + DraftFolder + "/"))
@@ -195,8 +204,9 @@ std::optional<std::vector<std::string>> CacheManager::takeFiles(const std::vecto
 }
 
 bool CacheManager::placeFile(const std::string& file, const std::string& place) {
-    return file.starts_with(Utils::rootPath() + "/data/tmp/") ? NSFileManager::putInPlace(file, place)
-                                                              : Utils::takeFile(file, place);
+    return file.starts_with(Utils::rootPath() + "/data/tmp/")
+               ? NSFileManager::putInPlace(file, place)
+               : Utils::takeFile(file, place, isCaptured(file));
 }
 
 std::optional<std::set<std::string>> CacheManager::foldersOfValues(const std::string& condition,
