@@ -163,14 +163,21 @@ bool isAstray(const HttpRequest& request, const ScriptTransfer& transfer) {
     return request.hasLostItsBody() && request.isFromAnotherHost() && transfer.type != RequestDirectDownload;
 }
 
-/// The session has ended, and what was sent isn't taken. Only who logs in may get this page as an answer.
-bool asksToLogIn(const HttpRequest& request, const ScriptTransfer& transfer) {
-    if (transfer.isFile(request))
-        return request.responseHeader("Content-Type").find("html") != std::string::npos &&
-               request.url().path().find(".htm") == std::string::npos &&
-               asksForPassword(Utils::readTxtFile(newString(transfer.part))->str());
-    return request.hasLostItsBody() && !ConnectDelegate::current()->isLoginPage(transfer.page.get()) &&
-           asksForPassword(transfer.body);
+/// The session has ended, and what was sent isn't taken. Only who logs in may get this page as an answer. The
+/// next page of what has taken it may hold a password, too.
+bool isLedToLogin(const HttpRequest& request, const ScriptTransfer& transfer) {
+    const auto end = NSURL::URLWithString(request.finalAddress());
+    return request.hasLostItsBody() && !(end && end->path() == request.url().path()) &&
+           !ConnectDelegate::current()->isLoginPage(transfer.page.get()) && asksForPassword(transfer.body);
+}
+
+/// It would take the place of the file that is there.
+bool isLoginPageForFile(const HttpRequest& request, const ScriptTransfer& transfer) {
+    constexpr long longestPage = 1 << 20;
+    return transfer.received < longestPage &&
+           request.responseHeader("Content-Type").find("html") != std::string::npos &&
+           (request.url().path() + transfer.target).find(".htm") == std::string::npos &&
+           asksForPassword(Utils::readTxtFile(newString(transfer.part))->str());
 }
 
 void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
@@ -189,11 +196,11 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     } else if (isAstray(request, transfer)) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("Sent on to " + request.finalAddress()).c_str());
-    } else if (transfer.isFile(request) && asksToLogIn(request, transfer)) {
+    } else if (transfer.isFile(request) && isLoginPageForFile(request, transfer)) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("A login page came from " + request.finalAddress()).c_str());
     } else if (!transfer.isFile(request)) {
-        if (asksToLogIn(request, transfer)) event.status = HttpErrorRedirects;
+        if (isLedToLogin(request, transfer)) event.status = HttpErrorRedirects;
         event.headers->put("Content-Type", plainHeader(request.responseHeader("Content-Type")).c_str());
         event.body = new ByteStream(transfer.body.data(), 0, int(transfer.body.size()));
     } else if (const std::string file = placeFile(request, transfer); !file.empty()) {

@@ -174,7 +174,10 @@ std::vector<JRef<CacheDataInfo*>> goneFields(const HtmlPage& page, const JRef<St
 }  // namespace
 
 void HtmlPage::setStringSession(const JRef<String*>& name, const JRef<String*>& value) {
-    if (const JRef<Window*> app = appWindow()) app->stringSessions->put(name, value);
+    const JRef<Window*> app = appWindow();
+    if (!app) return;
+    app->stringSessions->put(name, value);
+    app->openedFor->remove(name);
 }
 
 JRef<String*> HtmlPage::getStringSession(const JRef<String*>& name) {

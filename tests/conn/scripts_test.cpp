@@ -149,6 +149,7 @@ TEST_F(Scripts, areAnsweredByTheSiteThatTheyAsked) {
     serve("files/next.html", "<html/>");
     const std::string login = "<form><INPUT name='p' type='password'></form>";
     serve("files/login.html", login);
+    serve("files/order", login);
     const std::string port = server.address().substr(server.address().rfind(':'));
     const struct {
         int status;
@@ -158,6 +159,7 @@ TEST_F(Scripts, areAnsweredByTheSiteThatTheyAsked) {
                  {302, "http://localhost" + port + "/next.html", false, false},
                  {302, "/login.html", false, false},
                  {302, "/login.html", true, true},
+                 {302, "/order?again", false, true},
                  {200, "", false, true}};  // who answers the post itself has read it
     for (const auto& each : cases) {
         standin::Rule away;
@@ -166,11 +168,12 @@ TEST_F(Scripts, areAnsweredByTheSiteThatTheyAsked) {
         away.headers = {{"Location", each.place}};
         away.hasBody = true;
         away.body = login;
-        server.reset();
-        server.addRule(away);
+        away.times = 1;
         page->isLogin = each.logsIn;
         for (const auto way :
              {&AjaxManager::processDirectAjaxReq, &AjaxManager::processDirectFormSubmitReq}) {
+            server.reset();
+            server.addRule(away);
             const JRef<AjaxValueInfo*> answer =
                 send(request("post", server.address() + "/order", "a=1"), way);
             EXPECT_EQ(answer->status == 200, each.isTaken)

@@ -82,6 +82,20 @@ TEST_F(Commands, TheListOfTheSampleAppOpensIt) {
     EXPECT_NE(texts().find("Welcome"), std::string::npos) << texts();
 }
 
+// As a timer does once nobody has touched the screen for a while.
+TEST_F(Commands, ThatLeadToTheFirstPageLeaveNothingOverIt) {
+    install("one@acme", {{"index", "<body>first</body>"}, {"link", "<body>next</body>"}});
+    startConnected();
+    for (const char* page : {"index", "link"}) open("one@acme", page);
+    script("util.openBgServiceManagerUI()");
+    settle();
+    EXPECT_NE(texts().find("Background jobs"), std::string::npos) << texts();
+    EventManager::postEvent(ModuleLogic,
+                            new ExecuteScriptEvent(newString("script:goapphome"), newString("one@acme")));
+    settle();
+    EXPECT_EQ(texts(), "first");
+}
+
 TEST_F(Commands, LinksShowTheirPagesAndQuestions) {
     const std::pair<std::string, const char*> cases[] = {
         {"script:announce", "Notice"},

@@ -2,6 +2,7 @@
 
 #include <openssl/evp.h>
 
+#include <atomic>
 #include <deque>
 #include <list>
 #include <map>
@@ -21,6 +22,8 @@ namespace {
 constexpr std::string_view directPrefix = "directurl:";
 constexpr int64_t memoryLimit = 64 << 20;  // bytes kept in memory
 constexpr double diskDays = 7;
+constexpr uint64_t diskLimit = 200 << 20;  // bytes kept on the disk
+constexpr int picturesBetweenCleanings = 100;
 constexpr int downloadsAtOnce = 4;
 constexpr int decodersAtOnce = 4;
 
@@ -128,6 +131,8 @@ void readPicture(const Missing& picture, const NSData& fresh) {
         const bool isWritten = fresh && !file.empty() && PictureFile::isPicture(fresh) &&
                                NSFileManager::createFolder(diskFolder()) &&
                                NSFileManager::writeFile(file, fresh.view(), FileKind::Spare);
+        static std::atomic<int> written = 0;
+        if (isWritten && ++written % picturesBetweenCleanings == 0) ImageLoader::cleanDisk();
         const Image image = fresh && !isWritten ? ShownImage::ofData(fresh) : ShownImage::ofFile(file);
         RunLoop::main().post([=] {
             if (!image && !fresh) return loadMissing(picture);  // what the disk held was spoilt
@@ -258,12 +263,17 @@ void ImageLoader::setDiskFolder(const std::string& folder) {
 
 void ImageLoader::cleanDisk() {
     const double now = NSDate::date().timeIntervalSince1970();
+    std::multimap<double, std::string> byAge;
     for (const std::string& name :
          NSFileManager::contentsOfFolder(diskFolder()).value_or(std::vector<std::string>())) {
         const std::string file = diskFolder() + "/" + name;
-        const auto changed = NSFileManager::modificationDate(file);
-        if (changed && now - changed->timeIntervalSince1970() > diskDays * 86400)
-            NSFileManager::removeItem(file);
+        if (const auto changed = NSFileManager::modificationDate(file))
+            byAge.emplace(now - changed->timeIntervalSince1970(), file);
+    }
+    uint64_t size = 0;  // of the newer ones
+    for (const auto& [age, file] : byAge) {
+        size += NSFileManager::fileSize(file).value_or(0);
+        if (age > diskDays * 86400 || size > diskLimit) NSFileManager::removeItem(file);
     }
 }
 

@@ -106,6 +106,12 @@ void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
     }
 }
 
+/// Whether the user sees what functions of the app do with a message.
+static bool isSeenByUser(const JRef<String*>& appId) {
+    const bool isInFront = isEmpty(appId) || appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
+    return isInFront && UIApplication::sharedApplication().isActive();
+}
+
 void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& answer) {
     const bool isNotified = is(Asking::Notified, answer), isNews = isNotified || isUnseen(answer);
     // What a script that shows no list doesn't take either, the user has to hear of.
@@ -152,9 +158,11 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     if (!entries.empty()) presenter_->refreshList();
     std::vector<JRef<PnsPushMsgInfo*>> news;
     for (const JRef<PnsPushMsgInfo*>& message : stored) {
-        const bool isLeft = !message->hasattach && !tell(message, answer);
+        const bool isSeen = isSeenByUser(message->appid);
+        const bool isLeft = (!message->hasattach && !tell(message, answer)) || !isSeen;
         if (isNews || isLeft) news.push_back(message);
-        if (message->hasattach && ((isForUser && !isNews) || presenter_->isTakenByPage(message->appid)))
+        if (message->hasattach &&
+            ((isForUser && !isNews && isSeen) || presenter_->isTakenByPage(message->appid)))
             untold_.insert(message->docid->str());
     }
     if (isForUser && !news.empty()) announce(news, isNotified);
@@ -241,7 +249,8 @@ void PushManagerModule::processGetPushResponse(HttpRspEvent& answer) {
     if (waitTimer_) callBackTimeProc();
     // Who was to take it may have gone since.
     const bool isUntold = untold_.erase(message->docid->str());
-    if (!tell(message, answer) && isUntold) announce({message});
+    const bool isTaken = tell(message, answer) && isSeenByUser(message->appid);
+    if (!isTaken && isUntold) announce({message});
 }
 
 // ---- Deleting

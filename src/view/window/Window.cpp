@@ -179,6 +179,9 @@ void Window::goHtmlPageById(const JRef<String*>& pageId) {
 
 void Window::goFirstPage() {
     while (pages->length() > 1) dropPage(getActivePageIndex());
+    // The client's own lists may lie over it, too.
+    if (BaseViewController* first = pages->isEmpty() ? nullptr : pageAt(0)->getHostWindow())
+        navController_->popToViewController(first->shared_from_this(), false);
     startSeen();
 }
 

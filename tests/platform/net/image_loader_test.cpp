@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <filesystem>
+#include <fstream>
 
 #include "platform/controls/UIImageView.h"
 #include "platform/device/DeviceRecord.h"
@@ -77,6 +79,21 @@ TEST_F(ImageLoaderTest, LoadsEachPictureOnceAndAlwaysAnswers) {
     }
     EXPECT_EQ(requests, 7) << "where it is wished it is kept too";
     EXPECT_EQ(std::count(widths.begin(), widths.end(), 3), 9);
+}
+
+// A page may show a new one every few seconds for weeks.
+TEST_F(ImageLoaderTest, KeepsOnlyTheNewestOnTheDisk) {
+    const std::string folder = NSFileManager::documentsFolder() + "/.cache/images";
+    NSFileManager::createFolder(folder);
+    for (const auto& [name, hours] : {std::pair("old", 3), {"newer", 2}, {"new", 1}}) {
+        const std::filesystem::path file = folder + "/" + name;
+        std::ofstream(file).put('x');
+        std::filesystem::resize_file(file, 90 << 20);
+        std::filesystem::last_write_time(
+            file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(hours));
+    }
+    ImageLoader::cleanDisk();
+    EXPECT_EQ(NSFileManager::contentsOfFolder(folder).value(), (std::vector<std::string>{"new", "newer"}));
 }
 
 TEST_F(ImageLoaderTest, AViewShowsWhatItWasAskedForLast) {

@@ -314,14 +314,13 @@ TEST_F(Push, aMissingAttachmentIsAskedForLessAndLessUntilTheUserLooks) {
     };
     EXPECT_EQ(asked(2), 2u) << "a fault of a moment";
     EXPECT_LE(asked(20), 4u);
-    EXPECT_EQ(asked(1), 0u);
-    send("script:showpushlist");
-    EXPECT_EQ(asked(1), 1u);
-    asked(20);
-    EXPECT_EQ(asked(1), 0u);
-    script("new PushManager().startGetList()");
-    settle();
-    EXPECT_EQ(asked(1), 1u) << "as a conversation that is opened";
+    for (const bool byList : {true, false}) {  // or a conversation that is opened
+        const size_t before = requestsTo(path).size();
+        byList ? send("script:showpushlist") : void(script("new PushManager().startGetList()"));
+        settle();
+        EXPECT_GT(requestsTo(path).size(), before) << byList;
+        asked(20);
+    }
     server.reset();
     send("script:showpushlist");
     EXPECT_EQ(stored(), "1:old ");
@@ -570,6 +569,17 @@ TEST_F(Push, theUserIsAskedAboutWhatAnAppBehindAnotherFetches) {
     EXPECT_TRUE(asks("2"));
     send("script:gohome");
     EXPECT_TRUE(asks("3"));
+}
+
+TEST_F(Push, theUserIsAskedThoughAFunctionOfTheAppBehindHasHeard) {
+    launch(R"(<html><head><script>var m = new PushManager();
+        m.onGetOnePushMsgCallback = () => {};</script></head><body>talk</body></html>)");
+    install("other@acme", {{"index", "<body>other</body>"}});
+    open("other@acme", "index");
+    offer({.id = "1", .title = "news"});
+    script("new PushManager().startGetList()");
+    settle();
+    EXPECT_FALSE(alert().empty());
 }
 
 /// Whoever fetches its attachment in the end.

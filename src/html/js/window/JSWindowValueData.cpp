@@ -32,7 +32,10 @@ ScriptValue getArraySession(HtmlPage& page, ScriptCall& call) {
 }
 
 void clearStringSession(HtmlPage& page) {
-    if (const JRef<Window*> app = page.appWindow()) app->stringSessions->clear();
+    const JRef<Window*> app = page.appWindow();
+    if (!app) return;
+    app->stringSessions->clear();
+    app->openedFor->clear();
 }
 
 void clearArraySession(HtmlPage& page) {

@@ -63,8 +63,8 @@ bool isAddress(const string& handler) {
         return false;
     if (rest.starts_with(':')) return true;                                             // "res:page.html"
     if (rest.starts_with(';')) return !path.empty() && rest.find('=') != string::npos;  // "list.do;sid=1"
-    // "isUrgent?n=1:0" is a script, "train.do?time=08:30&to=http://x/" isn't.
-    static const auto ofAddress = NSRegularExpression::create("://|\\d(:\\d\\d)+");
+    // "isUrgent?n=1:0" is a script, "train.do?time=08:30&to=http://x:80/" isn't.
+    static const auto ofAddress = NSRegularExpression::create("://[^/?&]*|\\d(:\\d\\d)+");
     return ofAddress->replace(rest, "").find(':') == string::npos;
 }
 

@@ -108,6 +108,8 @@ int GpsView::handleOtherEvent(EventObj& event) {
     const ScriptObject function = callback;  // it may set another one
     if (!function) return 0;
     JScript::callBack(function, start_, [&] { return function.call(); });
-    if (isSucceeded_) start_ = JScript::Start::Again;  // further positions come by themselves
+    // Further positions come by themselves, but the function may have started anew for a better one.
+    if (isSucceeded_)
+        start_ = start_ == JScript::Start::ByUser ? JScript::Start::Later : JScript::Start::Again;
     return element ? 0 : 1;
 }

@@ -663,7 +663,7 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
         {"<p ontouchstart='on'>", "<p ontouchstart='javascript:browser.load(&#39;on&#39;);'>"}};
     for (const auto& [markup, rewritten] : cases)
         EXPECT_EQ(script("b.getAdapterHtml(" + quoted(markup) + ")"), rewritten);
-    for (const char* link : {"list.do?id=1&amp;to=http://x/?a=b", "list.do;sid=1", "train.do?time=08:30",
+    for (const char* link : {"list.do?id=1&amp;to=http://x:80/?a=b", "list.do;sid=1", "train.do?time=08:30",
                              "res:a b.html", "/a-b.html#c"})
         EXPECT_NE(
             script("b.getAdapterHtml(\"<p onclick='" + std::string(link) + "'>\")").find("browser.load("),
