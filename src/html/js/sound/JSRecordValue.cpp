@@ -45,13 +45,15 @@ void setPath(JSRecordValue&, ScriptCall& call) {
 }
 
 bool startRecord(JSRecordValue&, ScriptCall& call) {
-    if (isRecordingFor(call.page())) return true;
-    recordingOf(call.page()).filePath.clear();  // whoever can't speak now would send what was said before
-    if (!call.page() || !AudioManager::hasRecordPermission(JRef<String*>(call.page()->appId))) return false;
+    const bool mayRecord =
+        call.page() && AudioManager::hasRecordPermission(JRef<String*>(call.page()->appId));
     if (!call.page()) return false;  // closed while the user was asked
+    if (isRecordingFor(call.page())) return true;
     // Whoever speaks into the app in front isn't cut off by one behind it.
     if (audio().isRecording() && !Utils::isInFront(*call.page())) return false;
     AudioManager::ScriptRecording& next = recordingOf(call.page());
+    next.filePath.clear();  // whoever can't speak now would send what was said before
+    if (!mayRecord) return false;
     const std::string path = CapturedFiles::freePath(
         Utils::normalizedPath(useFolder(next.folder, call.page()) + "/record" +
                               NSDateFormatter("yyyyMMddHHmmss").stringFromDate(NSDate::date()) + ".mp4"));
