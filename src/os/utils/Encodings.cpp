@@ -55,22 +55,27 @@ bool hasOnlyShortLetters(std::string_view utf8) {
     return highest >= 0x80 && highest < 0xE0;
 }
 
-/// A letter of Chinese takes two bytes, mostly both above ASCII. In "Köln" such a byte stands alone, and in
-/// "Grüße" two of them within a word. Signs such as "°" say nothing: "㎡" begins like one.
+/// A letter of Chinese takes two bytes, mostly both above ASCII. In "Köln" or "20°C" such a byte stands
+/// alone. Two of them beside a Latin letter, as in "süß" or "d’été", are western, too, where together they
+/// would be a letter of Chinese that hardly anybody writes.
 bool looksWestern(std::string_view text) {
-    const auto isSmallLetter = [text](size_t at) {
-        return at < text.size() && text[at] >= 'a' && text[at] <= 'z';
-    };
+    const auto isLatin = [text](size_t at) { return at < text.size() && isLetter(text[at]); };
     size_t western = 0, chinese = 0;
     for (size_t at = 0; at < text.size(); ++at) {
         const size_t start = at;
         while (at < text.size() && text[at] & 0x80) ++at;
-        const bool isSign = at == start + 1 && uint8_t(text[start]) < 0xC0;
-        if (at == start || isSign) continue;
-        const bool isInWord = at == start + 2 && isSmallLetter(start - 1) && isSmallLetter(at);
-        ++(at == start + 1 || isInWord ? western : chinese);
+        const size_t length = at - start;
+        if (length == 0) continue;
+        const uint8_t lower = std::min<uint8_t>(text[start], text[at - 1]);
+        const bool isUnitSign = length == 1 && (lower == 0xA8 || lower == 0xA9);  // "㎡" begins so
+        if (isUnitSign) continue;
+        const bool isRare = lower <= 0xA0 || lower >= 0xDF;
+        if (length == 1 || (length == 2 && isRare && (isLatin(start - 1) || isLatin(at))))
+            ++western;
+        else
+            chinese += length / 2;
     }
-    return western > 2 * chinese;
+    return western > chinese;
 }
 
 /// The text in the encoding that the declaration names; none without one that fits.

@@ -174,6 +174,23 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"Name;Ort\r\nM\xFCller;M\xFCnchen\r\n", "", "Name;Ort\r\nMüller;München\r\n"},
         {"\xD6\xEC\xE9\x46\xBB\xF9", "", "朱镕基"},
         {"90\xA9O", "", "90㎡"},
+        {"Gef\xE4\xDF,H\xF6he\r\nGef\xE4\xDF 1,12\r\n", "", "Gefäß,Höhe\r\nGefäß 1,12\r\n"},
+        {"s\xFC\xDF", "", "süß"},
+        {"T [\xB0\x43],p\r\n20,1.5\r\n", "", "T [°C],p\r\n20,1.5\r\n"},
+        {"d\x92une,l\x92\xE9t\xE9,cr\xE9\xE9", "", "d’une,l’été,créé"},
+        {"Cat\xE1logo,A\xF1o,ling\xFC\xEDstica", "", "Catálogo,Año,lingüística"},
+        {"A\xC7\xC3O,posi\xE7\xE3o,informa\xE7\xF5"
+         "es",
+         "", "AÇÃO,posição,informações"},
+        {"\xE9\xE9n,hyv\xE4\xE4,p\xE5", "", "één,hyvää,på"},
+        {"a\xBA\xCD"
+         "b",
+         "", "a和b"},
+        {"A\xD6\xC1"
+         "B,5\xB8\xF6,kg\xD6\xD8",
+         "", "A至B,5个,kg重"},
+        {"id,\xD0\xD4\xB1\xF0\n1,\xC4\xD0\n2,\xC5\xAE\n", "", "id,性别\n1,男\n2,女\n"},
+        {"1,\xAB\x68,20\n2,\xCD\xF5\x86\xB4,30\n", "", "1,玥,20\n2,王喆,30\n"},
         {"Ma\xDF", "text/html; charset=unknown", "Maß"},
         {"\xEF\xBB\xBF<a>M\xC3\xBC</a>", "text/xml; charset=gb2312", "<a>Mü</a>"},
         {"\r\n\r\n\xEF\xBB\xBF{\"a\":1}", "", "{\"a\":1}"},

@@ -72,7 +72,8 @@ bool cleanCache(HtmlPage& page) {
 
 UtilTable fileFunctions() {
     return {
-        {"readFile(path) -> text // not for photos: md5 and base64Encode get the same few bytes of each",
+        {"readFile(path) -> text // of a file that isn't UTF-8 it guesses the encoding: have tables saved as "
+         "'CSV UTF-8'. Not for photos: md5 and base64Encode get the same few bytes of each",
          [](HtmlPage& page, ScriptCall& call) {
              // It may come from an old Chinese editor. An empty one may still hold its mark.
              return Utils::inUtf8(Utils::readTxtFile(newString(readablePath(page, call[0]))));
