@@ -271,15 +271,12 @@ class Stage : public QWidget {
 
     void touch(UITouchPhase phase, QPointF at, const QInputEvent& event, int finger = 0) {
         const double time = static_cast<double>(event.timestamp()) / 1000;
-        const bool begins = phase == UITouchPhase::Began;
-        const bool waitsForKeys = keysToCome_.isActive() && !isPassingOn_;  // the word may not be whole yet
-        later(event, [phase, point = toPoints(at), finger, time, acceptsWord = begins && waitsForKeys] {
-            if (acceptsWord) EditorHost::acceptComposed();
+        later(event, [phase, point = toPoints(at), finger, time] {
             Display::main().touch(phase, point, finger, time);
+            // What a field says of its new text comes after the press, which is meant for what was seen: a
+            // search may show other rows then. But it must come before the end of a quick click.
+            if (phase == UITouchPhase::Began) EditorHost::acceptComposed();
         });
-        // What a field says of its new text comes after the press, which is meant for what was seen: a search
-        // may show other rows then. But it must come before the end of a quick click.
-        if (begins && !waitsForKeys) EditorHost::acceptComposed();
     }
 
     void fit() {

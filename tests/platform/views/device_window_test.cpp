@@ -34,26 +34,32 @@ class WindowFinder : public QObject {
     }
 };
 
-class TouchedWindow : public TestScreen {};
-
-}  // namespace
-
-TEST_F(TouchedWindow, LettersThatAnInputMethodAnswersLateStayInTheFieldThatTheyWereTypedInto) {
-    DeviceWindow device("");
-    WindowFinder finder;
-    device.show();
-    const auto turn = [] {
+class TouchedWindow : public TestScreen {
+  protected:
+    TouchedWindow() {
+        device.show();
+        turn();
+        system = finder.found->windowHandle();
+    }
+    static void turn() {
         for (int i = 0; i < 5; ++i) QCoreApplication::processEvents(), step(0.01);
-    };
-    turn();
-    QWindow* const system = finder.found->windowHandle();
-    const auto one = add<UITextField>({10, 100, 200, 30}), two = add<UITextField>({10, 200, 200, 30});
-    const auto touch = [&](CGPoint at) {
+    }
+    void touch(CGPoint at) {
         static QPointingDevice* const screen = QTest::createTouchDevice();
         const QPoint place = finder.found->centralWidget()->mapTo(finder.found, QPoint(int(at.x), int(at.y)));
         for (const auto state : {QEventPoint::State::Pressed, QEventPoint::State::Released})
             qt_handleTouchEvent(system, screen, {{1, state, place, system->mapToGlobal(QPointF(place))}});
-    };
+    }
+
+    WindowFinder finder;
+    DeviceWindow device{""};
+    QWindow* system = nullptr;
+};
+
+}  // namespace
+
+TEST_F(TouchedWindow, LettersThatAnInputMethodAnswersLateStayInTheFieldThatTheyWereTypedInto) {
+    const auto one = add<UITextField>({10, 100, 200, 30}), two = add<UITextField>({10, 200, 200, 30});
     touch({20, 110});
     turn();
     ASSERT_TRUE(one->isEditing());
@@ -91,4 +97,26 @@ TEST_F(TouchedWindow, LettersThatAnInputMethodAnswersLateStayInTheFieldThatTheyW
     turn();
     EXPECT_EQ(one->text() + "|" + two->text(), "你b|a");
     EXPECT_TRUE(two->isEditing()) << "the tap waits no longer than for its key";
+}
+
+TEST_F(TouchedWindow, AClickGoesToWhatWasSeenThoughTheWordThatItEndsTakesThatAway) {
+    const auto field = add<UITextField>({10, 100, 200, 30});
+    const auto row = add<UIControl>({10, 200, 200, 30});
+    struct Search : Weakable, UITextFieldDelegate {
+        UIView* row = nullptr;
+        bool textFieldShouldChangeCharactersInRange(UITextField&, NSRange, const std::string&) override {
+            return row->setHidden(true), true;
+        }
+    } search;
+    search.row = row.get();
+    field->setDelegate(&search);
+    std::string chosen;
+    row->addTarget(
+        nullptr, [&](UIControl&) { chosen = field->text(); }, UIControlEventTouchUpInside);
+    touch({20, 110});
+    turn();
+    EditorHost::composeText("你");
+    touch({20, 210});
+    turn();
+    EXPECT_EQ(chosen, "你");
 }

@@ -2,6 +2,7 @@
 // high.
 #include "html/HtmlPage.h"
 #include "html/view/core/BlockView.h"
+#include "platform/controls/EditorHost.h"
 #include "platform/graphics/UIColor.h"
 #include "platform/graphics/UIFont.h"
 #include "platform/graphics/UIImage.h"
@@ -250,32 +251,38 @@ TEST_F(Changes, ADialogGoesWithTheBlockThatHoldsIt) {
 }
 
 TEST_F(Changes, AFieldThatGoesWithItsSurroundingsMayChangeThem) {
-    const std::string field = "<input id='i' type='text' onchange=\"$('a').innerHTML = n = 'changed'\"/>";
-    const std::string box = "<dialogset><dialog id='d'>" + field + "</dialog></dialogset>";
-    const struct {
-        std::string parts, change, texts;
-    } cases[] = {
-        {"<div id='b'><div>" + field + "</div></div>", "$('a').innerHTML = 'new'", "new"},
-        {box, "$('a').innerHTML = 'new'", "new"},
-        {box, "$('d').hide()", "changed"},
-        {"<div id='b' style='height:50px'>" + field + "</div><div>rest</div>",
-         "$('b').style.display = 'none'", "changed"},
-        {"<scroll id='b' style='height:50px'>" + field + "</scroll><div>rest</div>",
-         "$('b').style.display = 'none'", "changed"},
-        {"<scroll id='b' style='height:50px'>" + field + "</scroll><div>rest</div>",
-         "$('a').style.padding = '5px'; $('b').style.display = 'none'", "changed"},
-        {"<div id='b' style='height:50px'>" + field + "</div><div>rest</div>",
-         "$('a').style.padding = '5px'; $('b').style.display = 'none'", "changed"},
-    };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.parts + c.change);
-        show("<body><div id='a'>" + c.parts + "</div></body>");
-        run("var held = document.getElementById('d'); if (held) held.show(); $('i').setFocus()");
-        wait();
-        Display::main().typeText("7");
-        run(c.change);
-        wait();
-        EXPECT_EQ(paintedTexts(), c.texts);
+    for (const std::string tells : {"onchange", "ontextchanged"}) {
+        const std::string field =
+            "<input id='i' type='text' " + tells + "=\"$('a').innerHTML = n = 'changed'\"/>";
+        const std::string box = "<dialogset><dialog id='d'>" + field + "</dialog></dialogset>";
+        const struct {
+            std::string parts, change, texts;
+        } cases[] = {
+            {"<div id='b'><div>" + field + "</div></div>", "$('a').innerHTML = 'new'", "new"},
+            {box, "$('a').innerHTML = 'new'", "new"},
+            {box, "$('d').hide()", "changed"},
+            {"<div id='b' style='height:50px'>" + field + "</div><div>rest</div>",
+             "$('b').style.display = 'none'", "changed"},
+            {"<scroll id='b' style='height:50px'>" + field + "</scroll><div>rest</div>",
+             "$('b').style.display = 'none'", "changed"},
+            {"<scroll id='b' style='height:50px'>" + field + "</scroll><div>rest</div>",
+             "$('a').style.padding = '5px'; $('b').style.display = 'none'", "changed"},
+            {"<div id='b' style='height:50px'>" + field + "</div><div>rest</div>",
+             "$('a').style.padding = '5px'; $('b').style.display = 'none'", "changed"},
+        };
+        for (const auto& c : cases) {
+            SCOPED_TRACE(tells + c.parts + c.change);
+            show("<body><div id='a'>" + c.parts + "</div></body>");
+            run("var held = document.getElementById('d'); if (held) held.show(); $('i').setFocus()");
+            wait();
+            if (tells == "onchange")
+                Display::main().typeText("7");
+            else
+                EditorHost::composeText("好");  // the end of the edit types it
+            run(c.change);
+            wait();
+            EXPECT_EQ(paintedTexts(), c.texts);
+        }
     }
 }
 

@@ -61,6 +61,34 @@ TEST_F(TextControls, typingRunsTheLinksOfALine) {
     EXPECT_EQ(said(), "好 changed") << "of a word that the end of the edit has typed";
 }
 
+TEST_F(TextControls, aScriptSendsTheCaretOnBeforeTheNextKey) {
+    std::string fields;
+    for (const std::string way : {"ab", "bc", "ca"}) {
+        const std::string field = way.substr(0, 1), next = way.substr(1);
+        fields += "<input id='" + field + "' name='" + field + "' ontextchanged='if ($(\"" + field +
+                  "\").value.length == 1) $(\"" + next + "\").setFocus()'/>";
+    }
+    show(fields);
+    tapOn("a");
+    type("78");
+    EXPECT_EQ(posted(), "a=7 b=8 c= ");
+    EditorHost::composeText("好");
+    tapOn("b", 100);
+    EXPECT_EQ(posted(), "a=7 b=8 c=好 ");
+    key("Backspace");
+    type("96");
+    EXPECT_EQ(posted(), "a=7 b=9 c=好6 ");
+
+    script("$('a').maxlength = 1");
+    tapOn("a", 100);
+    type("88");
+    EXPECT_EQ(posted(), "a=7 b=9 c=好6 ") << "a full field refuses the keys and keeps the caret";
+    key("Backspace");
+    EXPECT_EQ(posted(), "a= b=9 c=好6 ");
+    key("Undo");
+    EXPECT_EQ(posted(), "a=7 b=9 c=好6 ");
+}
+
 TEST_F(TextControls, aLengthOfNoneEmptiesNoLine) {
     show("<input id='a' name='a' value='7' maxlength='0'/>");
     tapOn("a");

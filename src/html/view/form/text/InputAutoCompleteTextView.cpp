@@ -111,7 +111,6 @@ CGRect InputAutoCompleteTextView::editorFrame() const {
 
 bool InputAutoCompleteTextView::openEditor() {
     editor_.prepare(*this, editorFrame(), value).setClearButtonMode(UITextFieldViewMode::WhileEditing);
-    editor_.delegate().setzhongwenDelegate();
     return editor_.begin();
 }
 

@@ -161,13 +161,17 @@ void TextControl::leaveEditing() {
     if (HtmlPage* page = livingPage()) page->moveTo(0, this);
 }
 
+/// It goes with what is around it: a script that ran now might remove what is just being laid out.
+bool TextControl::isLeavingWindow() const {
+    return sysView && !sysView->window();
+}
+
 void TextControl::handleEditorFinishEvent(EditorFinishEvent& event) {
     const JRef<View*> kept = this;
     const JRef<String*> text = newString(event.text.value_or(""));
     const bool hasChanged = !text->equals(valueBeforeEdit_);
     const bool isTold = text->equals(value);  // not what an input method still showed
-    // It goes with what is around it: a script that ran now might remove what is just being laid out.
-    const bool isLeaving = sysView && !sysView->window();
+    const bool isLeaving = isLeavingWindow();
     leaveEditing();
     setValue(text);
     const auto tell = [this, isTold, hasChanged] {
@@ -187,9 +191,10 @@ int TextControl::keyboardOffset() const {
 }
 
 int TextControl::handleOtherEvent(EventObj& event) {
-    if (!isEditing()) return 0;  // a key is reported a moment late, perhaps after the end
+    if (!isEditing()) return 0;
     switch (event.typeId) {
         case EventTextChange:
+            if (isLeavingWindow()) return 0;  // the end of the edit, which follows at once, tells it later
             value = static_cast<TextChangeEvent&>(event).text;
             attributes->setAttribute(AttrValue, value);
             redrawSelf();  // the prompt comes or goes

@@ -89,6 +89,7 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
   private:
     void handleEditorFinishEvent(EditorFinishEvent& event);
     void leaveEditing();
+    bool isLeavingWindow() const;
 
     JRef<String*> valueBeforeEdit_;  // "onchange" runs when an edit ends with another one
     bool opensWhenShown_ = false;    // an edit was asked for before the control was on the screen

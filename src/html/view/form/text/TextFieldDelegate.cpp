@@ -8,7 +8,6 @@
 #include "html/view/form/text/TabStop.h"
 #include "os/global/Global.h"
 #include "platform/device/NSString.h"
-#include "platform/loop/RunLoop.h"
 #include "platform/scroll/UITableView.h"
 
 namespace {
@@ -55,10 +54,6 @@ bool TextFieldDelegate::textFieldShouldBeginEditing(UITextField&) {
 void TextFieldDelegate::textFieldDidBeginEditing(UITextField& field) {
     Global::getGlobal()->setUITextFieldView(std::static_pointer_cast<UITextField>(field.shared_from_this()));
     if (!editText_.empty()) field.setText(std::exchange(editText_, {}));
-    if (reportsEveryEdit_)
-        field.addTarget(
-            this, [this](UIControl& sender) { reportText(static_cast<UITextField&>(sender).text()); },
-            UIControlEventValueChanged);
     // In a list the table brings the field to its top, above any keyboard.
     for (UIView* view = field.superview(); view; view = view->superview())
         if (auto* const table = dynamic_cast<UITableView*>(view)) {
@@ -70,19 +65,17 @@ void TextFieldDelegate::textFieldDidBeginEditing(UITextField& field) {
 
 bool TextFieldDelegate::textFieldShouldChangeCharactersInRange(UITextField& field, NSRange range,
                                                                const std::string& replacement) {
-    if (reportsEveryEdit_) return true;
     if (!allows(replacement)) return false;
-    const std::string& old = field.text();
-    const std::string text = NSString::substring(old, 0, range.location) + replacement +
-                             NSString::substring(old, range.location + range.length);
-    if (maxLength_ <= 0 || characterCount(text) <= maxLength_) {
-        RunLoop::main().callAfter(0, this, [this, text] { reportText(text); });
-        return true;
+    std::string text = NSString::substring(field.text(), 0, range.location) + replacement +
+                       NSString::substring(field.text(), range.location + range.length);
+    if (maxLength_ > 0 && characterCount(text) > maxLength_) {
+        if (replacement.empty() && range.length == 1 && isChineseKeyboard()) return true;
+        text = cutTo(text, maxLength_);
     }
-    if (replacement.empty() && range.length == 1 && isChineseKeyboard()) return true;
-    const std::string cut = cutTo(text, maxLength_);
-    field.setText(cut);
-    reportText(cut);
+    if (text == field.text()) return false;  // a key that a full field refuses
+    // Not a moment later: a script may send the caret on, and the next key may be there already.
+    field.setText(text);
+    reportText(text);
     return false;
 }
 
@@ -107,7 +100,6 @@ bool TextFieldDelegate::textFieldHandlesTab(UITextField&, bool forward) {
 void TextFieldDelegate::textFieldDidEndEditing(UITextField& field) {
     Global::getGlobal()->setTextViewHeight(-1);
     KeyboardWatch::stop(*this);
-    if (reportsEveryEdit_) field.removeTarget(this, UIControlEventValueChanged);
     if (maxLength_ > 0 && characterCount(field.text()) > maxLength_)
         field.setText(cutTo(field.text(), maxLength_));
     EditorFinishEvent event(field.text());

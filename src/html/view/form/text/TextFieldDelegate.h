@@ -25,8 +25,6 @@ class TextFieldDelegate : public Weakable, public UITextFieldDelegate {
     void setMaxLength(int characters) { maxLength_ = characters; }
     /// The text that the field starts with.
     void setEditText(const std::string& text) { editText_ = text; }
-    /// From now on every edit is reported whole, also what an input method composes.
-    void setzhongwenDelegate() { reportsEveryEdit_ = true; }
 
     bool textFieldShouldBeginEditing(UITextField& field) override;
     void textFieldDidBeginEditing(UITextField& field) override;
@@ -45,5 +43,4 @@ class TextFieldDelegate : public Weakable, public UITextFieldDelegate {
     std::string editText_;
     int textType_ = InputLimitNone;
     int maxLength_ = DefaultMaxLength;
-    bool reportsEveryEdit_ = false;
 };

@@ -40,7 +40,6 @@ class TypedDropDown : public Base, public TabStop {
     }
 
     int handleOtherEvent(EventObj& event) override {
-        // A key is reported a moment late, perhaps after the end.
         if (!isTyping()) return Base::handleOtherEvent(event);
         switch (event.typeId) {
             case EventTextChange:

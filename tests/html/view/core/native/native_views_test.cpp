@@ -101,7 +101,7 @@ TEST_F(NativeViews, TypedTextIsFilteredCutAndReported) {
         {InputLimitNone, 10000, "en", "aé", "56 52=a 52=aé ", "aé"},
         {InputLimitDigit, 10000, "en", "1x.-2", "56 52=1 52=1. 52=1.2 ", "1.2"},
         {InputLimitNum, 10000, "en", "-5a", "56 52=- 52=-5 ", "-5"},
-        {InputLimitNone, 2, "en", "李小明", "56 52=李 52=李小 52=李小 ", "李小"},
+        {InputLimitNone, 2, "en", "李小明", "56 52=李 52=李小 ", "李小"},
         {InputLimitNone, -1, "en", "abc", "56 52=a 52=ab 52=abc ", "abc"},
     };
     for (const Case& test : cases) {
