@@ -84,6 +84,7 @@ class FieldEditor::Guard : public QValidator {
         if (now != changed) {  // another text has been set meanwhile
             cursor = cursorAfterChange(changed, cursor, now);
             changed = now;
+            host_->composed_.clear();  // Qt ends it
         }
         known_ = changed;
         return Acceptable;
@@ -118,7 +119,14 @@ class FieldEditor::Line : public QLineEdit {
     /// A picture, say, would only delete what is selected.
     void keyPressEvent(QKeyEvent* event) override {
         if (event->matches(QKeySequence::Paste) && UIPasteboard::generalPasteboard().string().empty()) return;
+        const QString before = text();
         QLineEdit::keyPressEvent(event);
+        // In many countries the number pad's decimal key types a comma. A field for numbers refuses it, and
+        // 12,5 would become 125.
+        const bool isDecimalKey = event->modifiers() & Qt::KeypadModifier && event->text() == ",";
+        if (!isDecimalKey || !isInUse() || text() != before) return;
+        QKeyEvent point(QEvent::KeyPress, Qt::Key_Period, event->modifiers(), ".");
+        QLineEdit::keyPressEvent(&point);
     }
 
     void inputMethodEvent(QInputMethodEvent* event) override {
@@ -151,7 +159,10 @@ FieldEditor::FieldEditor(UITextField& field) : EditorHost(field), field_(field),
     }
     fill(lettersOf(field.text()));
     line_->setValidator(guard_ = new Guard(*this, line_));
-    QObject::connect(line_, &QLineEdit::textChanged, [&field] { field.setNeedsDisplay(); });
+    QObject::connect(line_, &QLineEdit::textChanged, [this] {
+        setText(field_.text());  // Qt takes no refused change back that undid another
+        field_.setNeedsDisplay();
+    });
     QObject::connect(line_, &QLineEdit::cursorPositionChanged, [&field] { field.setNeedsDisplay(); });
     QObject::connect(line_, &QLineEdit::selectionChanged, [&field] { field.setNeedsDisplay(); });
     QObject::connect(line_, &QLineEdit::textEdited, [this] { reveal(field_.bounds()); });

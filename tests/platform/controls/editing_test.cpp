@@ -119,6 +119,39 @@ TEST_F(Editing, TheDelegateAcceptsRefusesOrReplacesEachChange) {
     EXPECT_EQ(field->text(), "set1");
 }
 
+TEST_F(Editing, ARefusedChangeIsNotSeenThoughItUndidAnother) {
+    QWidget stage;
+    HostedWidget::setStage(&stage, 1);
+    editor.change = [](UITextField&, NSRange, const std::string& text) {
+        return text != "none" && text != "x";
+    };
+    field->setText("none");
+    tap({20, 110});
+    key("SelectAll");
+    type("5");
+    key("Undo");
+    type("x");
+    EXPECT_EQ(field->text(), "5");
+    EXPECT_EQ(stage.findChild<QLineEdit*>()->text(), "5");
+    HostedWidget::setStage(nullptr, 1);
+}
+
+TEST_F(Editing, TheNumberPadsDecimalKeyTypesAPointWhereNoCommaMayStand) {
+    QWidget stage;
+    HostedWidget::setStage(&stage, 1);
+    tap({20, 110});
+    const auto pressDecimalKey = [&stage] {
+        QKeyEvent press(QEvent::KeyPress, Qt::Key_Comma, Qt::KeypadModifier, ",");
+        QCoreApplication::sendEvent(stage.findChild<QLineEdit*>(), &press);
+    };
+    pressDecimalKey();
+    editor.change = [](UITextField&, NSRange, const std::string& text) { return text != ","; };
+    pressDecimalKey();
+    type(",");
+    EXPECT_EQ(field->text(), ",.");
+    HostedWidget::setStage(nullptr, 1);
+}
+
 TEST_F(Editing, AKeyboardForNumbersTypesNoWideForms) {
     editor.change = [](UITextField&, NSRange, const std::string& text) { return text != "x"; };
     tap({20, 110});
