@@ -163,11 +163,10 @@ bool isAstray(const HttpRequest& request, const ScriptTransfer& transfer) {
     return request.hasLostItsBody() && request.isFromAnotherHost() && transfer.type != RequestDirectDownload;
 }
 
-/// The session has ended, and what was sent isn't taken. Only who logs in may get this page as an answer. The
-/// next page of what has taken it may hold a password, too.
+/// The session has ended, and what was sent isn't taken. Only who logs in may get this page as an answer, and
+/// whoever comes back to where he has sent it.
 bool isLedToLogin(const HttpRequest& request, const ScriptTransfer& transfer) {
-    const auto end = NSURL::URLWithString(request.finalAddress());
-    return request.hasLostItsBody() && !(end && end->path() == request.url().path()) &&
+    return request.hasLostItsBody() && !request.finalAddress().starts_with(request.url().absoluteString()) &&
            !ConnectDelegate::current()->isLoginPage(transfer.page.get()) && asksForPassword(transfer.body);
 }
 

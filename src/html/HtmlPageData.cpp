@@ -177,7 +177,7 @@ void HtmlPage::setStringSession(const JRef<String*>& name, const JRef<String*>& 
     const JRef<Window*> app = appWindow();
     if (!app) return;
     app->stringSessions->put(name, value);
-    app->openedFor->remove(name);
+    if (app->openedFor->containsKey(name)) app->openedFor->put(name, value);
 }
 
 JRef<String*> HtmlPage::getStringSession(const JRef<String*>& name) {

@@ -249,7 +249,8 @@ void PushManagerModule::processGetPushResponse(HttpRspEvent& answer) {
     if (waitTimer_) callBackTimeProc();
     // Who was to take it may have gone since.
     const bool isUntold = untold_.erase(message->docid->str());
-    const bool isTaken = tell(message, answer) && isSeenByUser(message->appid);
+    const bool isTaken =
+        tell(message, answer) && (isSeenByUser(message->appid) || presenter_->isTakenByPage(message->appid));
     if (!isTaken && isUntold) announce({message});
 }
 

@@ -172,7 +172,7 @@ void ListView::createSysView() {
     const auto table = controller_->tableView();
     if (table->superview() != sysView.get()) sysView->addSubview(table);
     placeTable();
-    showItems();
+    chosen_.size() > 1 ? refreshData() : showItems();  // a script runs for a row
     controller_->reload();
 }
 
@@ -489,6 +489,7 @@ bool ListView::awaitsTap() {
 void ListView::refreshData() {
     RunLoop::main().cancel(std::exchange(refreshCall_, 0));
     if (awaitsTap() || chosen_.size() > 1) {
+        if (chosen_.size() > 1) viewForScript(chosen_.back());  // the row that the script goes on to change
         refreshCall_ = RunLoop::main().callAfter(TapCheck, this, [this] { refreshData(); });
         return;
     }

@@ -238,18 +238,20 @@ TEST_F(List, ATapIsToldToAllItsLinksAlsoWhenOneOfThemShowsTheRowsAnew) {
         return "<input type='radio' style='width:40px;height:40px' id='" + id +
                "' onchange=\"javascript:put('" + id + "')\" onclick=\"javascript:put('" + id + "!')\"/>";
     };
-    showList("<div data-role='listitem'>" + button("here") + button("late") + "<font id='t'>-</font></div>",
+    showList("<div data-role='listitem'>" + button("here") + button("late") +
+                 "<font id='t'>-</font><font id='sum'>-</font></div>",
              0);
     script(
         "function put(what) { log.push(what); data().setValue(data().getSelectedIndex(), 't', 'text', what);"
-        "  data().refreshData(); }"
-        "data().appendItemObj({t: {text: '-'}, here: {name: 's', checked: 'true'}, late: {name: 's'}});"
+        "  data().refreshData(); $('sum').innerHTML = what; $('l').style.backgroundColor = '#fefefe' }"
+        "for (const s of ['s', 'r']) data().appendItemObj("
+        "  {t: {text: '-'}, here: {name: s, checked: 'true'}, late: {name: s}});"
         "data().refreshData()");
     wait();
     tapAt(60, 20);
     wait();
     EXPECT_EQ(script("log"), "here,late,late!");
-    EXPECT_EQ(painted(), "late!");
+    EXPECT_EQ(painted(), "late! late! - -");
     EXPECT_EQ(
         script("[data().getValue(0, 'here', 'checked') == 1, data().getValue(0, 'late', 'checked') == 1]"),
         "false,true");
