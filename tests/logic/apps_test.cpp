@@ -1024,7 +1024,7 @@ TEST_F(Apps, AnUpdateIsOfferedAndSeenOnlyInTheAppThatHasAskedForIt) {
     }
 }
 
-/// Who has sent something hears of it also at home, and when there is no app left to tell it in.
+/// What the user has sent he takes for done, and hears of at once.
 TEST_F(Apps, AFailureIsToldOnceAndInTheAppThatHasAsked) {
     install("shop@acme",
             {{"index",
@@ -1034,10 +1034,10 @@ TEST_F(Apps, AFailureIsToldOnceAndInTheAppThatHasAsked) {
     startConnected();
     const struct {
         std::string asked, toldWhen;
-    } cases[] = {{"document.getElementById('f').submit()", "back closed home"},
+    } cases[] = {{"document.getElementById('f').submit()", "at once"},
                  {"new DirectFormSubmit({url: '" + server.address() +
                       "/order', method: 'post', data: [{name: 'n', value: '3'}]}).send()",
-                  "back closed home"},
+                  "at once"},
                  {"new Ajax('http://h/stock', 'get', '', null).send()", "back"},
                  {"new AppManager().startGetApps()", "back home"}};
     for (const auto& [asked, toldWhen] : cases)
@@ -1081,6 +1081,7 @@ TEST_F(Apps, AnUpdateThatFailsOrComesIsToldInItsApp) {
         std::string told;
     } cases[] = {{"1", 404, "required update"},
                  {"2", 404, "required update"},
+            EXPECT_EQ(alert().find("Sold out") != std::string::npos, toldWhen == "at once");
                  {"3", 404, "couldn't find"},
                  {"2", 404, ""},  // its app has closed
                  {"2", 200, "The app is ready"}};
@@ -1094,6 +1095,50 @@ TEST_F(Apps, AnUpdateThatFailsOrComesIsToldInItsApp) {
                                 std::string(policy) + "</updatepolicy></app>"});
         server.addRule({.when = {{"cmd", "GETAPP"}},
                         .delay = 600,
+TEST_F(Apps, WhatHasBeenSentInVainIsToldAlsoAtHomeAndWhenItsAppHasEnded) {
+    install("shop@acme", {{"index", "<body>shop</body>"}});
+    startConnected();
+    for (const int type : {RequestFormSubmit, RequestSignatureSubmit}) {
+        for (const char* answer : {"text/xml", "text/html"}) {
+            for (const char* way : {"script:gohome", "script:exitapp"}) {
+                server.addRule({.delay = 600,
+                                .status = 500,
+                                .headers = {{"Content-Type", answer}},
+                                .hasBody = true,
+                                .body = answer == std::string("text/xml")
+                                            ? "<fault><faultcode>9</faultcode></fault>"
+                                            : "<html><body>Error 500</body></html>"});
+                open("shop@acme", "index");
+                auto* sent = new HttpReqEvent(newString("shop@acme"), type);
+                sent->pageUrl = WinManagerModule::instance()->getActivePage()->uniqueId;
+                EventManager::getInstance()->handleEvent(ModuleConnect, sent);
+                script("open('" + std::string(way) + "')");
+                settle();
+                EXPECT_NE(alert(), "") << type << answer << way;
+                EXPECT_EQ(alert(), "");
+                server.reset();
+            }
+        }
+    }
+}
+
+TEST_F(Apps, WhoInstallsOneThatIsOpenHearsWhereHeIsThatItHasFailed) {
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    install("store@acme", {{"index", "<body>store</body>"}, {"detail", "<body>detail</body>"}});
+    startConnected();
+    server.addRule({.when = {{"cmd", "GETAPP"}}, .delay = 600, .status = 404});
+    open("tea@acme", "index");
+    open("store@acme", "index");
+    script("open('res:page/detail.xhtml')");
+    wait();
+    script(
+        "var apps = new AppManager(); apps.isSetupAppShowProgress = false;"
+        "apps.onSetupAppCallback = function () {}; apps.startSetupApp('tea@acme')");
+    script("close()");
+    settle();
+    EXPECT_NE(alert().find("couldn't find"), std::string::npos) << texts();
+}
+
                         .status = status,
                         .headers = {{"Content-Type", "application/octet-stream"}},
                         .hasBody = true,

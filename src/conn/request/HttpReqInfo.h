@@ -62,9 +62,10 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     bool isFollowedLink() const;
     /// Whether a page is to open with the answer. A link may have led to a file, which comes without its app.
     bool isForPage() const { return requestType == RequestUrl && !imageRequest && !saveToFile; }
-    /// Whether a page sends what the user has entered, or asks first how much of it is there.
+    /// Whether a page sends what the user has entered or signed, or asks first how much of it is there.
     bool isForm() const {
-        return requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState;
+        return requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState ||
+               requestType == RequestSignatureSubmit;
     }
     /// Whether a view reads the file that it has asked for, unseen by the user, as a chart does.
     bool isForView() const;
@@ -162,7 +163,8 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     void becomeFault(const std::string& reason);
     void tellUser(const RequestOutcome& outcome);
     /// Whatever is said to the user about the request goes this way, and is said when he is where it was
-    /// asked for. Who has ended that app misses none of its pages, and needs no update of it.
+    /// asked for. Who has ended that app misses none of its pages, and needs no update of it. What he has
+    /// sent himself he takes for done: of that he hears at once, wherever he is.
     void tellWhereAsked(const std::function<void()>& tell);
     void processFaultResponse();
     void submitFrom(long received);

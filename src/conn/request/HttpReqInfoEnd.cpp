@@ -159,7 +159,7 @@ void HttpReqInfo::becomeFault(const std::string& reason) {
 }
 
 void HttpReqInfo::tellWhereAsked(const std::function<void()>& tell) {
-    if (requestType == RequestQueryLatestClient) return tell();  // which is of no app
+    if (isForm() || requestType == RequestQueryLatestClient) return tell();  // that one is of no app
     const bool endsWithApp = isForPage() || requestType == RequestPreview ||
                              requestType == RequestSignature || requestType == RequestQueryLatestApp;
     ConnectDelegate::current()->tellWhereAsked(this, [self = JRef<HttpReqInfo*>(this), tell, endsWithApp] {

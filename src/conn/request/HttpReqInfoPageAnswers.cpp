@@ -72,7 +72,7 @@ bool HttpReqInfo::processUrlResponse() {
 }
 
 bool HttpReqInfo::processPageResponse() {
-    if (isAppClosed) return true;
+    if (isAppClosed) return statusCode == 200 || !isForm();
     const JRef<String*> text = responseText->toString();
     if (isEmpty(text)) {
         if (requestType == RequestFormSubmit || param("actionid"))

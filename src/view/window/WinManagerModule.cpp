@@ -61,8 +61,7 @@ struct WinManagerModule::Untold {
     JRef<String*> appId;
     std::function<bool()> isThere;  // where it is to be told
     std::function<void()> tell;
-    bool outlivesApp = false;
-    JRef<HttpReqInfo*> request = nullptr;  // that it is about
+    JRef<HttpReqInfo*> request = nullptr;  // that it is about, and which knows whether it outlives the app
 };
 
 WinManagerModule* WinManagerModule::instance() {
@@ -112,7 +111,7 @@ int WinManagerModule::handleEvent(EventObj& event) {
                 std::erase_if(untold_, [&close](const Untold& one) {
                     if (!one.appId->equals(close.appId)) return false;
                     if (one.request) one.request->isAppClosed = true;
-                    return !one.outlivesApp;
+                    return !one.request;
                 });
             }
             return closeApplication(close.appId);
@@ -283,14 +282,6 @@ JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFr
     return window;
 }
 
-bool WinManagerModule::isAtHome() const {
-    return !front_ || front_->appId->equals(HomeAppId);
-}
-
-bool WinManagerModule::hearsOfForms(const JRef<String*>& appId) const {
-    return isAtHome() || !findWindow(appId);
-}
-
 JRef<HtmlPage*> WinManagerModule::askerOf(const HttpReqInfo& request) const {
     if (!isEmpty(request.pageUrl)) return findPage(request.pageUrl);
     // An Ajax knows its page itself, as the managers of scripts do.
@@ -298,16 +289,12 @@ JRef<HtmlPage*> WinManagerModule::askerOf(const HttpReqInfo& request) const {
     return script ? script->getWindow() : request.page.get();
 }
 
-JRef<Window*> WinManagerModule::appOfAsker(const JRef<String*>& pageId, const JRef<String*>& appId) const {
-    if (const JRef<HtmlPage*> page = findPage(pageId)) return page->window.get();
-    return isEmpty(pageId) ? nullptr : findWindow(appId);
-}
-
 JRef<Object*> WinManagerModule::seenNow(const HttpReqInfo* request) const {
     const JRef<HtmlPage*> asker = request ? askerOf(*request) : nullptr;
-    const JRef<Window*> app = asker     ? JRef<Window*>(asker->window.get())
-                              : request ? appOfAsker(request->pageUrl, request->appId)
-                                        : nullptr;
+    const bool isOfPage = request && !isEmpty(request->pageUrl);
+    const JRef<Window*> app = asker      ? JRef<Window*>(asker->window.get())
+                              : isOfPage ? findWindow(request->appId)
+                                         : nullptr;
     const JRef<Seen*> seen = new Seen();
     seen->isBehind = app && front_ != app.get();
     seen->app = seen->isBehind ? app.get() : front_.get();
@@ -319,26 +306,29 @@ bool WinManagerModule::isAskedInFront(const JRef<String*>& pageId, const JRef<St
                                       const JRef<Object*>& askedOver) const {
     if (std::ranges::any_of(leadsOn_, [&pageId](const auto& one) { return one->equals(pageId); }))
         return true;
-    if (const JRef<Window*> app = appOfAsker(pageId, appId)) return front_ == app.get();
-    // A message, an address, a tap in the client's own screens, or a page that has gone with its app.
     const auto* seen = dynamic_cast<const Seen*>(askedOver.get());
-    return !seen || isAtHome() || front_ == seen->app.get() || front_->turn <= seen->turns ||
+    JRef<Window*> app;
+    if (const JRef<HtmlPage*> page = findPage(pageId))
+        app = page->window.get();
+    else if (!isEmpty(pageId))  // it may have asked for something of another app, such as its package
+        app = seen && !pageId->equals(appId) ? JRef<Window*>(seen->app.get()) : findWindow(appId);
+    if (app) return front_ == app.get();
+    // A message, an address, a tap in the client's own screens, or a page that has gone with its app.
+    const bool isAtHome = !front_ || front_->appId->equals(HomeAppId);
+    return !seen || isAtHome || front_ == seen->app.get() || front_->turn <= seen->turns ||
            front_->appId->equals(appId);
 }
 
 void WinManagerModule::tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell) {
     const auto isThere = [this, request] {
-        return (request->isForm() && hearsOfForms(request->appId)) ||
-               isAskedInFront(request->pageUrl, request->appId, request->askedOver);
+        return isAskedInFront(request->pageUrl, request->appId, request->askedOver);
     };
-    tellWhen({request->appId, isThere, std::move(tell), true, request});
+    tellWhen({request->appId, isThere, std::move(tell), request});
 }
 
-void WinManagerModule::tellInApp(const JRef<String*>& appId, std::function<void()> tell, bool isOfForm) {
-    const auto isThere = [this, appId, isOfForm] {
-        return (isOfForm && hearsOfForms(appId)) || (front_ && front_->appId->equals(appId));
-    };
-    tellWhen({appId, isThere, std::move(tell), isOfForm});
+void WinManagerModule::tellInApp(const JRef<String*>& appId, std::function<void()> tell) {
+    const auto isThere = [this, appId] { return front_ && front_->appId->equals(appId); };
+    tellWhen({appId, isThere, std::move(tell)});
 }
 
 void WinManagerModule::tellWhen(Untold one) {

@@ -76,9 +76,8 @@ class WinManagerModule : public Module, public Weakable {
     JRef<Object*> seenNow(const HttpReqInfo* request = nullptr) const;
     /// Runs what is to be said about the request: at once, or when the user is back where it was asked for.
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell);
-    /// The same for what the user hears when he sees that app, which takes it along when it ends first, but
-    /// for the word on a form.
-    void tellInApp(const JRef<String*>& appId, std::function<void()> tell, bool isOfForm = false);
+    /// The same for what the user hears when he sees that app, which takes it along when it ends first.
+    void tellInApp(const JRef<String*>& appId, std::function<void()> tell);
     /// After a page that had brought its app to the front: shows what was seen before. False when that is
     /// gone.
     bool leadBackFrom(HtmlPage& page);
@@ -173,15 +172,8 @@ class WinManagerModule : public Module, public Weakable {
     /// for it, or below all.
     JRef<Window*> openWindow(const JRef<String*>& appId, bool inFront = true,
                              const JRef<Object*>& askedOver = nullptr);
-    /// The user sees the client's own screens or the launcher, and works in no app.
-    bool isAtHome() const;
-    /// Who has sent a form takes it for done: he hears of it also at home, and anywhere once its app has
-    /// ended.
-    bool hearsOfForms(const JRef<String*>& appId) const;
-    /// The app of the page that has asked, also when that has closed. None if no page has.
-    JRef<Window*> appOfAsker(const JRef<String*>& pageId, const JRef<String*>& appId) const;
-    /// Whether the user sees the app of the page that has asked. If there is none, because he has asked
-    /// himself or has ended it: whether he has turned to another app since.
+    /// Whether the user sees the app of the page that has asked, also when that has closed. If there is none,
+    /// because he has asked himself or has ended it: whether he has turned to another app since.
     bool isAskedInFront(const JRef<String*>& pageId, const JRef<String*>& appId,
                         const JRef<Object*>& askedOver = nullptr) const;
     /// Apps that the user has asked for over this one, or over the client's own screens, and that have come

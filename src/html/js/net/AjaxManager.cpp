@@ -297,16 +297,14 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
     if (!fault.found && text.empty()) return;
     const bool isKnown = endsAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
     const auto tell = [=, app = page->appId, asker = page->uniqueId] {
-        const bool hasClosed = !WinManagerModule::instance()->findWindow(app);  // and isn't led on
         if (fault.found)
-            Utils::showHtmlFault(fault.code, fault.text, hasClosed ? nullptr : app, asker, comesAgain,
-                                 isKnown);
+            Utils::showHtmlFault(fault.code, fault.text, app, asker, comesAgain, isKnown);
         else if (!isKnown)
             Utils::showAlertTexts(AlertError, "common.tip", text.c_str());
     };
-    if (Utils::isInFront(*page)) return tell();
-    WinManagerModule::instance()->tellInApp(page->appWindow()->appId, tell,
-                                            requestType == RequestDirectFormSubmit);
+    // What somebody has sent he takes for done.
+    if (requestType == RequestDirectFormSubmit || Utils::isInFront(*page)) return tell();
+    WinManagerModule::instance()->tellInApp(page->appWindow()->appId, tell);
 }
 
 void AjaxManager::processAjaxInterrupt(int sessionId) {
