@@ -29,6 +29,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
 #include "view/download/DownLoadManager.h"
+#include "view/screens/BaseViewController.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/kestViewController.h"
 #include "view/window/AppActions.h"
@@ -54,11 +55,13 @@ bool isInUse(const HtmlPage& page) {
            });
 }
 
-/// Whether somebody writes in the page on top, or in one that has only slid aside for it, or is busy in a
-/// screen over them, such as the address book.
+/// Whether somebody writes in the page on top, or in one that has only slid aside for it, or is busy in
+/// another screen over them, such as the address book or the list of messages.
 bool isBeingWritten(const Window& window) {
     HtmlPage* top = window.pageAt(window.getActivePageIndex());
-    return (top && top->findMember(isInUse)) || window.getSysView()->presentedViewController();
+    const auto& screens = window.getSysView();
+    return (top && top->findMember(isInUse)) || screens->presentedViewController() ||
+           !dynamic_cast<BaseViewController*>(screens->topViewController().get());
 }
 
 /// Whether the app is as it opens, and not where a message or a link has led.

@@ -31,6 +31,13 @@ bool isUnderWay(int requestType) {
         [requestType](const HttpReqInfo& request) { return request.requestType == requestType; }));
 }
 
+/// The package of "weather", which shows "new".
+std::string newWeather(const std::string& version) {
+    return standin::zip({{"config.xml", "<app><appid>weather</appid><version>" + version +
+                                            "</version><homepage src=\"res:page/index.xhtml\"/></app>"},
+                         {"page/index.xhtml", "<html><body>new</body></html>"}});
+}
+
 std::string app(const std::string& id, const std::string& version, const std::string& more = "") {
     return "<app size=\"12KB\"><appid>" + id + "</appid><appname>" + id + "</appname><version>" + version +
            "</version>" + more + "</app>";
@@ -595,6 +602,26 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerIsntClosedByWhatItsOldPageHasAskedFor
     }
 }
 
+TEST_F(Apps, AMessageThatIsClosedEndsNoneThatIsStartingAnew) {
+    write("apps/shop@acme/config.xml",
+          "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/></config>");
+    startConnected();
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .delay = 600,
+                    .headers = {{"Content-Type", "text/html"}},
+                    .hasBody = true,
+                    .body = "<html><body>shop</body></html>"});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    Utils::openApp(newString("shop@acme"));
+    settle();
+    script("setTimeout(function () { open('script:reloadapp') }, 1500)");
+    open("tea@acme", "index");
+    const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+    RunLoop::main().runWhile([&] { return !shop->pages->isEmpty(); }, 20);
+    send("script:closepush(0,17)");
+    EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme")), shop);
+}
+
 TEST_F(Apps, AnUpdateAsksAlsoWhenWhatWasTappedLastIsOutOfSightOrGone) {
     const std::string form =
         "<div id='d'><input type='button' value='Add'/></div><input type='text' id='t'/>";
@@ -983,7 +1010,7 @@ TEST_F(Apps, AnUpdateIsOfferedAndSeenOnlyInTheAppThatHasAskedForIt) {
     for (const char* policy : {"1", "2", "3"}) {
         server.reset();
         server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
-                        .delay = 300,
+                        .delay = 1000,
                         .headers = {{"Content-Type", "text/xml"}},
                         .hasBody = true,
                         .body = "<app><latestversion>2.0</latestversion><msg>There is more</msg>"
@@ -1054,6 +1081,7 @@ TEST_F(Apps, AFailureIsToldOnceAndInTheAppThatHasAsked) {
             script(asked);
             open("tea@acme", "index");
             settle();
+            EXPECT_EQ(alert().find("Sold out") != std::string::npos, toldWhen == "at once");
             EXPECT_EQ(texts(), "tea");
             if (way == "home") script("open('script:gohome')");
             if (way == "closed") Utils::closeApp(newString("shop@acme"));
@@ -1067,34 +1095,6 @@ TEST_F(Apps, AFailureIsToldOnceAndInTheAppThatHasAsked) {
         }
 }
 
-TEST_F(Apps, AnUpdateThatFailsOrComesIsToldInItsApp) {
-    install("weather", {{"index", "<body>weather</body>"}});
-    install("tea@acme", {{"index", "<body>tea</body>"}});
-    startConnected();
-    const std::string good = standin::zip({{"config.xml",
-                                            "<app><appid>weather</appid><version>1.0</version><homepage "
-                                            "src=\"res:page/index.xhtml\"/></app>"},
-                                           {"page/index.xhtml", "<html><body>new</body></html>"}});
-    const struct {
-        const char* policy;
-        int status;
-        std::string told;
-    } cases[] = {{"1", 404, "required update"},
-                 {"2", 404, "required update"},
-            EXPECT_EQ(alert().find("Sold out") != std::string::npos, toldWhen == "at once");
-                 {"3", 404, "couldn't find"},
-                 {"2", 404, ""},  // its app has closed
-                 {"2", 200, "The app is ready"}};
-    for (const auto& [policy, status, told] : cases) {
-        SCOPED_TRACE(std::string(policy) + told);
-        server.reset();
-        server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
-                        .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
-                        .body = "<app><latestversion>2.0</latestversion><updatepolicy>" +
-                                std::string(policy) + "</updatepolicy></app>"});
-        server.addRule({.when = {{"cmd", "GETAPP"}},
-                        .delay = 600,
 TEST_F(Apps, WhatHasBeenSentInVainIsToldAlsoAtHomeAndWhenItsAppHasEnded) {
     install("shop@acme", {{"index", "<body>shop</body>"}});
     startConnected();
@@ -1139,10 +1139,33 @@ TEST_F(Apps, WhoInstallsOneThatIsOpenHearsWhereHeIsThatItHasFailed) {
     EXPECT_NE(alert().find("couldn't find"), std::string::npos) << texts();
 }
 
+TEST_F(Apps, AnUpdateThatFailsOrComesIsToldInItsApp) {
+    install("weather", {{"index", "<body>weather</body>"}});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    const struct {
+        const char* policy;
+        int status;
+        std::string told;
+    } cases[] = {{"1", 404, "required update"},
+                 {"2", 404, "required update"},
+                 {"3", 404, "couldn't find"},
+                 {"2", 404, ""},  // its app has closed
+                 {"2", 200, "The app is ready"}};
+    for (const auto& [policy, status, told] : cases) {
+        SCOPED_TRACE(std::string(policy) + told);
+        server.reset();
+        server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<app><latestversion>2.0</latestversion><updatepolicy>" +
+                                std::string(policy) + "</updatepolicy></app>"});
+        server.addRule({.when = {{"cmd", "GETAPP"}},
+                        .delay = 600,
                         .status = status,
                         .headers = {{"Content-Type", "application/octet-stream"}},
                         .hasBody = true,
-                        .body = good});
+                        .body = newWeather("1.0")});
         open("weather", "index");
         // What must come is asked for again and again.
         script("util.startAppUpdate()" +
@@ -1156,10 +1179,8 @@ TEST_F(Apps, WhoInstallsOneThatIsOpenHearsWhereHeIsThatItHasFailed) {
         open("tea@acme", "index");
         if (told.empty()) Utils::closeApp(newString("weather"));
         RunLoop::main().runWhile([] { return isUnderWay(RequestGetApp); }, 60);
-        const auto isUnpacked = [] {
-            return read("apps/weather/page/index.xhtml").find("new") != std::string::npos;
-        };
-        if (status == 200) RunLoop::main().runWhile([&] { return !isUnpacked(); }, 60);
+        const auto& packaged = Http::getInstance()->announcedVersions["weather"].packaged;
+        if (status == 200) RunLoop::main().runWhile([&] { return !packaged; }, 60);
         for (int moment = 0; moment < 4; ++moment) {
             wait(400);
             EXPECT_EQ(texts(), "tea");
@@ -1175,11 +1196,42 @@ TEST_F(Apps, WhoInstallsOneThatIsOpenHearsWhereHeIsThatItHasFailed) {
     }
 }
 
+/// Else he would lose what he has begun there.
+TEST_F(Apps, NobodyIsAskedAboutARequiredUpdateThatHasStoppedAtHomeOrHasComeSince) {
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    for (const bool comes : {false, true}) {
+        install("weather", {{"index", "<body>weather</body>"}});
+        offerUpdate("2.0", newWeather("2.0"));
+        server.addRule({.when = {{"cmd", "GETAPP"}}, .times = 1, .delay = 1500, .status = 404});
+        open("weather", "index");
+        script("util.startAppUpdate(); setTimeout(util.startAppUpdate, " +
+               std::string(comes ? "9000)" : "9000000)"));
+        if (comes)
+            open("tea@acme", "index");
+        else
+            script("open('script:gohome')");
+        settle();
+        wait(12000);
+        settle();
+        EXPECT_EQ(texts().find("update"), std::string::npos) << texts();
+        EXPECT_EQ(server.requests("GETAPP").size(), comes ? 2u : 1u);
+        WinManagerModule::instance()->switchToApp(newString("weather"));
+        wait();
+        const std::string told = alert();
+        EXPECT_TRUE(comes ? told.empty() : told.find("couldn't find") != std::string::npos) << told;
+        settle();
+        EXPECT_EQ(texts(), comes ? "new" : "weather");
+        send("script:exitallapp");
+        server.reset();
+    }
+}
+
 TEST_F(Apps, OneThatHasClosedIsOfferedNoUpdate) {
     install("weather", {{"index", "<body>weather</body>"}});
     install("tea@acme", {{"index", "<body>tea</body>"}});
     startConnected();
-    for (const char* policy : {"1", "3"}) {
+    for (const char* policy : {"1", "2", "3"}) {
         server.reset();
         server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
                         .delay = 300,
@@ -1192,21 +1244,22 @@ TEST_F(Apps, OneThatHasClosedIsOfferedNoUpdate) {
         open("tea@acme", "index");
         settle();
         EXPECT_EQ(texts(), "tea") << policy;
+        EXPECT_TRUE(server.requests("GETAPP").empty());
         alert();
     }
 }
 
 TEST_F(Apps, ASilentUpdateEndsNoScreenThatAScriptHasOpened) {
-    install("weather", {{"index", "<body>weather</body>"}});
     startConnected();
-    offerUpdate("2.0", standin::zip({{"config.xml",
-                                      "<app><appid>weather</appid><version>2.0</version><homepage "
-                                      "src=\"res:page/index.xhtml\"/></app>"},
-                                     {"page/index.xhtml", "<html><body>new</body></html>"}}));
-    open("weather", "index");
-    script("util.openSystemContact(); util.startAppUpdate()");
-    settle();
-    EXPECT_NE(alert().find("Start it anew now?"), std::string::npos) << texts();
+    offerUpdate("2.0", newWeather("2.0"));
+    for (const std::string opens : {"util.openSystemContact()", "util.openBgServiceManagerUI()"}) {
+        install("weather", {{"index", "<body>weather</body>"}});
+        open("weather", "index");
+        script(opens + "; util.startAppUpdate()");
+        settle();
+        EXPECT_NE(alert().find("Start it anew now?"), std::string::npos) << opens << texts();
+        send("script:exitallapp");
+    }
 }
 
 // It still has to know what for.
@@ -1214,10 +1267,7 @@ TEST_F(Apps, OneThatAnotherHasOpenedForSomethingDoesItAlsoAfterItsUpdate) {
     install("weather", {{"index", "<body>old</body>"}});
     install("shop@acme", {{"index", "<body>shop</body>"}});
     startConnected();
-    offerUpdate("2.0", standin::zip({{"config.xml",
-                                      "<app><appid>weather</appid><version>2.0</version><homepage "
-                                      "src=\"res:page/index.xhtml\"/></app>"},
-                                     {"page/index.xhtml", "<html><body>new</body></html>"}}));
+    offerUpdate("2.0", newWeather("2.0"));
     open("shop@acme", "index");
     const JRef<HashMap*> town = new HashMap();
     town->put("town", "York");

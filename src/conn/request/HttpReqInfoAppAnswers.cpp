@@ -194,9 +194,13 @@ bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
     else if (openWithoutUpdate(appId))
         return false;
     if (isByChoice || nativeUrl || background || outcome.how == RequestOutcome::Dropped) return false;
-    tellWhereAsked([self = JRef<HttpReqInfo*>(this), outcome] {
-        // The server's word, a fault, says more than the question.
-        if (self->appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
+    // Who has gone home meanwhile needn't choose between the update and what he has left half written.
+    const bool isAtHome = Global::getGlobal()->getCurrentAppId()->equals(HomeAppId);
+    tellWhereAsked([self = JRef<HttpReqInfo*>(this), outcome, isAtHome,
+                    packaged = Http::getInstance()->announcedVersions[appId->str()].packaged] {
+        if (Http::getInstance()->announcedVersions[self->appId->str()].packaged != packaged)
+            return;  // it has come since
+        if (!isAtHome && self->appId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
             self->askToUpdateAgain();
         else if (!outcome.isTold && !self->isAppClosed)
             self->tellUser(outcome);

@@ -250,6 +250,7 @@ bool HttpReqInfo::processQueryLatestAppFailure(const RequestOutcome& outcome) {
 
 bool HttpReqInfo::processQueryLatestAppResponse() {
     KEST_LOG(LogDebug, "Process the [QUERYLATESTAPP] response!");
+    if (isAppClosed && !nextEvent) return true;  // it needs no update
     const JRef<DomElement*> root = DomParser::parseXmlText(responseText->toString());
     const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId);
     if (!app) return true;

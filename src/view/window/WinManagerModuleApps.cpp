@@ -167,7 +167,7 @@ void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
         request->pushIdentifier = event.pushId;
         events->postEvent(ModuleConnect, request);
         CloseApplicationEvent ended(appId, true);
-        if (window->pages->isEmpty()) handleEvent(ended);
+        if (window->pages->isEmpty() && !window->isStarting) handleEvent(ended);
     }
     if (const JRef<Window*> window = front_.get()) window->startSeen();
     aSend(ModulePush, new PushEvent(PushShowList));
