@@ -80,7 +80,9 @@ const ScriptClass JSAppManager::appManagerInfoClass_{
         {
             {"startGetApps()", [](JSAppManager& manager) { manager.startGetApps(); }},
             {"isGetAppsSuccess() -> boolean", hasSucceeded<&JSAppManager::listing>},
-            {"startSetupApp(appId) // then onSetupAppCallback runs",
+            {"startSetupApp(appId) // installs the server's version, whatever is there; then "
+             "onSetupAppCallback runs. Of the app itself the new pages come with "
+             "util.execScript('script:reloadapp')",
              startForApp<&JSAppManager::startSetupApp>},
             {"isSetupAppSuccess() -> boolean", hasSucceeded<&JSAppManager::setup>},
             {"startRemoveApp(appId) // then onRemoveAppCallback runs",

@@ -51,7 +51,9 @@ UtilTable patternLockFunctions() {
     using Editor = PatternLockEditor;
     using Settings = PatternLockSettings;
     return {
-        {"enablePattern()", [](HtmlPage& page) { Editor(page.appId).enable(); }},
+        {"enablePattern() // once a pattern is set, the client itself asks for it when somebody comes back "
+         "to any app after the timeout. For a single page, such as the staff's, take a password field",
+         [](HtmlPage& page) { Editor(page.appId).enable(); }},
         {"disablePattern() // ends the lock of all apps, and forgets the pattern",
          [](HtmlPage& page) { Editor(page.appId).disable(); }},
         {"isPattern() -> boolean // whether the lock is on", get<&Settings::isOn>},
@@ -59,7 +61,9 @@ UtilTable patternLockFunctions() {
         {"setPatternPassword(dots) -> boolean // '01258': the dots from 0 to 8, each once",
          setText<&Editor::setPattern>},
         {"getPatternPassword() -> text", get<&Settings::pattern>},
-        {"setPatternTimeout(minutes) -> boolean", setNumber<&Editor::setTimeoutMinutes>},
+        {"setPatternTimeout(minutes) -> boolean // 0 to 30 minutes in which the client was minimised or the "
+         "device asleep; 5 at first",
+         setNumber<&Editor::setTimeoutMinutes>},
         {"getPatternTimeout() -> number", get<&Settings::timeoutMinutes>},
         {"setPatternCheckNumber(tries) -> boolean", setNumber<&Editor::setTries>},
         {"getPatternCheckNumber() -> number", get<&Settings::tries>},

@@ -126,7 +126,7 @@ UtilTable phoneFunctions() {
          openLink},
         {"openImageContent(base64) -> boolean // shows the picture", openImageContent},
         {"openVideo(link) // an address is played without the platform's server: if only that reaches it, "
-         "call util.download first",
+         "call util.download first. Pause sounds before: they go on, and no script hears of the film's end",
          openVideo},
         {"selectCameraPhoto(done(path), width?) // lets the user choose a picture", selectCameraPhoto},
         {"savePhotoToSysAlbum|saveToAlbum(path) -> boolean", saveToAlbum},

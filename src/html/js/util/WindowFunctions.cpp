@@ -168,6 +168,9 @@ UtilTable windowFunctions() {
         {"startClientUpdate|getlastclient() -> null // asks the server for a newer client, and tells the "
          "user",
          queryLatestClient},
-        {"startAppUpdate|getlastapp() -> null // the same for this app", queryLatestApp},
+        {"startAppUpdate|getlastapp() -> null // the same for this app. Where nobody watches, its question "
+         "would wait for ever: take startSetupApp of AppManager there, by night and with "
+         "isSetupAppShowProgress = false",
+         queryLatestApp},
     };
 }

@@ -109,7 +109,9 @@ const ScriptClass JSInputTextValue::textClass_{
                 {"select() // has no effect", selectNothing},
                 {"getRealvalue() -> text // what the user has typed, whatever scripts have written since",
                  [](InputTextView& line) { return line.getRealvalue(); }},
-                {"setFocus() // opens the keyboard, which focus doesn't", startEditing}},
+                {"setFocus() // opens the keyboard, which focus doesn't. What is typed is added to the text: "
+                 "show a value that is to be replaced as the prompt",
+                 startEditing}},
 };
 
 const ScriptClass JSTextAreaValue::textAreaClass_{
