@@ -100,6 +100,14 @@ TEST_F(TextControls, aLengthOfNoneEmptiesNoLine) {
     EXPECT_EQ(posted(), "a=7b ");
 }
 
+TEST_F(TextControls, whoLooksIntoALineCutsNothingOff) {
+    show("<input id='a' name='a' maxlength='3'/>");
+    script("$('a').value = '1000'");
+    tapOn("a");
+    tapOn("below");
+    EXPECT_EQ(posted(), "a=1000 ");
+}
+
 TEST_F(TextControls, onchangeKnowsTheValueFromBeforeTheEdit) {
     const struct {
         const char *typed, *meanwhile, *after, *told;

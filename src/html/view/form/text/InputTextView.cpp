@@ -165,7 +165,9 @@ bool InputTextView::openEditor() {
     field.setReturnKeyType(returnKeyOf(*getAttribute(AttrReturnkeytype)));
     if (frame.size.width > WidthForClearButton) field.setClearButtonMode(UITextFieldViewMode::WhileEditing);
     editor_.delegate().setTextType(inputLimit());
-    editor_.delegate().setMaxLength(maxLength_);
+    // A script may have put more there: who only looks into the field takes nothing off.
+    const int length = TextFieldDelegate::characterCount(value->str());
+    editor_.delegate().setMaxLength(maxLength_ > 0 ? std::max(maxLength_, length) : maxLength_);
     return editor_.begin();
 }
 
