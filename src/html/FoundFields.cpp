@@ -36,11 +36,6 @@ std::string nameInDraft(View& view) {
     return tabInDraft(view) + "\n" + name + (isBox ? "\n" + view.getAttribute(AttrValue)->str() : "");
 }
 
-std::string valueInMarkup(const View& field) {
-    const auto* box = dynamic_cast<const BoxRole*>(&field);
-    return box ? keptTick(box->isTickedAtFirst()).text : cText(field.defaultValue);
-}
-
 static void findFields(View& view, std::vector<FoundField>& found, FieldNames& names) {
     if (auto* field = dynamic_cast<Field*>(&view)) {
         std::string name = nameInDraft(view);

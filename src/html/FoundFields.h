@@ -24,8 +24,6 @@ std::vector<FoundField> fieldsBelow(View* view, FieldNames* names = nullptr);
 
 /// By its id, else by its name, and a box also by its value. No attribute has a line break.
 std::string nameInDraft(View& field);
-/// What the markup gives a field: the same for one that is written anew as it was.
-std::string valueInMarkup(const View& field);
 /// By which a draft knows a field's form: its reset also drops what still waits for fields in it. Empty for
 /// none.
 std::string formInDraft(FormView* form);

@@ -5,7 +5,6 @@
 
 #include "html/FoundFields.h"
 #include "html/HtmlPage.h"
-#include "html/js/engine/JScript.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
@@ -36,25 +35,6 @@ struct AwaitedFields {
     };
     std::map<std::string, Value> values = {};  // by kind and name
     WeakRef<HtmlDocument> document;            // that the draft was loaded into
-
-    /// A field that has got its value.
-    struct Given {
-        JRef<CacheDataInfo*> row;
-        WeakRef<View> view;
-        KeptValue held;                        // since then
-        std::optional<KeptValue> before = {};  // where it stands in for one that had the value first
-
-        bool hasLeft() const { return view && !view->getPage(); }
-        /// Null once somebody has given it another value.
-        Field* unchanged() const {
-            auto* field = dynamic_cast<Field*>(view.get());
-            return field && field->getCacheValue() == held ? field : nullptr;
-        }
-    };
-    /// The script that has brought fields their values may write them anew, as it does for a choice that it
-    /// finds in the draft. What then takes their places gets the values, as if they were still to come.
-    std::map<std::string, Given> given = {};
-    WeakRef<RunningScript> script = {};
 };
 
 /// None once the page has begun anew, which means its hidden fields, too.
@@ -103,38 +83,13 @@ KeptValue keptValue(const HtmlPage& page, const CacheDataInfo& row) {
     return kept;
 }
 
-/// False when it was today's markup that had to say the value.
-bool bringBack(const HtmlPage& page, const View& view, Field& field, const CacheDataInfo& row,
+void bringBack(const HtmlPage& page, const View& view, Field& field, const CacheDataInfo& row,
                const KeptValue& kept) {
     const bool isOfPage = row.url && row.url->equals(page.pageUrl) && isConstant(page, view);
-    const bool isOfMarkup = isOfPage && kept.details == std::vector<std::string>{AsInMarkup};
-    isOfMarkup ? field.setDefaultValue() : field.setCacheValue(kept);
-    return !isOfMarkup;
-}
-
-/// Of a field that has just got its value.
-void remember(AwaitedFields& awaited, const std::string& name, const FoundField& field,
-              const JRef<CacheDataInfo*>& row, const std::optional<KeptValue>& before = {}) {
-    const auto held = awaited.script ? field.field->getCacheValue() : std::nullopt;
-    if (!held) return;
-    JScript::keepForCallers(field.view);  // whatever takes its place asks it
-    awaited.given.insert_or_assign(name, AwaitedFields::Given{row, field.view.get(), *held, before});
-}
-
-/// Gives the field what the one has held whose place it takes, unless its markup says something new.
-void handOn(AwaitedFields& awaited, const std::string& name, const FoundField& field) {
-    const auto found = awaited.given.find(name);
-    if (found == awaited.given.end() || !found->second.hasLeft()) return;
-    // Of several alike one that has its own value may only have moved up.
-    const auto isHere = [&](const auto& other) { return other.second.view == field.view.get(); };
-    if (std::ranges::any_of(awaited.given, isHere)) return;
-    const AwaitedFields::Given former = awaited.given.extract(found).mapped();
-    const auto before = field.field->getCacheValue();
-    const bool saysNew =
-        before != former.held && valueInMarkup(*former.view.get()) != valueInMarkup(*field.view);
-    if (saysNew || !former.unchanged()) return;
-    field.field->setCacheValue(former.held);
-    remember(awaited, name, field, former.row, before);
+    if (isOfPage && kept.details == std::vector<std::string>{AsInMarkup})
+        field.setDefaultValue();
+    else
+        field.setCacheValue(kept);
 }
 
 /// Under which the page's values are stored.
@@ -216,11 +171,6 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
-    // A script may show one record after the other. What the last one has left to new fields goes with it.
-    if (const auto* last = awaitedFieldsOf(*this); last && last->script)
-        for (const auto& [name, given] : last->given)
-            if (Field* field = given.before ? given.unchanged() : nullptr)
-                field->setCacheValue(*given.before);
     state<AwaitedFields>() = {.document = document.get()};
     for (int i = 0; i < rows->length(); i++) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
@@ -237,22 +187,12 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
 
 void HtmlPage::bringBackFields(View& added) {
     auto* awaited = awaitedFieldsOf(*this);
-    if (!awaited) return;
-    if (!awaited->script) {
-        awaited->given.clear();
-        awaited->script = JScript::running(this);
-    }
-    if (awaited->values.empty() && awaited->given.empty()) return;
+    if (!awaited || awaited->values.empty()) return;
     // Most markup that a script adds has nothing to do with it.
     const auto isAwaited = [&](const FoundField& each) {
         const std::string name = kindAndName(each.view->getCtrlName(), nameInDraft(*each.view));
-        if (each.name.empty()) return false;
         const auto next = awaited->values.lower_bound(name);  // of several alike one may have its value
-        if (next != awaited->values.end() && next->first.starts_with(name)) return true;
-        auto given = awaited->given.lower_bound(name);
-        const auto isAlike = [&] { return given != awaited->given.end() && given->first.starts_with(name); };
-        while (isAlike() && !given->second.hasLeft()) ++given;
-        return isAlike();
+        return !each.name.empty() && next != awaited->values.end() && next->first.starts_with(name);
     };
     std::vector<FoundField> fields = fieldsBelow(&added);
     if (&added != rootView.get()) {
@@ -265,14 +205,8 @@ void HtmlPage::bringBackFields(View& added) {
         if (!std::ranges::all_of(fields, hasOwnId)) fields = fieldsBelow(rootView.get());
     }
     for (const FoundField& each : fields) {
-        const std::string name = kindAndName(each.view->getCtrlName(), each.name);
-        const auto value = awaited->values.extract(name);
-        if (!value) {
-            handOn(*awaited, name, each);
-        } else if (const auto& [row, kept] = value.mapped();
-                   bringBack(*this, *each.view, *each.field, *row, kept)) {
-            remember(*awaited, name, each, row);
-        }
+        const auto value = awaited->values.extract(kindAndName(each.view->getCtrlName(), each.name));
+        if (value) bringBack(*this, *each.view, *each.field, *value.mapped().row, value.mapped().kept);
     }
 }
 
@@ -282,10 +216,7 @@ void HtmlPage::forgetAwaitedFields(FormView& form) {
         const std::string& itsForm = each.second.row->form->str();
         return itsForm == name || itsForm == CacheDataInfo::UnknownForm;
     };
-    if (auto* awaited = findState<AwaitedFields>()) {
-        std::erase_if(awaited->values, isMeant);
-        std::erase_if(awaited->given, isMeant);
-    }
+    if (auto* awaited = findState<AwaitedFields>()) std::erase_if(awaited->values, isMeant);
 }
 
 std::vector<std::string> HtmlPage::heldFiles() {

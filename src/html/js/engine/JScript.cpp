@@ -44,9 +44,6 @@ bool JScript::isRunning() {
 int JScript::runNumber() {
     return ScriptEngine::get().runNumber();
 }
-RunningScript* JScript::running(const HtmlPage* page) {
-    return page && page->script ? page->script->running_ : nullptr;
-}
 void JScript::keepForCallers(const JRef<Object*>& used) {
     ScriptEngine::get().keepForCallers(used);
 }

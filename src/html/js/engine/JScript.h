@@ -15,9 +15,6 @@ class JSWindowValue;
 struct JSContext;
 struct ScriptError;
 
-/// A script that runs, with all that it calls. A WeakRef to it tells when it is over.
-class RunningScript : public Weakable {};
-
 class JScript : public Object {
   public:
     /// Who has started a script: the user, with what he does or opens; a single timer that such a script has
@@ -70,8 +67,6 @@ class JScript : public Object {
     /// Of the script that the user or an event has started, with all that it calls. Where none runs each call
     /// answers a new one.
     static int runNumber();
-    /// The one of the page that has called all others of that page; null where none runs.
-    static RunningScript* running(const HtmlPage* page);
     /// Whoever has called the scripts that run now may go on with this when they end.
     static void keepForCallers(const JRef<Object*>& used);
     /// It may be there a little longer, while its picture slides away.
@@ -93,6 +88,5 @@ class JScript : public Object {
     bool isScript(const std::string& call);
     struct Realm;
     WeakRef<HtmlPage> page_;
-    RunningScript* running_ = nullptr;
     std::unique_ptr<Realm> realm_;
 };

@@ -287,7 +287,6 @@ ScriptEngine::Run::Run(JScript& script)
       script_(&script),
       units_(page_ ? page_->units() : AppUnits::inForce()),
       realm_(get().context(), script.getGlobalObj()) {
-    if (!script.running_) script.running_ = this;
     if (get().depth_++ == 0) get().runs_++;
 }
 
@@ -306,7 +305,6 @@ ScriptEngine::Run::~Run() {
         engine.tellRejections();
         JS_ClearPendingException(engine.context());
     }
-    if (script_->running_ == this) script_->running_ = nullptr;
     engine.depth_--;
     if (engine.depth_ == 0) ScriptLists::clear();
     if (engine.depth_ == 0 && !engine.keptForCallers_.empty())

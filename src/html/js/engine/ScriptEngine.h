@@ -86,7 +86,7 @@ class ScriptEngine {
 
     /// Everything that runs script stands inside one of these. The script may close its own page: that stays
     /// whole until the script has ended.
-    class Run : public RunningScript {
+    class Run {
       public:
         explicit Run(JScript& script);
         /// Ends with `ok` false: shows the script's error to the user, unless it ended silently.

@@ -18,7 +18,6 @@ struct KeptValue {
     std::string text = {};                  // in words of the field's own
     std::vector<std::string> files = {};    // whole paths; the draft takes them into a folder of its own
     std::vector<std::string> details = {};  // what else belongs to them
-    bool operator==(const KeptValue&) const = default;
 };
 
 class Field {
@@ -40,8 +39,6 @@ class Field {
 class BoxRole {
   public:
     virtual bool isTicked() const = 0;
-    /// What the markup says.
-    virtual bool isTickedAtFirst() const = 0;
 
   protected:
     ~BoxRole() = default;

@@ -20,7 +20,6 @@ class SwitchCtrlView : public FormControl, public BoxRole {
     std::optional<KeptValue> getCacheValue() override { return keptTick(on_); }
     void setCacheValue(const KeptValue& kept) override { setOn(kept.text == "true"); }
     bool isTicked() const override { return on_; }
-    bool isTickedAtFirst() const override { return defaultOn_; }
 
     bool isOn() const { return on_; }
     /// Also while disabled; runs no link.

@@ -16,7 +16,6 @@ class TickControl : public FormControl, public LabelledRole, public BoxRole {
     JRef<String*> getCtrlName() override { return newString(kind_); }
     std::optional<KeptValue> getCacheValue() override { return keptTick(checked_); }
     bool isTicked() const override { return checked_; }
-    bool isTickedAtFirst() const override { return defaultChecked_; }
     void labelTapped() override {
         if (isUsable()) isChecked();
     }

@@ -6,7 +6,6 @@
 #include "html/HtmlPage.h"
 #include "html/MarkupNotes.h"
 #include "html/css/StyleCodes.h"
-#include "html/js/engine/JScript.h"
 #include "html/view/capture/photos/PhotoUploadView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/CheckBoxView.h"
@@ -32,6 +31,10 @@ std::optional<KeptValue> entryOf(Field& field) {
     // A password too: nothing of this is stored.
     if (const auto* typed = dynamic_cast<TextControl*>(&field)) return KeptValue{typed->value->str()};
     return field.getCacheValue();
+}
+
+bool isSame(const KeptValue& one, const KeptValue& other) {
+    return one.text == other.text && one.files == other.files && one.details == other.details;
 }
 
 /// It is typed into, or gets its value from a pop-up or another screen. With any other control the user has
@@ -390,7 +393,7 @@ void ListView::takeLateEntries(ListItem& item) {
     auto& [former, known] = *item.replaced;
     for (const auto& [place, entry] : entriesOf(*former->row)) {
         const auto before = known.find(place);
-        if (before == known.end() || std::exchange(before->second, entry) == entry) continue;
+        if (before == known.end() || isSame(std::exchange(before->second, entry), entry)) continue;
         ListRow* row = parserJsonToView(item);
         const std::vector<Field*> fields = row ? viewsBelow<Field>(*row) : std::vector<Field*>();
         if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
@@ -413,7 +416,7 @@ void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
         if (!takesTime(*before[i]) || !areAlike(*before[i], *now[i])) continue;
         const std::optional<KeptValue> held = entryOf(*before[i]), wanted = entryOf(*now[i]);
         ListRow::exchange(dynamic_cast<View&>(*before[i]), dynamic_cast<View&>(*now[i]));
-        if (held && wanted && *held != *wanted) before[i]->setCacheValue(*wanted);
+        if (held && wanted && !isSame(*held, *wanted)) before[i]->setCacheValue(*wanted);
     }
     ensureViewIsReady(item);
 }
@@ -472,7 +475,6 @@ bool ListView::removeItem(int index) {
 }
 
 void ListView::clear() {
-    if (loader_) awaitedRows_ = changedRows();  // it may only bring the items anew
     items_.clear();
     itemsChanged(0);
     forgetChoice();

@@ -21,7 +21,6 @@
 #include "html/view/lists/RowsInDraft.h"
 
 class CheckBoxView;
-class RunningScript;
 
 class ListView : public BlockView, public RowsRole, public Field {
   public:
@@ -133,8 +132,6 @@ class ListView : public BlockView, public RowsRole, public Field {
     void tickKept(ListItem& item);
     /// At once, whether the row is built or not: what scripts and the user do later is newer than the draft.
     void fillKept(ListItem& item);
-    /// What the user has changed in the rows, and what waits for its item.
-    RowsInDraft changedRows();
     /// Null for an item whose row nobody can have seen yet.
     ListRow* enteredRowOf(ListItem& item);
     /// Null also for one without a box.
@@ -173,7 +170,6 @@ class ListView : public BlockView, public RowsRole, public Field {
     std::deque<WeakRef<ListItem>> droppable_;              // items with a row, the oldest first
     std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
     RowsInDraft awaitedRows_;                              // all its fields, until their items come
-    WeakRef<RunningScript> loader_;                        // the script that has loaded it
     int expectedRowHeight_ = 0;
     std::vector<int> chosen_ = {-1};  // touched last, and then those that scripts run for
     WeakRef<ListItem> inUse_;         // whose row was touched last

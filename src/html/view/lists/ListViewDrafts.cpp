@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "html/FoundFields.h"
-#include "html/js/engine/JScript.h"
 #include "html/view/capture/photos/PhotoUploadView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/files/InputFileView.h"
@@ -60,7 +59,6 @@ CheckBoxView* ListView::enteredBoxOf(ListItem& item) {
 void ListView::setDefaultValue() {
     awaited_.clear();
     awaitedRows_ = {};
-    loader_ = nullptr;
     for (const JRef<ListItem*>& item : items_) {
         const JRef<ListRow*> shown = item->replaced ? item->replaced->item->row : nullptr;
         if (CheckBoxView* box = shown ? firstCheckBoxOf(*shown) : nullptr) box->setDefaultValue();
@@ -83,12 +81,8 @@ std::optional<KeptValue> ListView::getCacheValue() {
     for (const JRef<ListItem*>& item : items_)
         if (CheckBoxView* box = enteredBoxOf(*item)) add(nameOf(*item, *box), box->getCacheValue()->text);
     for (const auto& [name, tick] : awaited_) add(name, tick);
-    // These boxes once more, as boxes of alike items have one name.
-    changedRows().writeTo(kept);
-    return kept;
-}
 
-RowsInDraft ListView::changedRows() {
+    // These boxes once more, as boxes of alike items have one name.
     RowsInDraft draft;
     const auto addRow = [&](const std::string& key, const RowsInDraft::Row& row, int place) {
         // Items without an id may be alike. Those before this one count, too, or it would lose its place.
@@ -100,11 +94,12 @@ RowsInDraft ListView::changedRows() {
     for (int i = 0; i < getCount(); ++i) {
         RowsInDraft::Row row;
         for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*items_[i])))
-            row.push_back({found.name, entry, valueInMarkup(*found.view)});
+            row.push_back({found.name, entry});
         if (!row.empty()) addRow(keyOf(*items_[i]), row, i);
     }
     for (const auto& [key, row] : awaitedRows_.rows) addRow(key, row, getCount());
-    return draft;
+    draft.writeTo(kept);
+    return kept;
 }
 
 void ListView::setCacheValue(const KeptValue& kept) {
@@ -121,7 +116,6 @@ void ListView::setCacheValue(const KeptValue& kept) {
     for (size_t i = 1; i < kept.details.size(); i += 2)
         awaited_.emplace(kept.details[i - 1], kept.details[i]);
     awaitedRows_ = std::move(draft);
-    loader_ = JScript::running(getPage());
     for (const JRef<ListItem*>& item : items_) {
         tickKept(*item);
         fillKept(*item);
@@ -144,11 +138,9 @@ void ListView::fillKept(ListItem& item) {
     if (own == end) return;
     if (!own->second.empty()) {
         const std::vector<FoundField> fields = fieldsBelow(parserJsonToView(item));
-        for (const auto& [name, kept, given] : own->second) {
+        for (const auto& [name, kept] : own->second) {
             const auto field = std::ranges::find(fields, name, &FoundField::name);
-            if (field != fields.end() &&
-                given.value_or(valueInMarkup(*field->view)) == valueInMarkup(*field->view))
-                field->field->setCacheValue(kept);
+            if (field != fields.end()) field->field->setCacheValue(kept);
         }
         item.isKept = true;
     }

@@ -13,7 +13,7 @@ void RowsInDraft::writeTo(KeptValue& list) const {
     JsonNode whole{JsonNode::Object, {}, {}, {}};
     for (const auto& [item, entries] : rows) {
         JsonNode& row = whole.children.emplace_back(JsonNode{JsonNode::Array, {}, escapeJson(item), {}});
-        for (const auto& [field, kept, given] : entries) {
+        for (const auto& [field, kept] : entries) {
             // A draft has all files of a list or nothing of it: one photo that is gone mustn't cost the rest.
             const auto isThere = [](const std::string& file) {
                 return NSFileManager::fileExistsAtPath(file);

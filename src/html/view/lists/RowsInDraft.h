@@ -2,7 +2,6 @@
 #pragma once
 
 #include <map>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,7 +11,6 @@ struct RowsInDraft {
     struct Entry {
         std::string field;  // by its name within the row
         KeptValue kept;
-        std::optional<std::string> given = {};  // what the item said then; a stored draft doesn't know
     };
     using Row = std::vector<Entry>;
     /// By what the draft calls the item. Items alike share a name: theirs stand in the order of the items.

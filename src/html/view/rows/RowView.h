@@ -32,7 +32,6 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
     std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override { tick(kept.text == "true"); }
     bool isTicked() const override { return isHasCheckBox() && checked; }
-    bool isTickedAtFirst() const override { return defaultChecked; }
 
     JRef<String*> getCaption() const { return caption; }
     JRef<String*> getSndCaption() const { return sndCaption; }

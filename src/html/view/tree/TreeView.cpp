@@ -3,7 +3,6 @@
 #include <unordered_map>
 
 #include "html/HtmlPage.h"
-#include "html/js/engine/JScript.h"
 #include "html/view/core/PendingLayout.h"
 #include "html/view/tree/PopTreeFinishEvent.h"
 #include "markup/Element.h"
@@ -184,7 +183,6 @@ void TreeView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 void TreeView::setDefaultValue() {
     value = String::nullString();
     awaited_.clear();
-    loader_ = nullptr;
     // Also below a root that checks only itself.
     root_->SetCheckBox(false, getPage(), false);
     itemsChanged();
@@ -201,8 +199,6 @@ std::optional<KeptValue> TreeView::getCacheValue() {
 void TreeView::setCacheValue(const KeptValue& kept) {
     root_->SetCheckBox(false, getPage(), false);
     awaited_ = {kept.details.begin(), kept.details.end()};
-    found_.clear();
-    loader_ = JScript::running(getPage());
     checkKept(*root_);
     itemsChanged();
 }
@@ -210,16 +206,6 @@ void TreeView::setCacheValue(const KeptValue& kept) {
 void TreeView::checkKept(Tree_Item& added) {
     if (awaited_.empty()) return;
     visitNamed(added, nameOf(added), [this](Tree_Item& item, const std::string& name) {
-        if (!awaited_.erase(name)) return;
-        item.SetCheckBox(true, getPage(), true);
-        if (loader_) found_[&item] = name;
-    });
-}
-
-void TreeView::awaitAgain(Tree_Item& gone) {
-    if (!loader_) return;
-    gone.visit([this](Tree_Item& item) {
-        const auto found = found_.extract(&item);
-        if (found && item.checkBox) awaited_.insert(found.mapped());
+        if (awaited_.erase(name)) item.SetCheckBox(true, getPage(), true);
     });
 }

@@ -5,7 +5,6 @@
 // TreeView.cpp keeps the items and takes taps, TreeViewDrawing.cpp lays out and paints.
 #pragma once
 
-#include <map>
 #include <set>
 
 #include "html/ViewRoles.h"
@@ -14,7 +13,6 @@
 #include "html/view/rows/CheckBoxLook.h"
 #include "html/view/tree/Tree_Item.h"
 
-class RunningScript;
 class ScrollView;
 
 class TreeView : public FormControl, public TappedPartRole, public ChangingPartsRole {
@@ -46,8 +44,6 @@ class TreeView : public FormControl, public TappedPartRole, public ChangingParts
     /// Items that aren't there yet are checked when a script adds them.
     void setCacheValue(const KeptValue& kept) override;
     void checkKept(Tree_Item& added);
-    /// Items that go while the script runs that has loaded the draft may only come anew.
-    void awaitAgain(Tree_Item& gone);
 
     Tree_Item& root() const { return *root_; }
     /// Whatever the case of its letters; null when there is none.
@@ -99,11 +95,9 @@ class TreeView : public FormControl, public TappedPartRole, public ChangingParts
     const bool checkboxOnRight_;
     JRef<Tree_Item*> root_;
     JRef<Tree_Item*> focusItem_;
-    bool isFocusHighlighted_ = false;                // its text was tapped
-    std::set<std::string> awaited_;                  // of a draft
-    std::map<const Tree_Item*, std::string> found_;  // of these, while that script runs
-    WeakRef<RunningScript> loader_;
-    WeakRef<View> opener_;  // of the tree's page
+    bool isFocusHighlighted_ = false;  // its text was tapped
+    std::set<std::string> awaited_;    // of a draft
+    WeakRef<View> opener_;             // of the tree's page
     bool isInPopup_ = false;
 
     std::vector<Row> rows_;

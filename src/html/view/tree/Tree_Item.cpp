@@ -81,7 +81,6 @@ bool Tree_Item::addTreeItem(const JRef<Tree_Item*>& child) {
 void Tree_Item::removeTreeItemAt(int index) {
     Tree_Item* child = GetChildTreeItem(index);
     if (!child) return;
-    if (treeView) treeView->awaitAgain(*child);
     child->parent_ = nullptr;
     childList_.erase(childList_.begin() + index);
 }

@@ -73,14 +73,10 @@ class Fields : public CapturePage {
                 "<access land='true'/>");
         open(App, "index");
         wait();
-        const std::string isList = std::string(kind.tag) == "list" ? "true" : "false";
-        script(
-            "var markup = $('form').innerHTML;"
-            "function fill() { if (!" +
-            isList +
-            ") return; var rows = $('f').getDataProvider(); for (var i = 0; i < 3; i++) rows.appendItemObj("
-            "{listitem: {listid: i}, box: {name: 'n', value: i}}); rows.refreshData() }"
-            "fill()");
+        if (std::string(kind.tag) == "list")
+            script(
+                "var rows = $('f').getDataProvider(); for (var i = 0; i < 3; i++) rows.appendItemObj("
+                "{listitem: {listid: i}, box: {name: 'n', value: i}}); rows.refreshData()");
         wait();
     }
 
@@ -281,8 +277,6 @@ TEST_F(Fields, EachKeepsItsPromises) {
         showKind(kind);
         EXPECT_EQ(script("loadPageData('draft')"), kind.exceptions & NotKept ? "false" : "true");
         EXPECT_EQ(contents(), kind.exceptions & NotKept ? kind.before : filled);
-        script("loadPageData('draft'); $('form').innerHTML = markup; fill()");
-        EXPECT_EQ(contents(), kind.exceptions & NotKept ? kind.before : filled) << "also written anew";
         EXPECT_EQ(heard(), "");
         script("removePageData('draft')");
         if (kind.exceptions & NeverLocked) continue;
@@ -447,98 +441,6 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
         script(each.late);
         EXPECT_EQ(script(std::string(each.found) + ".join()"), ",x");
         script("removePageData('k')");
-    }
-}
-
-// What hangs on a choice is written anew behind the load: that runs no "onchange".
-TEST_F(Drafts, GoOnIntoWhatTheScriptThatLoadsThemWritesAnew) {
-    showForm("");
-    const std::string parts =
-        "$('part').innerHTML = ({car: ['Wheel', 'Door'], house: ['Roof', 'Window', 'Wall']})"
-        "[$('kind').value].map((part, i) => \"<option value='\" + i + \"'>\" + part + '</option>').join('');";
-    const std::string kind =
-        "<select id='kind'><option value='car'>C</option><option value='house'>H</option></select>";
-    const struct {
-        std::string body, write, fill, found;
-    } cases[] = {
-        {"<div id='d'/>", "$('d').innerHTML = \"<input id='t' value='1'/>\"", "$('t').value = 'x'",
-         "$('t').value"},
-        {"<div id='d'/>",
-         "$('d').innerHTML = ''; for (var i = 0; i != 3; i++) $('d').append(\"<input name='n'/>\")",
-         "document.getElementsByName('n')[1].value = 'x'",
-         "document.getElementsByName('n').map(n => n.value).join('')"},
-        {"<table id='d'/>",
-         "while ($('d').rows.length) $('d').deleteRow(0);"
-         "var row = new TableRow(), cell = new TableCell(); cell.innerHTML = \"<input id='t'/>\"; "
-         "row.insertCell(cell); $('d').insertRow(row)",
-         "$('t').value = 'x'", "$('t').value"},
-        {"<div id='d'/>",
-         "$('d').innerHTML = \"<input type='radio' name='b' value='1' checked='true'/><input type='radio' "
-         "name='b' "
-         "value='2'/>\"",
-         "box(1).checked = true", "!box(0).checked && box(1).checked && 'x'"},
-        {kind + "<select id='part'/>", parts, "$('kind').value = 'house';" + parts + "$('part').value = '1'",
-         "$('part').options[$('part').selectedIndex].text == 'Window' && 'x'"},
-        {kind + "<select id='part'/><input type='radio' name='b' value='1' onchange='parts()'/>",
-         "parts = () => {" + parts + "}; box(0).checked = false; box(0).checked = true; parts()",
-         "$('kind').value = 'house'; parts(); $('part').value = '2'", "$('part').value == '2' && 'x'"},
-        {kind + "<div id='d'/>",
-         "$('d').innerHTML = \"<select id='part'/><div id='more'/>\";" + parts +
-             "$('more').innerHTML = \"<input id='t\" + $('part').value + \"'/>\"",
-         "$('kind').value = 'house';" + parts +
-             "$('part').value = '2'; $('more').innerHTML = \"<input id='t2'/>\"; $('t2').value = 'x'",
-         "$('t2').value"},
-        {"<tree id='d' checkbox='true'/>",
-         "while ($('d').childNodes.length) $('d').removeTreeItemAt(0);"
-         "for (var i = 0; i != 3; i++) { var item = new TreeItem(); item.id = 'i'; item.value = i; "
-         "$('d').addTreeItem(item) }",
-         "$('d').childNodes[1].isSelected = true",
-         "$('d').childNodes.map(item => item.isSelected ? 'x' : '').join('')"},
-        {"<list id='d'><div data-role='listitem'><input id='note' name='note'/></div></list>",
-         "var rows = $('d').getDataProvider(); rows.clear();"
-         "for (var i = 0; i != 3; i++) rows.appendItemObj({note: {value: ''}})",
-         "rows.getValue(1, 'note', 'value'); document.getElementsByName('note').pop().value = 'x'",
-         "[0, 1, 2].map(i => rows.getValue(i, 'note', 'value')).join('')"},
-    };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(each.write);
-        visit(App, "<body>" + each.body + "</body>");
-        script(each.write);
-        script(each.fill);
-        EXPECT_EQ(script("savePageData('k')"), "true");
-        for (const bool isSamePage : {true, false}) {
-            if (!isSamePage) visit(App, "<body>" + each.body + "</body>");
-            if (!isSamePage) script(each.write);
-            script("loadPageData('k');" + each.write + ";" + each.write);
-            EXPECT_EQ(script(each.found), "x") << isSamePage;
-        }
-        script("removePageData('k')");
-    }
-}
-
-TEST_F(Drafts, LeaveAloneWhatTheirPageHasWrittenSince) {
-    showForm("");
-    const std::string write = "$('d').innerHTML = \"<input id='t'/>\";", load = "loadPageData('k');";
-    const std::string options =
-        "$('s').innerHTML = \"<option value='1'>A</option><option value='2'\" + mark + \">B</option>"
-        "<option value='3'>C</option>\";";
-    const struct {
-        std::string first, then, found;
-    } cases[] = {{load + "$('d').innerHTML = \"<input id='t' value='new'/>\"", "", "new3"},
-                 {load + "$('t').value = 'new';" + write, "", "3"},
-                 {load + "$('form').reset();" + write + options, "", "1"},
-                 {load, write + options, "1"},
-                 {load + "$('d').innerHTML = ''", write, "3"},
-                 {load + write + "loadPageData('another')", "", "3"},
-                 {load + "mark = \" selected='true'\";" + options, "", "x2"},
-                 {load + options + "$('s').value = '2';" + options, "", "x1"}};
-    for (const auto& each : cases) {
-        SCOPED_TRACE(each.first + " - " + each.then);
-        visit(App, "<body><form id='form'><select id='s'/><div id='d'/></form></body>");
-        script("mark = '';" + write + options + "$('t').value = 'x'; $('s').value = '3'; savePageData('k')");
-        script(each.first);
-        script(each.then);
-        EXPECT_EQ(script("$('t').value + $('s').value"), each.found);
     }
 }
 
@@ -743,7 +645,7 @@ TEST_F(Drafts, TakeNoRoomForTheirPicturesEachTimeTheyComeBack) {
     script(camera);
     tapAt(300, 20);
     tap("Take photo");
-    for (int times = 0; times != 3; ++times) script("savePageData('k'); loadPageData('k');" + camera);
+    for (int times = 0; times != 3; ++times) script("savePageData('k');" + camera + "loadPageData('k')");
     std::set<ino_t> pictures;
     for (const auto& [name, number] : NSFileManager::filesBelow(file("data")))
         if (name.ends_with(".jpeg")) pictures.insert(number);

@@ -412,22 +412,6 @@ TEST_F(List, ADraftAlsoFindsRowsThatAScriptFillsBitByBit) {
     EXPECT_EQ(script("[0, 1].map(n => data().getValue(n, 'note', 'value'))"), ",2 l");
 }
 
-TEST_F(List, ADraftComesBackIntoItemsThatAnAnswerBringsAnewUnlessTheySaySomethingNew) {
-    showList("<div data-role='listitem'><input id='note' name='note'/></div>", 0);
-    const auto fill = [this](const std::string& second) {
-        return script(
-            "['old', '" + second +
-            "'].forEach((given, n) => data().appendItemObj({listitem: {listid: n}, note: {value: given}}));"
-            "[0, 1].map(n => data().getValue(n, 'note', 'value'))");
-    };
-    fill("old");
-    script(
-        "document.getElementsByName('note').slice(-2).forEach(note => note.value = 'typed'); "
-        "savePageData('k')");
-    script("loadPageData('k'); data().clear()");
-    EXPECT_EQ(fill("new"), "typed,new");
-}
-
 TEST_F(List, ADraftKeepsChoicesWithoutAValueInTheirRows) {
     showList(
         "<div data-role='listitem'><font id='t'>-</font><select "

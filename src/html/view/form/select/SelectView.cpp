@@ -4,7 +4,6 @@
 #include "html/HtmlPage.h"
 #include "html/css/SkinManager.h"
 #include "html/css/SkinStyle.h"
-#include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/menus/PopupMenu.h"
@@ -33,7 +32,6 @@ JRef<String*> valuesOf(const JRef<String*>& valueText) {
 SelectView::SelectView(Element* of) : OptionListControl(of) {
     if (getLength() > 0) {
         SelectView::setDefaultValue();
-        if (selectedOption()->defaultSelected) defaultValue = value;
     } else {
         value = valuesOf(value);
     }
@@ -46,26 +44,15 @@ JRef<String*> SelectView::getName() {
 // ---- Value
 
 void SelectView::ResetValue() {
-    if (hasHadItsTurn()) forgetDraft();
-    const bool isOther = hasCome() && selectedOption() && selectedOption() != standIn_.get();
-    if (Option* kept = awaited_ && !isOther ? optionOf(*awaited_) : nullptr) {
+    if (Option* kept = awaited_ ? optionOf(*awaited_) : nullptr) {
         mark(kept);
-        standIn_ = kept;
-        isHere_ = true;
-        if (!finder_) finder_ = JScript::running(getPage());
-        if (!finder_) forgetDraft();
-    } else if (!selectedOption()) {
+        awaited_.reset();
+    }
+    if (!selectedOption()) {
         mark(optionAt(0));
         standIn_ = selectedOption();
-        isHere_ = false;
     }
     FormControl::setValue(selectedOption() ? selectedOption()->value : nullptr);
-}
-
-void SelectView::forgetDraft() {
-    awaited_.reset();
-    isHere_ = false;
-    finder_ = nullptr;
 }
 
 void SelectView::setValue(const JRef<String*>& text) {
@@ -80,7 +67,7 @@ void SelectView::setValue(const JRef<String*>& text) {
 }
 
 void SelectView::setSelectedIndex(int index) {
-    forgetDraft();
+    awaited_.reset();
     OptionListControl::setSelectedIndex(index);
 }
 
@@ -96,7 +83,7 @@ void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 
 std::optional<KeptValue> SelectView::getCacheValue() {
     // Its option may still be on its way, unless the page has chosen another one since.
-    if (awaited_ && !hasHadItsTurn() && selectedOption() == standIn_.get()) return awaited_;
+    if (awaited_ && selectedOption() == standIn_.get()) return awaited_;
     return KeptValue{.text = value->str(),
                      .details = {selectedOption() ? selectedOption()->caption->str() : ""}};
 }
@@ -104,7 +91,6 @@ std::optional<KeptValue> SelectView::getCacheValue() {
 void SelectView::setCacheValue(const KeptValue& kept) {
     // Drafts of earlier releases know the place instead.
     if (kept.details.empty()) return setSelectedIndex(Utils::parseToInt(newString(kept.text), -1));
-    forgetDraft();
     awaited_ = kept;
     ResetValue();
     standIn_ = selectedOption();
@@ -139,11 +125,6 @@ void SelectView::setInnerHtml(const JRef<String*>& markup) {
     insert(options, 0);
     for (const JRef<Option*>& option : options) {
         if (option->defaultSelected && !option->disabled) mark(option.get());
-    }
-    if (const Option* marked = selectedOption()) {
-        // A mark that stood there before says nothing new about the draft's choice.
-        const bool isNew = !marked->value->equals(std::exchange(defaultValue, marked->value));
-        if (hasCome()) isNew ? forgetDraft() : void(standIn_ = selectedOption());
     }
     ResetValue();
 }

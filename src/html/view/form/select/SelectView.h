@@ -4,8 +4,6 @@
 
 #include "html/view/form/select/OptionListControl.h"
 
-class RunningScript;
-
 class SelectView : public OptionListControl {
   public:
     explicit SelectView(Element* element);
@@ -20,7 +18,6 @@ class SelectView : public OptionListControl {
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     std::optional<KeptValue> getCacheValue() override;
     /// An option that isn't there yet is selected when a script adds it, unless another one is chosen before.
-    /// That script may go on and write the options anew.
     void setCacheValue(const KeptValue& kept) override;
 
     /// Takes the value from the selected option.
@@ -41,13 +38,7 @@ class SelectView : public OptionListControl {
     std::vector<JRef<Option*>> optionsOf(const JRef<String*>& markup) const;
     /// Null when there is none.
     Option* optionOf(const KeptValue& kept) const;
-    void forgetDraft();
-    /// Whether its option has been there.
-    bool hasCome() const { return finder_ || finder_.isGone(); }
-    bool hasHadItsTurn() const { return isHere_ && finder_.isGone(); }
 
     std::optional<KeptValue> awaited_;
-    WeakRef<Option> standIn_;        // shown until its option comes, and then that
-    bool isHere_ = false;            // its option is
-    WeakRef<RunningScript> finder_;  // the script that has brought the two together
+    WeakRef<Option> standIn_;  // shown until its option comes
 };
