@@ -59,7 +59,9 @@ bool hasOnlyShortLetters(std::string_view utf8) {
 /// alone. Two of them beside a Latin letter, as in "süß" or "d’été", are western, too, where together they
 /// would be a letter of Chinese that hardly anybody writes.
 bool looksWestern(std::string_view text) {
-    const auto isLatin = [text](size_t at) { return at < text.size() && isLetter(text[at]); };
+    const auto isLatin = [text](size_t at) {
+        return at < text.size() && (isLetter(text[at]) || isDigit(text[at]));
+    };
     size_t western = 0, chinese = 0;
     for (size_t at = 0; at < text.size(); ++at) {
         const size_t start = at;
@@ -67,7 +69,8 @@ bool looksWestern(std::string_view text) {
         const size_t length = at - start;
         if (length == 0) continue;
         const uint8_t lower = std::min<uint8_t>(text[start], text[at - 1]);
-        const bool isUnitSign = length == 1 && (lower == 0xA8 || lower == 0xA9);  // "㎡" begins so
+        // "㎡" begins so, and both write "€" in one byte.
+        const bool isUnitSign = length == 1 && (lower == 0xA8 || lower == 0xA9 || lower == 0x80);
         if (isUnitSign) continue;
         const bool isRare = lower <= 0xA0 || lower >= 0xDF;
         if (length == 1 || (length == 2 && isRare && (isLatin(start - 1) || isLatin(at))))
@@ -107,7 +110,7 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
     if (text->str().find_first_not_of('\0', text->str().find('\0')) != std::string::npos) return text;
     if (const auto plain = mendedUtf8(text->str())) return newString(*plain);
     const char* const likely = looksWestern(text->str()) ? "windows-1252" : "gb18030";
-    for (const char* encoding : {likely, "gb18030", "windows-1252", "iso-8859-1"})
+    for (const char* encoding : {likely, "gb18030", "gbk", "windows-1252", "iso-8859-1"})
         if (const auto plain = NSString::decode(text->str(), encoding)) return newString(*plain);
     return text;
 }

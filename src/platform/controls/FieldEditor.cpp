@@ -74,6 +74,7 @@ class FieldEditor::Guard : public QValidator {
         const NSRange range{static_cast<int>(head), static_cast<int>(known_.size() - head - tail)};
         const std::string put = changed.mid(head, changed.size() - head - tail).toStdString();
 
+        const std::shared_ptr<void> kept = host_->keepLine();  // what pastes goes on with it
         host_->isChanging_ = true;
         const bool allowed = host_->field_.userReplaces(range, put);
         if (!host_) return Acceptable;  // the answer ended the edit
@@ -100,6 +101,14 @@ class FieldEditor::Line : public QLineEdit {
   public:
     explicit Line(FieldEditor& editor) : editor_(&editor) {}
 
+    /// It isn't deleted before the answer has gone.
+    std::shared_ptr<void> keep() {
+        ++usesUnderWay_;
+        return {this, [](Line* line) {
+                    if (--line->usesUnderWay_ == 0 && line->isLetGo_) line->deleteLater();
+                }};
+    }
+
   private:
     bool isInUse() const { return editor_ && editor_->isActive(); }
 
@@ -107,17 +116,19 @@ class FieldEditor::Line : public QLineEdit {
     /// the middle of this key, and would delete the line that is still at work.
     bool event(QEvent* event) override {
         if (event->type() == QEvent::DeferredDelete) {
-            isLetGo_ = eventsUnderWay_ > 0;
+            isLetGo_ = usesUnderWay_ > 0;
             return isLetGo_ || QLineEdit::event(event);
         }
-        ++eventsUnderWay_;
-        const bool isTaken = QLineEdit::event(event);
-        if (--eventsUnderWay_ == 0 && isLetGo_) deleteLater();
-        return isTaken;
+        const std::shared_ptr<void> kept = keep();
+        return QLineEdit::event(event);
     }
+
+    /// A question of the script that hears of the last key. It would lose the letters typed meanwhile.
+    bool isWaiting() const { return editor_ && editor_->isChanging_; }
 
     /// A picture, say, would only delete what is selected.
     void keyPressEvent(QKeyEvent* event) override {
+        if (isWaiting()) return;
         if (event->matches(QKeySequence::Paste) && UIPasteboard::generalPasteboard().string().empty()) return;
         const QString before = text();
         QLineEdit::keyPressEvent(event);
@@ -130,7 +141,7 @@ class FieldEditor::Line : public QLineEdit {
     }
 
     void inputMethodEvent(QInputMethodEvent* event) override {
-        if (!isInUse()) return;
+        if (!isInUse() || isWaiting()) return;
         editor_->noteComposing(*event);
         QLineEdit::inputMethodEvent(event);
     }
@@ -145,7 +156,7 @@ class FieldEditor::Line : public QLineEdit {
         return true;
     }
 
-    int eventsUnderWay_ = 0;
+    int usesUnderWay_ = 0;
     bool isLetGo_ = false;
     WeakRef<FieldEditor> editor_;
 };
@@ -168,6 +179,10 @@ FieldEditor::FieldEditor(UITextField& field) : EditorHost(field), field_(field),
     QObject::connect(line_, &QLineEdit::textEdited, [this] { reveal(field_.bounds()); });
     QObject::connect(line_, &QLineEdit::returnPressed, [&field] { field.userPressedReturn(); });
     start(line_, [this] { return place(); });
+}
+
+std::shared_ptr<void> FieldEditor::keepLine() {
+    return static_cast<Line*>(line_)->keep();
 }
 
 /// The letters stand on the line on which the field draws them itself.

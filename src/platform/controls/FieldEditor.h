@@ -17,6 +17,7 @@ class FieldEditor : public EditorHost {
   private:
     class Guard;  // asks before the field changes
     class Line;
+    std::shared_ptr<void> keepLine();
     void fill(const QString& text);
     CGRect place() const;
     void enterNext(bool forward);

@@ -176,6 +176,10 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"90\xA9O", "", "90㎡"},
         {"Gef\xE4\xDF,H\xF6he\r\nGef\xE4\xDF 1,12\r\n", "", "Gefäß,Höhe\r\nGefäß 1,12\r\n"},
         {"s\xFC\xDF", "", "süß"},
+        {"\xB2\xE8,5\x80\r\n", "", "茶,5€\r\n"},
+        {"St\xFC"
+         "ck;K\xE4se;12,50\xA0\x80;3,80\xA0\x80;4,20\xA0\x80",
+         "", "Stück;Käse;12,50\u00A0€;3,80\u00A0€;4,20\u00A0€"},
         {"T [\xB0\x43],p\r\n20,1.5\r\n", "", "T [°C],p\r\n20,1.5\r\n"},
         {"d\x92une,l\x92\xE9t\xE9,cr\xE9\xE9", "", "d’une,l’été,créé"},
         {"Cat\xE1logo,A\xF1o,ling\xFC\xEDstica", "", "Catálogo,Año,lingüística"},

@@ -92,6 +92,23 @@ TEST_F(Editing, ALineOutlivesTheKeyThatEndsItThoughTheUserIsAskedMeanwhile) {
     HostedWidget::setStage(nullptr, 1);
 }
 
+TEST_F(Editing, ALineOutlivesAPasteThatEndsIt) {
+    QWidget stage;
+    HostedWidget::setStage(&stage, 1);
+    tap({20, 110});
+    const QPointer<QLineEdit> line = stage.findChild<QLineEdit*>();
+    UIPasteboard::generalPasteboard().setString("0123");
+    editor.change = [&](UITextField& edited, NSRange, const std::string&) {
+        edited.resignFirstResponder();
+        RunLoop::main().runUntilIdle();
+        return true;
+    };
+    line->paste();  // as its menu does
+    step(1);
+    EXPECT_TRUE(line.isNull());
+    HostedWidget::setStage(nullptr, 1);
+}
+
 TEST_F(Editing, TheDelegateAcceptsRefusesOrReplacesEachChange) {
     std::string changes;
     editor.change = [&](UITextField& edited, NSRange range, const std::string& text) {

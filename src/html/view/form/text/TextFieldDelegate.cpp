@@ -82,7 +82,7 @@ bool TextFieldDelegate::textFieldShouldChangeCharactersInRange(UITextField& fiel
 bool TextFieldDelegate::textFieldShouldClear(UITextField& field) {
     field.setText("");
     reportText("");
-    return true;
+    return false;  // a script may have put something there
 }
 
 bool TextFieldDelegate::textFieldShouldReturn(UITextField& field) {
