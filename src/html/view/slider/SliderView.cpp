@@ -161,6 +161,16 @@ void SliderView::setReadOnly(bool isReadonly) {
 
 // ---- Values
 
+JRef<String*> SliderView::getValue() {
+    const double least = numberOf(minValue_), most = std::max(least, numberOf(maxValue_));
+    const double number = numberOf(value), shown = std::clamp(number, least, most);
+    return isEmpty(value) || shown == number ? value : newString(getFormatSliderValue(shown));
+}
+
+void SliderView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
+    if (!disabled) params->put(getAttribute(AttrName), getValue());
+}
+
 double SliderView::snapped(double number) const {
     const double least = numberOf(minValue_), most = numberOf(maxValue_), step = numberOf(step_);
     if (number >= most) return most;

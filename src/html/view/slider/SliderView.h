@@ -18,9 +18,9 @@ class SliderView : public FormControl {
     void setDefaultValue() override { setValue(defaultValue); }
     /// The thumb goes there, even between two steps.
     void setValue(const JRef<String*>& text) override;
-    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override {
-        View::getParagraphPostParams(params);
-    }
+    /// What the thumb shows: a value beyond a bound counts as that bound, for as long as it is there.
+    JRef<String*> getValue() override;
+    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     std::optional<KeptValue> getCacheValue() override { return KeptValue{value->str()}; }
     void setCacheValue(const KeptValue& kept) override { setValue(newString(kept.text)); }
     void setDisabled(bool isDisabled) override;

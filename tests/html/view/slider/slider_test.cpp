@@ -17,6 +17,17 @@ TEST_F(Sliders, mendBoundsAndStepsThatDoNotFit) {
                   {"all('e')", "-10 0 -10 2"}});
 }
 
+TEST_F(Sliders, sendWhatTheyShow) {
+    showPage(
+        "<body><form id='f'><slider id='s' name='s' minvalue='5' maxvalue='20' step='1'/></form></body>");
+    script("var s = $('s'); function all() { return s.value + ' ' + $('f').getSubmitData()[0].value }");
+    expectValues({{"s.value = '15'; s.maxvalue = '8'; all()", "8 8"},
+                  {"s.maxvalue = '20'; all()", "15 15"},
+                  {"s.value = '2'; all()", "5 5"},
+                  {"s.value = '7.50'; all()", "7.50 7.50"},
+                  {"s.value = ''; all()", " "}});
+}
+
 TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
     showPage("<body style='padding:0'><slider id='s' maxvalue='10' isshowtoast='false'/></body>");
     script("var s = $('s'); s.onchange = 'hear(s.value)'");
