@@ -169,8 +169,15 @@ void ContextMenuView::setSelectIndex(int index) {
 
 int ContextMenuView::handleOtherEvent(EventObj& event) {
     if (event.typeId != EventPopupFinish) return 0;
-    const auto* index = dynamic_cast<Integer*>(static_cast<PopupFinishEvent&>(event).value.get());
-    if (index) markOffered(index->intValue());
+    auto& answer = static_cast<PopupFinishEvent&>(event);
+    const auto* index = dynamic_cast<Integer*>(answer.value.get());
+    if (!index) return 0;
+    const Option* option = options_.at<Option*>(offered_.placeNow(index->intValue(), options_));
+    if (option && (option->disabled || option->readonly)) {
+        answer.value = nullptr;  // locked since the menu has opened
+    } else {
+        markOffered(index->intValue());
+    }
     return 0;
 }
 

@@ -209,6 +209,7 @@ void MenuItemView::openNextLevel(HtmlPage& page) {
 
     PopupMenu menu;
     menu.title = getAttribute(AttrTitle);
+    menu.isLowerLevel = true;
     PopupPageEvent* event = PopupMenu::request(*this, menu.markup(entries), place);
     event->showOverCurrent = 0;
     event->openerView = page.openerView;
@@ -216,17 +217,19 @@ void MenuItemView::openNextLevel(HtmlPage& page) {
 }
 
 void MenuItemView::finishChoice(HtmlPage& page) {
+    bool isRefused = false;
     if (const JRef<View*> opener = page.openerView.get()) {
         PopupFinishEvent chosen(new Integer(item_->index));
         chosen.page = &page;
         chosen.sourceView = this;
         opener->handleEvent(chosen);
+        isRefused = !chosen.value;
     }
 
-    const bool asksForApps = item_->onclick->equals(RecommendedAppsLink);
+    const bool asksForApps = !isRefused && item_->onclick->equals(RecommendedAppsLink);
     if (asksForApps) {
         requestRecommendedApps(page);
-    } else {
+    } else if (!isRefused) {
         filename = item_->filename;
         openLink(item_->onclick, item_->target, item_->urltype);
     }

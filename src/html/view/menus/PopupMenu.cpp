@@ -17,7 +17,7 @@ static void getAllChildItemsXml(const PopupMenu& menu, const ArrayList& options,
         const Option& option = *options.at<Option*>(i);
         const auto* item = dynamic_cast<const MenuItem*>(&option);
         page.open("menuitem")
-            .attribute("index", i)
+            .attribute("index", menu.isLowerLevel ? -1 : i)
             .attribute("caption", option.caption)
             .optionalAttribute("id", option.id)
             .optionalAttribute("value", option.value)

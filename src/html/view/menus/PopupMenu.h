@@ -1,5 +1,6 @@
 // A list of choices as a pop-up page in the middle of the screen: a title and one "menuitem" row for each
-// Option. The view that opens it gets a PopupFinishEvent with the index of the row that was chosen.
+// Option. The view that opens it gets a PopupFinishEvent with the index of the row that was chosen. It
+// refuses the choice, and with it the row's link, by taking the event's value away.
 #pragma once
 
 #include <string>
@@ -17,8 +18,9 @@ struct PopupMenu {
     std::string headerStyle = "margin:0;background-color:transparent;border-size:0";
     std::string bodyStyle = "background-color:transparent;margin:0;padding:0;border-size:0";
     JRef<String*> titleBorderColor;
-    bool multiple = false;  // all captions may take several lines
-    bool hidesRows = true;  // options whose display flag is off take no room
+    bool multiple = false;      // all captions may take several lines
+    bool hidesRows = true;      // options whose display flag is off take no room
+    bool isLowerLevel = false;  // none of the rows is an option of the opener: their index is -1
 
     /// The page for a list of Option, those below them included.
     JRef<String*> markup(const ArrayList& options) const;

@@ -92,6 +92,21 @@ TEST_P(ContextMenuForms, runTheChosenOptionOnceAndGo) {
     EXPECT_EQ(paintedTexts(), "next page");
 }
 
+TEST_P(ContextMenuForms, refuseAnOptionThatIsLockedWhileTheyAreOpen) {
+    showContextMenu(GetParam(),
+                    "<option caption='one' onclick='say(1)'/>"
+                    "<option caption='more'><option caption='inner' onclick='say(2)'/></option>");
+    script("setTimeout(function() { document.getElementById('m').options[0].disabled = true }, 500)");
+    tap("open");
+    wait();
+    tap("one");
+    EXPECT_EQ(paintedTexts(), "open");
+    EXPECT_EQ(script("log.join()"), "");
+    if (std::string(GetParam()) != "normal") return;
+    for (const char* text : {"open", "more", "inner"}) tap(text);
+    EXPECT_EQ(script("log.join()"), "2") << "the first of the next level isn't the first of the menu";
+}
+
 TEST_P(ContextMenuForms, goWithTheirPage) {
     showContextMenu(GetParam(), "<option caption='one' onclick='say(1)'/>");
     open("demo@acme", "index");

@@ -180,10 +180,15 @@ void OptionListControl::showMenu() {
 
 int OptionListControl::handleOtherEvent(EventObj& event) {
     if (event.typeId != EventPopupFinish) return 0;
-    if (!isUsable()) return 1;  // locked since the list has opened
     auto& answer = static_cast<PopupFinishEvent&>(event);
     const auto* index = dynamic_cast<const Integer*>(answer.value.get());
     const int place = index ? offered_.placeNow(index->intValue(), options_) : -1;
-    if (place >= 0) onChosen(place, answer);
+    const Option* option = optionAt(place);
+    // A script may have locked the control or the option since the list has opened.
+    if (!isUsable() || (option && (option->disabled || option->readonly))) {
+        answer.value = nullptr;
+    } else if (option) {
+        onChosen(place, answer);
+    }
     return 1;
 }

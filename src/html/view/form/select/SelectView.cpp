@@ -78,7 +78,12 @@ void SelectView::setDefaultValue() {
 }
 
 void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
-    if (!disabled) params->put(getAttribute(AttrName), value);
+    if (!disabled && !showsLockedOption()) params->put(getAttribute(AttrName), value);
+}
+
+bool SelectView::showsLockedOption() const {
+    const Option* option = selectedOption();
+    return option && option->disabled && !isEmpty(option->value);
 }
 
 std::optional<KeptValue> SelectView::getCacheValue() {
@@ -146,7 +151,8 @@ SizeExt SelectView::setSize(int availableWidth, int, int styleWidth, int styleHe
 
 void SelectView::paintContent(Graphics& graphics, const RectExt& area) {
     if (const Option* option = selectedOption())
-        graphics.drawSingleLineString(font, option->caption, area, shownInk(fontColor), AlignLeft,
+        graphics.drawSingleLineString(font, option->caption, area,
+                                      showsLockedOption() ? QuietColor : shownInk(fontColor), AlignLeft,
                                       AlignMiddle);
 }
 
