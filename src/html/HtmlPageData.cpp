@@ -172,6 +172,8 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
     state<AwaitedFields>() = {.document = document.get()};
+    if (rootView)
+        for (AwaitingRole* each : viewsBelow<AwaitingRole>(*rootView)) each->forgetAwaited();
     for (int i = 0; i < rows->length(); i++) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
         const KeptValue kept = keptValue(*this, *row);

@@ -44,6 +44,16 @@ class BoxRole {
     ~BoxRole() = default;
 };
 
+/// A field that keeps what a draft says about options, items or rows that are still to come.
+class AwaitingRole {
+  public:
+    /// The next ones may be another record's.
+    virtual void forgetAwaited() = 0;
+
+  protected:
+    ~AwaitingRole() = default;
+};
+
 /// The state of a box in a draft.
 inline KeptValue keptTick(bool isTicked) {
     return {isTicked ? "true" : "false"};

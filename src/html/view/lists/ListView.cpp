@@ -475,6 +475,8 @@ bool ListView::removeItem(int index) {
 }
 
 void ListView::clear() {
+    // What hasn't found its item among these isn't for the next ones, which may be another record's.
+    if (!items_.empty()) forgetAwaited();
     items_.clear();
     itemsChanged(0);
     forgetChoice();

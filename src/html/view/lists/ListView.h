@@ -22,7 +22,7 @@
 
 class CheckBoxView;
 
-class ListView : public BlockView, public RowsRole, public Field {
+class ListView : public BlockView, public RowsRole, public Field, public AwaitingRole {
   public:
     explicit ListView(Element* element);
     ~ListView() override;
@@ -43,6 +43,7 @@ class ListView : public BlockView, public RowsRole, public Field {
     /// their items; what belongs to items that aren't there yet waits.
     std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override;
+    void forgetAwaited() override;
     void resetAllAttrsAndStyle(bool force) override;
     void removeView() override;
     void childViewOnStart() override { tellAll(&View::childViewOnStart); }

@@ -37,8 +37,9 @@ std::string keyOf(const ListItem& item) {
 
 /// What the user has brought since the draft was saved stays.
 void resetForDraft(Field& field, bool isInDraft) {
-    // A radio button would run links; the draft's choice takes its place.
-    if (dynamic_cast<RadioButtonView*>(&field)) return;
+    // It would run links.
+    if (auto* radio = dynamic_cast<RadioButtonView*>(&field))
+        return radio->setCacheValue(keptTick(radio->getDefaultChecked()));
     // The camera may be open over the photos, and goes on with them.
     if (isInDraft && dynamic_cast<PhotoUploadView*>(&field)) return;
     // Only a draft leaves a file that has just been chosen.
@@ -56,9 +57,13 @@ CheckBoxView* ListView::enteredBoxOf(ListItem& item) {
     return row ? firstCheckBoxOf(*row) : nullptr;
 }
 
-void ListView::setDefaultValue() {
+void ListView::forgetAwaited() {
     awaited_.clear();
     awaitedRows_ = {};
+}
+
+void ListView::setDefaultValue() {
+    forgetAwaited();
     for (const JRef<ListItem*>& item : items_) {
         const JRef<ListRow*> shown = item->replaced ? item->replaced->item->row : nullptr;
         if (CheckBoxView* box = shown ? firstCheckBoxOf(*shown) : nullptr) box->setDefaultValue();

@@ -182,7 +182,7 @@ void TreeView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 
 void TreeView::setDefaultValue() {
     value = String::nullString();
-    awaited_.clear();
+    forgetAwaited();
     // Also below a root that checks only itself.
     root_->SetCheckBox(false, getPage(), false);
     itemsChanged();

@@ -15,7 +15,7 @@
 
 class ScrollView;
 
-class TreeView : public FormControl, public TappedPartRole, public ChangingPartsRole {
+class TreeView : public FormControl, public TappedPartRole, public ChangingPartsRole, public AwaitingRole {
   public:
     enum TapKind { TapExpander, TapCheckBox, TapText, TapKindCount };
 
@@ -43,6 +43,7 @@ class TreeView : public FormControl, public TappedPartRole, public ChangingParts
     std::optional<KeptValue> getCacheValue() override;
     /// Items that aren't there yet are checked when a script adds them.
     void setCacheValue(const KeptValue& kept) override;
+    void forgetAwaited() override { awaited_.clear(); }
     void checkKept(Tree_Item& added);
 
     Tree_Item& root() const { return *root_; }

@@ -508,6 +508,34 @@ TEST_F(Drafts, WaitForFieldsOfTheirOwnRecordAlone) {
     EXPECT_EQ(script("$('note').value"), "of Ann");
 }
 
+TEST_F(Drafts, GiveNothingToWhatComesForTheNextRecord) {
+    showForm("");
+    const struct {
+        std::string field, answer, choose, isChosen;
+    } cases[] = {
+        {"<select id='f'/>",
+         "$('f').innerHTML = \"<option value='a'>A</option><option value='b'>B</option>\";",
+         "$('f').value = 'b';", "$('f').value == 'b'"},
+        {"<tree id='f' checkbox='true'/>",
+         "var item = new TreeItem(); item.id = 'i'; item.value = 1; $('f').addTreeItem(item);",
+         "$('f').childNodes[0].isSelected = true;", "$('f').childNodes[0].isSelected"},
+        {"<list id='f'><div data-role='listitem'><input id='dose' name='dose'/></div></list>",
+         "var rows = $('f').getDataProvider(); rows.clear(); rows.appendItemObj({dose: {value: ''}});",
+         "rows.getValue(0, 'dose', 'value'); document.getElementsByName('dose').pop().value = '5';",
+         "rows.getValue(0, 'dose', 'value') == '5'"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.field);
+        const std::string body = "<body>" + each.field + "</body>";
+        visit(App, body);
+        script(each.answer + each.choose + "savePageData('ann')");
+        visit(App, body);
+        EXPECT_EQ(script("loadPageData('ann');" + each.answer + each.isChosen), "true");
+        visit(App, body);
+        EXPECT_EQ(script("loadPageData('ann'); loadPageData('ben');" + each.answer + each.isChosen), "false");
+    }
+}
+
 TEST_F(Drafts, EndWithThePageThatBeginsAnew) {
     showForm("");
     const std::string body = "<body><input id='a'/><div id='d'/></body>";

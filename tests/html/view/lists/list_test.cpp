@@ -412,6 +412,38 @@ TEST_F(List, ADraftAlsoFindsRowsThatAScriptFillsBitByBit) {
     EXPECT_EQ(script("[0, 1].map(n => data().getValue(n, 'note', 'value'))"), ",2 l");
 }
 
+TEST_F(List, ADraftLeavesNothingOfAnotherRecordInTheRows) {
+    showList(
+        "<div data-role='listitem'><input id='dose'/><input type='radio' id='yes' name='q' value='1' "
+        "onchange=\"javascript:log.push('yes')\"/></div>",
+        0);
+    script(
+        "function fill(ids) { data().clear(); ids.forEach(id => data().appendItemObj({listitem: {listid: id},"
+        "  dose: {value: ''}, yes: {name: 'q' + id}})); data().refreshData() }"
+        "function last() { var n = data().getCount() - 1;"
+        "  return data().getValue(n, 'dose', 'value') + (data().getValue(n, 'yes', 'checked') == 1 ? ' yes' "
+        ": '') }");
+    const auto answerLast = [this] {
+        script("last()");
+        const auto field = [](const char* id) {
+            return dynamic_cast<Field*>(activePage()->viewsById.views(newString(id)).back());
+        };
+        field("dose")->setCacheValue({"5"});
+        field("yes")->setCacheValue({"true"});
+    };
+    const std::string empty = script("fill(['tea']); last()");
+    answerLast();
+    script("savePageData('ben'); fill(['tea', 'milk'])");
+    answerLast();
+    EXPECT_NE(script("last()"), empty);
+    script("savePageData('ann'); loadPageData('ben')");
+    EXPECT_EQ(script("last()"), empty) << "a row that Ben's draft doesn't know";
+
+    script("fill(['tea']); loadPageData('ann'); fill(['milk']); loadPageData('new')");
+    EXPECT_EQ(script("last()"), empty) << "what has waited for a row of Ann's";
+    EXPECT_EQ(script("log.join()"), "");
+}
+
 TEST_F(List, ADraftKeepsChoicesWithoutAValueInTheirRows) {
     showList(
         "<div data-role='listitem'><font id='t'>-</font><select "

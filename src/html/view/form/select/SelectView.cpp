@@ -67,7 +67,7 @@ void SelectView::setValue(const JRef<String*>& text) {
 }
 
 void SelectView::setSelectedIndex(int index) {
-    awaited_.reset();
+    forgetAwaited();
     OptionListControl::setSelectedIndex(index);
 }
 

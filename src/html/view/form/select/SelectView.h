@@ -4,7 +4,7 @@
 
 #include "html/view/form/select/OptionListControl.h"
 
-class SelectView : public OptionListControl {
+class SelectView : public OptionListControl, public AwaitingRole {
   public:
     explicit SelectView(Element* element);
 
@@ -19,6 +19,7 @@ class SelectView : public OptionListControl {
     std::optional<KeptValue> getCacheValue() override;
     /// An option that isn't there yet is selected when a script adds it, unless another one is chosen before.
     void setCacheValue(const KeptValue& kept) override;
+    void forgetAwaited() override { awaited_.reset(); }
 
     /// Takes the value from the selected option.
     void ResetValue();
