@@ -90,7 +90,7 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
 }
 
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
-                   const JRef<String*>& askingPage, bool isByTimer, bool isKnown) {
+                   const JRef<String*>& askingPage, bool isByTimer, bool isKnown, bool isSent) {
     const JRef<FaultAttribute*> rule =
         AuthenticationManager::getInstance()->getAttributeFromCode(askingAppId, code);
     const JRef<String*> plainWords =
@@ -100,6 +100,11 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     JRef<String*> action = rule && rule->nextAction ? rule->nextAction : String::nullString();
     if (code == 1032) action = newString("script:reloadapp");
     if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
+
+    // Behind another app nobody sees where it leads, and would take for done what he has sent.
+    const bool isBehind =
+        !isEmpty(askingAppId) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
+    if (isSent && isBehind && !message && !isEmpty(action)) message = plainWords;
 
     // Requests are refused together, and by several pages: each would lay another empty login over the one
     // that is being filled in.
@@ -119,7 +124,7 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     AlertAnswer follow;
     JRef<String*> target;
     const bool isCommand = !isEmpty(action) && UrlUtil::parseUrl(action, target) == LinkCommand;
-    if (!isEmpty(action) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId()))
+    if (!isEmpty(action) && isBehind)
         follow = [action, askingAppId, askingPage, isCommand](bool) {
             if (!isCommand) return followNextAction(action, askingAppId);
             auto* command = new ExecuteScriptEvent(UrlUtil::withPlainScheme(action), askingAppId);

@@ -27,9 +27,11 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
                       const JRef<String*>& askingPage = nullptr);
 /// Tells the user, the way that the app which asked has ruled for the code, if it has. Without an app, as
 /// when it has closed, nothing follows. What the user knows already counts only if it leads him on. On the
-/// page that the rule leads to he also hears of a fault without a description, unless a timer has asked.
+/// page that the rule leads to he also hears of a fault without a description, unless a timer has asked, and
+/// behind another app where it means what he has sent.
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
-                   const JRef<String*>& askingPage = nullptr, bool isByTimer = false, bool isKnown = false);
+                   const JRef<String*>& askingPage = nullptr, bool isByTimer = false, bool isKnown = false,
+                   bool isSent = false);
 
 /// Whether a web address leads to this server, or to the platform that it has announced.
 bool isPlatformAddress(const NSURL& url, const OaSetInfo& server);

@@ -168,9 +168,13 @@ void HttpReqInfo::tellWhereAsked(const std::function<void()>& tell) {
 }
 
 void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
+    // Who has closed the box himself needs no rule of his app for that.
+    if (outcome.how == RequestOutcome::Interrupted)
+        return Utils::showAlertTexts(AlertPlain, "common.tip", "connection.uncertain");
     if (outcome.how == RequestOutcome::Answered && !foundNoRoom)
         return Utils::showAlertTexts(AlertError, "common.tip", RequestRow::of(requestType).failure);
-    Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text, askingAppId, pageUrl);
+    Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text, askingAppId, pageUrl, false,
+                         false, isForm());
 }
 
 bool HttpReqInfo::showNoConnection(const RequestOutcome& outcome) {
