@@ -1096,7 +1096,11 @@ TEST_F(Apps, AFailureIsToldOnceAndInTheAppThatHasAsked) {
 }
 
 TEST_F(Apps, WhatHasBeenSentInVainIsToldAlsoAtHomeAndWhenItsAppHasEnded) {
-    install("shop@acme", {{"index", "<body>shop</body>"}});
+    // A rule that only leads somewhere, unseen.
+    install("shop@acme", {{"index", "<body>shop</body>"}, {"help", "<body>help</body>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>9</code><nextaction>res:page/help.xhtml</nextaction></fault></f>");
     startConnected();
     for (const int type : {RequestFormSubmit, RequestSignatureSubmit}) {
         for (const char* answer : {"text/xml", "text/html"}) {
