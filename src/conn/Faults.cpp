@@ -90,7 +90,7 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
 }
 
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
-                   const JRef<String*>& askingPage, bool isByTimer, bool isKnown, bool isSent) {
+                   const JRef<String*>& askingPage, const FaultyRequest& request) {
     const JRef<FaultAttribute*> rule =
         AuthenticationManager::getInstance()->getAttributeFromCode(askingAppId, code);
     const JRef<String*> plainWords =
@@ -104,7 +104,7 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     // Behind another app nobody sees where it leads, and would take for done what he has sent.
     const bool isBehind =
         !isEmpty(askingAppId) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
-    if (isSent && isBehind && !message && !isEmpty(action)) message = plainWords;
+    if (request.isSent && isBehind && !message && !isEmpty(action)) message = plainWords;
 
     // Requests are refused together, and by several pages: each would lay another empty login over the one
     // that is being filled in.
@@ -113,8 +113,8 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
         isEmpty(action) ? nullptr : ConnectDelegate::current()->pageShownAt(askingAppId, action);
     if (shown) action = String::nullString();
     // Who has mistyped his password there has to hear of it.
-    if (shown && !message && !isByTimer && shown->equals(askingPage)) message = plainWords;
-    if (isEmpty(action) && (!message || isKnown)) return;
+    if (shown && !message && !request.isByTimer && shown->equals(askingPage)) message = plainWords;
+    if (isEmpty(action) && (!message || request.isKnown)) return;
     if (!message) {
         followed = {inApp(askingAppId, action), Moment()};
         return followNextAction(action, askingAppId, askingPage);

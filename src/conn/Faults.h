@@ -25,13 +25,17 @@ bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultStrin
 /// tapped anything: an app that lies behind another one stays there.
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
                       const JRef<String*>& askingPage = nullptr);
+/// What a fault is about, as far as it decides what the user hears.
+struct FaultyRequest {
+    bool isByTimer = false;
+    bool isKnown = false;  // he has heard of it: it counts only if it leads him on
+    bool isSent = false;   // by himself, who would take it for done
+};
 /// Tells the user, the way that the app which asked has ruled for the code, if it has. Without an app, as
-/// when it has closed, nothing follows. What the user knows already counts only if it leads him on. On the
-/// page that the rule leads to he also hears of a fault without a description, unless a timer has asked, and
-/// behind another app where it means what he has sent.
+/// when it has closed, nothing follows. Of a fault without a description he also hears on the page that the
+/// rule leads to, unless a timer has asked, and behind another app where it means what he has sent.
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
-                   const JRef<String*>& askingPage = nullptr, bool isByTimer = false, bool isKnown = false,
-                   bool isSent = false);
+                   const JRef<String*>& askingPage = nullptr, const FaultyRequest& request = {});
 
 /// Whether a web address leads to this server, or to the platform that it has announced.
 bool isPlatformAddress(const NSURL& url, const OaSetInfo& server);

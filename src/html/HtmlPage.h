@@ -310,7 +310,7 @@ class HtmlPage : public Object, public Module {
   protected:
     /// Runs a handler's text in the page's script context; nothing without either.
     void runHandler(const JRef<String*>& text);
-    /// Of one that may save or replace all fields.
+    /// The same for a handler that may save or replace all fields: what is being typed is told first.
     void runHandlerForWhole(const JRef<String*>& text);
     /// The views that follow the page's life.
     void startViews();

@@ -57,7 +57,7 @@ bool isInUse(const HtmlPage& page) {
 
 /// Whether somebody writes in the page on top, or in one that has only slid aside for it, or is busy in
 /// another screen over them, such as the address book or the list of messages.
-bool isBeingWritten(const Window& window) {
+bool isUserBusy(const Window& window) {
     HtmlPage* top = window.pageAt(window.getActivePageIndex());
     const auto& screens = window.getSysView();
     return (top && top->findMember(isInUse)) || screens->presentedViewController() ||
@@ -67,7 +67,7 @@ bool isBeingWritten(const Window& window) {
 /// Whether the app is as it opens, and not where a message or a link has led.
 bool isAtItsStart(const Window& window) {
     HtmlPage* first = window.pageAt(0);
-    if (window.pages->length() != 1 || isBeingWritten(window)) return false;
+    if (window.pages->length() != 1 || isUserBusy(window)) return false;
     // A script may have exchanged what was tapped last, such as a button that adds a row.
     const auto hasLostTouched = [](const HtmlPage& one) { return one.focusedView.isGone(); };
     const JRef<String*>& home = window.homePageSrc;
@@ -250,7 +250,7 @@ void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
         return;
     }
     // The launcher leads from its list of apps to what is new there.
-    if (isLauncher && !isBeingWritten(*front)) restart(front->appId);
+    if (isLauncher && !isUserBusy(*front)) restart(front->appId);
 
     const JRef<Window*> window = windows().findWindow(updated);
     if (!window || window->pages->isEmpty() || (isLauncher && window == front)) return;

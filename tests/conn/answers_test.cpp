@@ -123,7 +123,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
          [](HttpReqEvent& event) { event.params->put("url", "doc"); }},
         {RequestPreview, Page, "<html/>", "page <html/>; "},
         {RequestGetPushParams, "text/xml", "<p/>", "answer 2 <p/>; "},
-        {RequestGetPushParams, "text/html", "<params/>", "answer 2 <params/>; "},  // as PHP calls it
+        {RequestGetPushParams, "text/html", "<params/>", "answer 2 <params/>; "},  // as many servers call it
         {RequestGetPushParams, "text/html", "<h1>Back at 10</h1>", ""},
         {RequestSignatureSubmit, "text/html", "<h1>Back at 10</h1>", "alert The signature was not saved.; ",
          inForeground},

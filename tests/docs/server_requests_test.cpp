@@ -159,8 +159,7 @@ constexpr Example examples[] = {
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
-     "from the requests "
-     "to `/process/` whose device it is.",
+     "from the requests to `/process/` whose device it is.",
      "new PushManager().startRegister('APNS', util.getPushTypes())"},
     {"GETCHANNELLIST", "", "new PushManager().startGetChannel()"},
     {"SUBSCRIBE", "", "new PushManager().startSubscribe(['news'], [])"},
@@ -168,8 +167,7 @@ constexpr Example examples[] = {
      "The messages after `maxdocid`, the oldest first: it begins at 0 for each user, and is then the last "
      "`pushid` that has come. Give each message a higher number than ever before, also after a restore, or "
      "nobody gets it. What it says is XML as a text. A message needs its `hasattach`: with `true` the client "
-     "then "
-     "fetches its pages, of which it shows `page`, and with `false` `page` may be any link, such as "
+     "then fetches its pages, of which it shows `page`, and with `false` `page` may be any link, such as "
      "`res:order.xhtml?id=7`.\n\nWith the `operator` `update` a message replaces the app's earlier ones of "
      "its `identifier`, with `delete` it only takes them back. Scripts don't hear of what has gone before "
      "they were told: send the lines of a chat without an `operator`.",

@@ -372,7 +372,7 @@ TEST_F(Apps, ARuleLeadsFromAPageToItsFolder) {
     // The second time he is there.
     for (int time = 1; time <= 2; ++time) {
         Utils::showHtmlFault(13, newString(""), newString("shop@acme"), shop->getActivePage()->uniqueId,
-                             true);
+                             {.isByTimer = true});
         settle();
         wait(1500);
         EXPECT_EQ(shop->pages->length(), 3) << time;

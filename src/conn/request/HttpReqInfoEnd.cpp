@@ -173,8 +173,8 @@ void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
         return Utils::showAlertTexts(AlertPlain, "common.tip", "connection.uncertain");
     if (outcome.how == RequestOutcome::Answered && !foundNoRoom)
         return Utils::showAlertTexts(AlertError, "common.tip", RequestRow::of(requestType).failure);
-    Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text, askingAppId, pageUrl, false,
-                         false, isForm());
+    Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text, askingAppId, pageUrl,
+                         {.isSent = isForm()});
 }
 
 bool HttpReqInfo::showNoConnection(const RequestOutcome& outcome) {

@@ -181,7 +181,7 @@ void HttpReqInfo::processFaultResponse() {
     if (background && !isAlwaysTold) return;
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), fault] {
         Utils::showHtmlFault(fault.code, fault.text, self->isAppClosed ? nullptr : self->askingAppId,
-                             self->pageUrl, false, false, self->isForm());
+                             self->pageUrl, {.isSent = self->isForm()});
     });
 }
 

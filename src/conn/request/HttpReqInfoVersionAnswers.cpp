@@ -176,8 +176,12 @@ bool HttpReqInfo::processClientUpdateRsp() {
 /// has answered.
 bool HttpReqInfo::processLatestClientFailure(const RequestOutcome& outcome) {
     const bool isRefused = outcome.how == RequestOutcome::Answered && outcome.isTold;
-    isRefused ? Http::getInstance()->serverHasRefused() : Global::getGlobal()->setIsFirstNetRequest(true);
-    if (!isRefused && outcome.how != RequestOutcome::Dropped) Http::getInstance()->askServerLater();
+    if (isRefused) {
+        Http::getInstance()->serverHasRefused();
+        return false;
+    }
+    Global::getGlobal()->setIsFirstNetRequest(true);
+    if (outcome.how != RequestOutcome::Dropped) Http::getInstance()->askServerLater();
     return false;
 }
 

@@ -15,11 +15,13 @@ namespace fs = std::filesystem;
 /// Copying a film or an archive would keep the user waiting. They get a second name instead, as nobody writes
 /// on in a finished one; so does what a full disk has no room for. Other files may grow, as logs and
 /// databases do. Another program may write on in a photo, but the client gives each a file of its own.
-static bool isFinished(const std::string& file, bool onlyClientWrites) {
+static bool needsNoCopy(const std::string& file, bool onlyClientWrites) {
     constexpr uint64_t QuicklyCopied = 16 << 20;
-    constexpr std::string_view Kinds[] = {"pic", "video", "audio", "zip", "pdf"};
+    constexpr std::string_view Kinds[] = {"video", "audio", "zip", "pdf"};
     const std::string extension = Utils::getFileExtByString(newString(file))->str();
-    return std::ranges::count(Kinds, Utils::getFileKind(extension)) > 0 &&
+    const std::string_view kind = Utils::getFileKind(extension);
+    if (kind == "pic") return onlyClientWrites;
+    return std::ranges::count(Kinds, kind) > 0 &&
            (onlyClientWrites || NSFileManager::fileSize(file).value_or(0) > QuicklyCopied);
 }
 
@@ -37,7 +39,7 @@ static bool copyOrLink(const std::string& from, const std::string& to, bool only
         NSFileManager::removeItem(to);
         return NSFileManager::linkItem(source, to);
     };
-    return isFinished(source, onlyClientWrites) ? link() || copy() : copy() || link();
+    return needsNoCopy(source, onlyClientWrites) ? link() || copy() : copy() || link();
 }
 
 bool Utils::takeFile(const std::string& from, const std::string& to, bool onlyClientWrites) {

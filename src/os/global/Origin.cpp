@@ -22,7 +22,8 @@ std::string firstHttpsPort(const std::string& server, const std::string& now) {
     return now;
 }
 
-/// Its host and its plain port tell a server from others.
+/// Its host and its plain port tell a server from others. The port for HTTPS is in the marks that devices
+/// have kept from the beginning, and so stays in them as it was.
 std::string addressOf(const OaSetInfo& server) {
     const bool isDemoCentre = &server != Global::getGlobal()->getOaSetInfo(true).get();
     const std::string address =

@@ -101,7 +101,7 @@ class FieldEditor::Line : public QLineEdit {
   public:
     explicit Line(FieldEditor& editor) : editor_(&editor) {}
 
-    /// It isn't deleted before the answer has gone.
+    /// The line isn't deleted as long as somebody holds what this answers.
     std::shared_ptr<void> keep() {
         ++usesUnderWay_;
         return {this, [](Line* line) {
@@ -123,7 +123,8 @@ class FieldEditor::Line : public QLineEdit {
         return QLineEdit::event(event);
     }
 
-    /// A question of the script that hears of the last key. It would lose the letters typed meanwhile.
+    /// Whether a script that hears of the last key is still at work, as it asks the user something. Its end
+    /// would take away what was typed meanwhile.
     bool isWaiting() const { return editor_ && editor_->isChanging_; }
 
     /// A picture, say, would only delete what is selected.

@@ -53,7 +53,7 @@ class PushManagerModule : public Module, public Weakable {
 
     void handlePushEvent(PushEvent& event);
     void handleHttpRspEvent(HttpRspEvent& event);
-    /// None once his page has gone.
+    /// The script that has asked; none once its page has gone.
     static PushCaller* listening(const Caller& caller);
     /// The script that has asked, where it shows the list of messages itself.
     static PushCaller* hearerOfLists(const HttpRspEvent& answer);

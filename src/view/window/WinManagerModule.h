@@ -71,8 +71,8 @@ class WinManagerModule : public Module, public Weakable {
     bool isAskerLeft(const HttpReqInfo& request) const;
     /// The page that has made the request, or none that is open.
     JRef<HtmlPage*> askerOf(const HttpReqInfo& request) const;
-    /// For what the user asks for without a page: whether he has turned to another app by the time it comes.
-    /// If a page behind has made the request, its app counts as seen.
+    /// For a later look whether the user has turned to another app since. If a page behind has made the
+    /// request, its app counts as seen.
     JRef<Object*> seenNow(const HttpReqInfo* request = nullptr) const;
     /// Runs what is to be said about the request: at once, or when the user is back where it was asked for.
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell);

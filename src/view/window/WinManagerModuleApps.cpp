@@ -166,8 +166,9 @@ void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
         auto* request = new HttpReqEvent(appId, RequestExitPushProcess);
         request->pushIdentifier = event.pushId;
         events->postEvent(ModuleConnect, request);
+        if (!window->pages->isEmpty() || window->isStarting) continue;
         CloseApplicationEvent ended(appId, true);
-        if (window->pages->isEmpty() && !window->isStarting) handleEvent(ended);
+        handleEvent(ended);
     }
     if (const JRef<Window*> window = front_.get()) window->startSeen();
     aSend(ModulePush, new PushEvent(PushShowList));

@@ -155,7 +155,7 @@ int Window::handlePushbackEvent(onPushcallbackEvent& event) {
 JRef<HtmlPage*> Window::nearestPage(const JRef<String*>& pageId, int from) const {
     if (isEmpty(pageId)) return nullptr;
     const auto isMeant = [&pageId](const HtmlPage& page) { return page.pageId->equals(pageId); };
-    if (from < 0) from = getActivePageIndex();  // it is being loaded into the group on top
+    if (from < 0) from = getActivePageIndex();  // who asks is being loaded into the group on top
     for (; from >= 0; --from)
         if (HtmlPage* page = pageAt(from)->findMember(isMeant)) return page;
     return nullptr;

@@ -50,7 +50,7 @@ class Window : public Object {
     JRef<ArrayList*> pages;  // of HtmlPage, the one on top last
     JRef<HashMap*> stringSessions;
     JRef<HashMap*> arraySessions;
-    JRef<HashMap*> openedFor;             // of the texts, those of other apps, as they are by now
+    JRef<HashMap*> openedFor;             // those of stringSessions that other apps have brought
     std::set<std::string> capturedFiles;  // see CapturedFiles::keepFor
     bool isEnding = false;    // its pages are leaving: what their scripts still open has no place any more
     bool isStarting = false;  // anew: its home page is on its way

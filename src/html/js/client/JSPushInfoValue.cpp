@@ -7,6 +7,10 @@ using FieldRows::shown;
 
 using Message = PnsPushMsgInfo;
 
+static constexpr char OperatorRow[] =
+    "operator // 'update': it has replaced those of its identifier, perhaps before a script has heard of "
+    "them. A 'delete' comes to no script";
+
 const ScriptClass JSPushInfoValue::pushInfoClass_{
     .name = "PushInfo",
     .construct = [](ScriptCall&) { return new Message; },
@@ -21,10 +25,7 @@ const ScriptClass JSPushInfoValue::pushInfoClass_{
                    shown<&Message::channelid>("channelid", 8),
                    shown<&Message::isread>("isread // whether the user has opened it", 9),
                    shown<&Message::identifier>("identifier // by which a later one replaces it", 10),
-                   shown<&Message::operator_>(
-                       "operator // 'update': it has replaced those of its identifier, perhaps before a "
-                       "script has heard of them. A 'delete' comes to no script",
-                       11),
+                   shown<&Message::operator_>(OperatorRow, 11),
                    shown<&Message::parameter>("parameter // the sender's text for scripts", 12)},
 };
 
@@ -43,9 +44,6 @@ const ScriptClass JSPNSPushInfoValue::pnsPushInfoClass_{
                    shown<&Message::channelid>("channelid", 9),
                    shown<&Message::isread>("isread // whether the user has opened it", 10),
                    shown<&Message::identifier>("identifier // by which a later one replaces it", 11),
-                   shown<&Message::operator_>(
-                       "operator // 'update': it has replaced those of its identifier, perhaps before a "
-                       "script has heard of them. A 'delete' comes to no script",
-                       12),
+                   shown<&Message::operator_>(OperatorRow, 12),
                    shown<&Message::parameter>("parameter // the sender's text for scripts", 13)},
 };

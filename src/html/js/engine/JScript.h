@@ -51,11 +51,11 @@ class JScript : public Object {
     bool repeat(const std::function<bool()>& call, Start start);
     /// Who has started what runs now.
     Start start() const;
+    /// "repeat" with what a timer calls: a text or a function.
+    bool callTimer(const JRef<String*>& code, const ScriptObject& function, Start start);
     /// Calls a function or an object of a script that waits for this: who has started the script has started
     /// the call.
     static void callBack(const ScriptObject& waiting, Start start, const std::function<bool()>& call);
-    /// The same with what a timer calls: a text or a function.
-    bool callTimer(const JRef<String*>& code, const ScriptObject& function, Start start);
     /// The page's global function of that name, to be kept; empty when there is none.
     ScriptObject globalFunction(const JRef<String*>& name);
     /// The same for a name that an author has written: the log tells when it is wrong.

@@ -298,8 +298,10 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
     const bool isKnown = endsAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
     const auto tell = [=, app = page->appId, asker = page->uniqueId] {
         if (fault.found)
-            Utils::showHtmlFault(fault.code, fault.text, app, asker, comesAgain, isKnown,
-                                 requestType == RequestDirectFormSubmit);
+            Utils::showHtmlFault(fault.code, fault.text, app, asker,
+                                 {.isByTimer = comesAgain,
+                                  .isKnown = isKnown,
+                                  .isSent = requestType == RequestDirectFormSubmit});
         else if (!isKnown)
             Utils::showAlertTexts(AlertError, "common.tip", text.c_str());
     };

@@ -43,9 +43,8 @@ const ScriptClass JSAudioPlayerValue::audioPlayerClass_{
     .methods =
         {{"start(link, isLooping) -> boolean // player.start('res:bell.mp3', false). All pages and apps have "
           "one player, so this ends what it plays: for a short sound beside that take util.beep. The sound "
-          "of an address "
-          "comes without the platform's server, or not at all: if only that reaches it, call util.download "
-          "first",
+          "of an address comes without the platform's server, or not at all: if only that reaches it, call "
+          "util.download first",
           start},
          {"isPlay() -> boolean", [](Player&) { return audio().isPlaying(); }},
          {"stop() -> boolean", [](Player&) { return audio().StopPlay(); }},

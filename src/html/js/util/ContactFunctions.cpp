@@ -120,9 +120,8 @@ UtilTable contactFunctions() {
         {"addNewVcard(vcard, groupId?) -> text // the new contact's id", withBook<addNewVcard>},
         {"setVcard(name, vcard) -> boolean // changes the contact of that name, or adds one. The numbers and "
          "mails of vcard take the place of all that are there: begin with the one of getVcard, if there is "
-         "one. Of several it "
-         "is the one that vcard was read from, or the first. A name is the last name and the first without a "
-         "blank: 'SmithAnn'",
+         "one. Of several it is the one that vcard was read from, or the first. A name is the last name and "
+         "the first without a blank: 'SmithAnn'",
          withBook<setVcard>},
         {"setNewVcard(id, vcard) -> text // the id, or an empty text. Numbers and mails as with setVcard",
          withBook<setNewVcard>},

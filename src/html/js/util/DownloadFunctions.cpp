@@ -67,8 +67,7 @@ UtilTable downloadFunctions() {
          downloadInfos},
         {"download(address, path?, done(path)?, failed()?, showsProgress?) // "
          "util.download('http://acme.example/prices.csv', 'sys:data/acme/prices.csv', show). It replaces "
-         "what is there. "
-         "Without a path the file goes to sys:data/download",
+         "what is there. Without a path the file goes to sys:data/download",
          download},
         {"clearDownload() -> true // removes the downloads of all apps, and the documents that the user has "
          "changed",

@@ -12,6 +12,8 @@ class View;
 class Option : public Object {
   public:
     Option() = default;
+    /// Whether the user may not choose it.
+    bool isLocked() const { return disabled || readonly; }
 
     JRef<String*> caption = new String;
     JRef<String*> value = new String;

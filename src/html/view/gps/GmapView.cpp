@@ -48,8 +48,8 @@ void GmapView::getDefaultAddrInfo(const JRef<String*>& path, const JRef<String*>
     DataBase database;
     if (isEmpty(path) || !database.open(path, false) || !database.isTableExit(table)) return;
     const std::string quotedName = "\"" + replaced(table->str(), "\"", "\"\"") + "\"";
+    // As numbers, degrees would come with one decimal.
     const JRef<ArrayList*> rows = database.executeQuery(
-        // Numbers would come with one decimal.
         newString("select uid , storeName , cast(longitude as text) , cast(latitude as text) , description , "
                   "isshow from " +
                   quotedName));

@@ -175,7 +175,7 @@ void ListView::createSysView() {
     const auto table = controller_->tableView();
     if (table->superview() != sysView.get()) sysView->addSubview(table);
     placeTable();
-    chosen_.size() > 1 ? refreshData() : showItems();  // a script runs for a row
+    isScriptOfRowRunning() ? refreshData() : showItems();
     controller_->reload();
 }
 
@@ -475,8 +475,9 @@ bool ListView::removeItem(int index) {
 }
 
 void ListView::clear() {
-    // What hasn't found its item among these isn't for the next ones, which may be another record's.
-    if (!items_.empty()) forgetAwaited();
+    // These were the draft's own: what hasn't found its item among them isn't for the next ones, which may be
+    // another record's.
+    if (hasMetDraft_) forgetAwaited();
     items_.clear();
     itemsChanged(0);
     forgetChoice();
@@ -492,8 +493,8 @@ bool ListView::awaitsTap() {
 
 void ListView::refreshData() {
     RunLoop::main().cancel(std::exchange(refreshCall_, 0));
-    if (awaitsTap() || chosen_.size() > 1) {
-        if (chosen_.size() > 1) viewForScript(chosen_.back());  // the row that the script goes on to change
+    if (awaitsTap() || isScriptOfRowRunning()) {
+        if (isScriptOfRowRunning()) viewForScript(chosen_.back());  // which the script goes on to change
         refreshCall_ = RunLoop::main().callAfter(TapCheck, this, [this] { refreshData(); });
         return;
     }

@@ -139,6 +139,7 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     CheckBoxView* enteredBoxOf(ListItem& item);
     void dropDistantRows();
     void itemsChanged(int from);
+    bool isScriptOfRowRunning() const { return chosen_.size() > 1; }
     void forgetChoice() { std::ranges::fill(chosen_, -1); }
     void showItems();
     /// A finger is on an item that is still there, which is the selected one.
@@ -171,6 +172,7 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     std::deque<WeakRef<ListItem>> droppable_;              // items with a row, the oldest first
     std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
     RowsInDraft awaitedRows_;                              // all its fields, until their items come
+    bool hasMetDraft_ = false;                             // some of them have found their items
     int expectedRowHeight_ = 0;
     std::vector<int> chosen_ = {-1};  // touched last, and then those that scripts run for
     WeakRef<ListItem> inUse_;         // whose row was touched last

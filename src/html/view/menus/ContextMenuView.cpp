@@ -173,7 +173,7 @@ int ContextMenuView::handleOtherEvent(EventObj& event) {
     const auto* index = dynamic_cast<Integer*>(answer.value.get());
     if (!index) return 0;
     const Option* option = options_.at<Option*>(offered_.placeNow(index->intValue(), options_));
-    if (option && (option->disabled || option->readonly)) {
+    if (option && option->isLocked()) {
         answer.value = nullptr;  // locked since the menu has opened
     } else {
         markOffered(index->intValue());
@@ -188,7 +188,7 @@ void ContextMenuView::markOffered(int index) {
 
 void ContextMenuView::openOption(int index) {
     const JRef<Option*> option = options_.at<Option*>(offered_.placeNow(index, options_));
-    if (!option || option->disabled || option->readonly) return;
+    if (!option || option->isLocked()) return;
     filename = option->filename;
     openLink(option->onclick, option->target, option->urltype);
 }

@@ -64,7 +64,7 @@ JRef<Font*> MenuItemView::rowFont() const {
 }
 
 bool MenuItemView::looksBlocked() const {
-    return (item_->disabled || item_->readonly) && !item_->persistNormal;
+    return item_->isLocked() && !item_->persistNormal;
 }
 
 SizeExt MenuItemView::setSize(int, int, int, int) {
@@ -141,7 +141,7 @@ void MenuItemView::scrollIntoSight() {
 // ---- Touches
 
 int MenuItemView::partAt(PointExt) {
-    return item_->disabled || item_->readonly ? DeadPart : WholeView;
+    return item_->isLocked() ? DeadPart : WholeView;
 }
 
 int MenuItemView::handlePenDownEvent(PenDownEvent& event) {

@@ -61,7 +61,7 @@ std::shared_ptr<UIButton> listContextMenuView::makeButton(int index) {
     ButtonColors colors = CancelColors;
     if (index != cancelButtonIndex()) {
         const Option& option = *menu_->getOptions().at<Option*>(index);
-        button->setEnabled(!option.disabled && !option.readonly);
+        button->setEnabled(!option.isLocked());
         colors = button->isEnabled() ? colorsOf(menu_->style) : BlockedColors;
     }
     button->setFont(UIFont::systemFontOfSize(Palette::TitleSize));

@@ -439,7 +439,9 @@ TEST_F(List, ADraftLeavesNothingOfAnotherRecordInTheRows) {
     script("savePageData('ann'); loadPageData('ben')");
     EXPECT_EQ(script("last()"), empty) << "a row that Ben's draft doesn't know";
 
-    script("fill(['tea']); loadPageData('ann'); fill(['milk']); loadPageData('new')");
+    script("fill(['loading']); loadPageData('ann'); fill(['tea', 'milk'])");
+    EXPECT_NE(script("last()"), empty) << "the rows of the answer";
+    script("loadPageData('ann'); fill(['milk']); loadPageData('new')");
     EXPECT_EQ(script("last()"), empty) << "what has waited for a row of Ann's";
     EXPECT_EQ(script("log.join()"), "");
 }

@@ -185,7 +185,7 @@ int OptionListControl::handleOtherEvent(EventObj& event) {
     const int place = index ? offered_.placeNow(index->intValue(), options_) : -1;
     const Option* option = optionAt(place);
     // A script may have locked the control or the option since the list has opened.
-    if (!isUsable() || (option && (option->disabled || option->readonly))) {
+    if (!isUsable() || (option && option->isLocked())) {
         answer.value = nullptr;
     } else if (option) {
         onChosen(place, answer);

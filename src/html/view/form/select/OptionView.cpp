@@ -108,7 +108,7 @@ void OptionView::paint(Graphics* graphics, const RectExt& area) {
 
 void OptionView::paintLine(Graphics& graphics, size_t index, const RectExt& line) {
     const Option& item = *items_[index];
-    const bool isUsable = !item.disabled && !item.readonly;
+    const bool isUsable = !item.isLocked();
     if (isSeparator(item)) {
         const int y = line.y + line.height / 2;
         graphics.drawLine(isUsable ? Grey : DisabledSeparatorColor, line.x, y, line.x + line.width, y, 1,
@@ -144,7 +144,7 @@ void OptionView::onTap(int part) {
     if (!getPage()) return;
     selected_ = static_cast<size_t>(part);
     const Option& item = *items_[selected_];
-    if (item.disabled || item.readonly) {
+    if (item.isLocked()) {
         closePage();
     } else if (!item.options.isEmpty()) {
         showMenu(selected_);

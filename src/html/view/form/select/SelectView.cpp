@@ -78,12 +78,7 @@ void SelectView::setDefaultValue() {
 }
 
 void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
-    if (!disabled && !showsLockedOption()) params->put(getAttribute(AttrName), value);
-}
-
-bool SelectView::showsLockedOption() const {
-    const Option* option = selectedOption();
-    return option && option->disabled && !isEmpty(option->value);
+    if (!disabled) params->put(getAttribute(AttrName), value);
 }
 
 std::optional<KeptValue> SelectView::getCacheValue() {
@@ -151,8 +146,7 @@ SizeExt SelectView::setSize(int availableWidth, int, int styleWidth, int styleHe
 
 void SelectView::paintContent(Graphics& graphics, const RectExt& area) {
     if (const Option* option = selectedOption())
-        graphics.drawSingleLineString(font, option->caption, area,
-                                      showsLockedOption() ? QuietColor : shownInk(fontColor), AlignLeft,
+        graphics.drawSingleLineString(font, option->caption, area, shownInk(fontColor), AlignLeft,
                                       AlignMiddle);
 }
 

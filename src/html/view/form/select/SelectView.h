@@ -39,9 +39,6 @@ class SelectView : public OptionListControl, public AwaitingRole {
     std::vector<JRef<Option*>> optionsOf(const JRef<String*>& markup) const;
     /// Null when there is none.
     Option* optionOf(const KeptValue& kept) const;
-    /// What the user may not choose isn't sent either, though it stands there: as the first option, or chosen
-    /// before it was locked. One without a value only says that nothing is chosen.
-    bool showsLockedOption() const;
 
     std::optional<KeptValue> awaited_;
     WeakRef<Option> standIn_;  // shown until its option comes
