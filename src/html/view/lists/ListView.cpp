@@ -475,9 +475,6 @@ bool ListView::removeItem(int index) {
 }
 
 void ListView::clear() {
-    // These were the draft's own: what hasn't found its item among them isn't for the next ones, which may be
-    // another record's.
-    if (hasMetDraft_) forgetAwaited();
     items_.clear();
     itemsChanged(0);
     forgetChoice();

@@ -172,7 +172,6 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     std::deque<WeakRef<ListItem>> droppable_;              // items with a row, the oldest first
     std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
     RowsInDraft awaitedRows_;                              // all its fields, until their items come
-    bool hasMetDraft_ = false;                             // some of them have found their items
     int expectedRowHeight_ = 0;
     std::vector<int> chosen_ = {-1};  // touched last, and then those that scripts run for
     WeakRef<ListItem> inUse_;         // whose row was touched last

@@ -60,7 +60,6 @@ CheckBoxView* ListView::enteredBoxOf(ListItem& item) {
 void ListView::forgetAwaited() {
     awaited_.clear();
     awaitedRows_ = {};
-    hasMetDraft_ = false;
 }
 
 void ListView::setDefaultValue() {
@@ -132,7 +131,6 @@ void ListView::tickKept(ListItem& item) {
     CheckBoxView* box = item.row ? firstCheckBoxOf(*item.row) : nullptr;
     const auto found = box ? awaited_.find(nameOf(item, *box)) : awaited_.end();
     if (found == awaited_.end()) return;
-    hasMetDraft_ = true;
     box->setCacheValue({found->second});
     item.isKept = true;
     awaited_.erase(found);
@@ -143,7 +141,6 @@ void ListView::fillKept(ListItem& item) {
     if (rows.empty()) return;
     const auto [own, end] = rows.equal_range(keyOf(item));
     if (own == end) return;
-    hasMetDraft_ = true;
     if (!own->second.empty()) {
         const std::vector<FoundField> fields = fieldsBelow(parserJsonToView(item));
         for (const auto& [name, kept] : own->second) {

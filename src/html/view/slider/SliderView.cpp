@@ -182,7 +182,11 @@ std::string SliderView::getFormatSliderValue(double number) const {
     const std::string step = withoutExponent(step_->str());
     const size_t point = step.find('.');
     const int decimals = point == std::string::npos ? 0 : static_cast<int>(step.size() - point - 1);
-    return fixedText(number, std::min(decimals, MostDecimals));
+    const std::string text = fixedText(number, std::min(decimals, MostDecimals));
+    const double written = numberOf(newString(text)), least = numberOf(minValue_);
+    // A limit may have more decimals than the step.
+    if (written > std::max(least, numberOf(maxValue_))) return maxValue_->str();
+    return written < least ? minValue_->str() : text;
 }
 
 void SliderView::onSliderControlChange(double number) {

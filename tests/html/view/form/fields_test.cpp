@@ -404,6 +404,10 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "var own = new Option(); own.value = 'x'; own.selected = true; $('s').add(own);"
          "savePageData('k'); $('s').selectedIndex = 0; loadPageData('k')",
          "['', $('s').value]"},
+        // What is no longer offered isn't replaced by something that nobody has chosen.
+        {"<select id='s'><option value='car'>C</option><option value='x'>H</option></select>",
+         "$('s').value = 'x'", "<select id='s'><option value='car'>C</option></select>", "",
+         "['', $('s').value || 'x']"},
         {"<input type='text' id='t'/>", "$('t').value = 'x'", "<textarea id='t'/>", "", "['', $('t').value]"},
         {"<input id='t'/>", "$('t').value = 'x'", "<input type='decode' id='t'/>", "", "['', $('t').value]"},
         {"<div id='d'><input id='t'/></div>", "$('t').value = 'x'", "<div id='d'/>",

@@ -22,6 +22,7 @@ TEST_F(Sliders, sendWhatTheyShow) {
         "<body><form id='f'><slider id='s' name='s' minvalue='5' maxvalue='20' step='1'/></form></body>");
     script("var s = $('s'); function all() { return s.value + ' ' + $('f').getSubmitData()[0].value }");
     expectValues({{"s.value = '15'; s.maxvalue = '8'; all()", "8 8"},
+                  {"s.maxvalue = '7.5'; all()", "7.5 7.5"},
                   {"s.maxvalue = '20'; all()", "15 15"},
                   {"s.value = '2'; all()", "5 5"},
                   {"s.value = '7.50'; all()", "7.50 7.50"},

@@ -49,7 +49,9 @@ void SelectView::ResetValue() {
         awaited_.reset();
     }
     if (!selectedOption()) {
-        mark(optionAt(0));
+        // What only stands there until the draft's option comes may be no choice.
+        Option* first = optionAt(0);
+        mark(awaited_ && first && !isEmpty(first->value) ? nullptr : first);
         standIn_ = selectedOption();
     }
     FormControl::setValue(selectedOption() ? selectedOption()->value : nullptr);
@@ -64,6 +66,11 @@ void SelectView::setValue(const JRef<String*>& text) {
     }
     if (alike >= 0) return setSelectedIndex(alike);
     noteScriptFault("This select has no option with that value: the one before stays chosen");
+}
+
+void SelectView::forgetAwaited() {
+    const bool hadDraft = std::exchange(awaited_, std::nullopt).has_value();
+    if (hadDraft && !selectedOption()) ResetValue();
 }
 
 void SelectView::setSelectedIndex(int index) {
@@ -92,6 +99,7 @@ void SelectView::setCacheValue(const KeptValue& kept) {
     // Drafts of earlier releases know the place instead.
     if (kept.details.empty()) return setSelectedIndex(Utils::parseToInt(newString(kept.text), -1));
     awaited_ = kept;
+    if (!optionOf(kept)) mark(nullptr);
     ResetValue();
     standIn_ = selectedOption();
 }

@@ -18,8 +18,9 @@ class SelectView : public OptionListControl, public AwaitingRole {
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     std::optional<KeptValue> getCacheValue() override;
     /// An option that isn't there yet is selected when a script adds it, unless another one is chosen before.
+    /// Until then none with a value is: the user would send what he hasn't chosen.
     void setCacheValue(const KeptValue& kept) override;
-    void forgetAwaited() override { awaited_.reset(); }
+    void forgetAwaited() override;
 
     /// Takes the value from the selected option.
     void ResetValue();
