@@ -1143,6 +1143,25 @@ TEST_F(Apps, WhoInstallsOneThatIsOpenHearsWhereHeIsThatItHasFailed) {
     EXPECT_NE(alert().find("couldn't find"), std::string::npos) << texts();
 }
 
+TEST_F(Apps, OneThatAStoreHasUpdatedShowsItsNewPagesWhenItIsSeenAgain) {
+    install("weather", {{"index", "<body>old</body>"}});
+    install("store@acme", {{"index", "<body>store</body>"}});
+    startConnected();
+    offerUpdate("2.0", standin::zip({{"config.xml",
+                                      "<app><appid>weather</appid><version>2.0</version><homepage "
+                                      "src=\"res:page/index.xhtml\"/></app>"},
+                                     {"page/index.xhtml", "<html><body>new</body></html>"}}));
+    open("weather", "index");
+    open("store@acme", "index");
+    script(
+        "var apps = new AppManager(); apps.onSetupAppCallback = function () {}; "
+        "apps.startSetupApp('weather')");
+    settle();
+    script("close()");
+    settle();
+    EXPECT_EQ(texts(), "new");
+}
+
 TEST_F(Apps, AnUpdateThatFailsOrComesIsToldInItsApp) {
     install("weather", {{"index", "<body>weather</body>"}});
     install("tea@acme", {{"index", "<body>tea</body>"}});

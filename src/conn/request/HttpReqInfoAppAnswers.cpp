@@ -135,7 +135,9 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
     if (installed && !package.isNative) {
         EventManager& events = *EventManager::getInstance();
         events.postEvent(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
-        const bool isForScript = formView && !backgroundDownload;  // which says itself what comes next
+        // It says itself what comes next for its own app, and for the launcher that it runs in.
+        const bool isForScript = formView && !backgroundDownload &&
+                                 (appId->equalsIgnoreCase(askingAppId) || askingAppId->equals(HomeAppId));
         if (!isBesideStartApp(appId) && !isForScript)
             events.postEvent(ModuleLogic,
                              new ExecuteScriptEvent(newString("script:closesrv?id=" + appId->str())));
