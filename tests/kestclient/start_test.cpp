@@ -166,6 +166,36 @@ TEST_F(Start, unpacksADeploymentsArchiveBesideTheShippedApps) {
     EXPECT_EQ(apps(), "<config/>new<start/>") << "the client was killed between the two";
 }
 
+TEST_F(Start, anAppOfTheArchiveIsReplacedOnlyWhenTheListNamesAHigherVersion) {
+    ship("setup.xml",
+         R"(<setup><service><item path="./data/tmp/">applications.zip</item></service></setup>)");
+    const auto deploy = [this](const char* addsOnly, const char* version, const char* page) {
+        // An app needn't tell its version.
+        ship("applications.zip",
+             standin::zip({{"tea@acme/config.xml", "<config><appid>tea@acme</appid></config>"},
+                           {"tea@acme/list.txt", page}}));
+        PropertyList::dictionary(
+            {{"isAddAppOnly", addsOnly}, {"preloadapp", "Tea@acme:" + std::string(version)}})
+            .write(bundle + "/kestsetting.plist");
+        restart();
+    };
+    const auto files = [] {
+        return read("apps/tea@acme/list.txt") + " " + read("apps/tea@acme/photos/1.jpg");
+    };
+    for (const char* addsOnly : {"false", "true"}) {
+        KestClientMain::release();
+        NSFileManager::removeItem(root());
+        deploy(addsOnly, "1.1", "first");
+        EXPECT_EQ(files(), "first ");
+        write("apps/tea@acme/list.txt", "changed");
+        write("apps/tea@acme/photos/1.jpg", "photo");
+        restart();
+        EXPECT_EQ(files(), "changed photo") << addsOnly;
+        deploy(addsOnly, "1.2", "second");
+        EXPECT_EQ(files(), "second photo") << addsOnly;
+    }
+}
+
 TEST_F(Start, recordsThatWereJustBeingMadeAreNotTakenForDamagedOnes) {
     std::string told;
     DamagedFiles::setTeller([&told](const std::string& text) { told += text; });

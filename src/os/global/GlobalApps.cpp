@@ -29,6 +29,11 @@ std::string unpackedPath() {
 std::string unfinishedMark() {
     return Utils::rootPath() + "/data/sys/shipped/unfinished";
 }
+/// Tells by the id of each app which version of the list the archive has given it: the app's own description
+/// may name a lower one, or none.
+std::string givenVersions() {
+    return Utils::rootPath() + "/data/sys/shipped/preloaded.plist";
+}
 /// The installed pictures can't be replaced: the start screen looks here first.
 std::string waitingImagePath() {
     return Utils::rootPath() + "/data/sys/Default.png";
@@ -77,6 +82,7 @@ void installPreloadedApps() {
     const JRef<String*> list =
         newString(settings ? PropertyList::readDictionary(*settings)["preloadapp"].text() : std::string());
     const JRef<ArrayList*> entries = Utils::splitStr(list, ";");
+    PropertyList given = PropertyList::readDictionary(givenVersions());
     bool isUnpacked = false;
     for (int i = 0; i < entries->length(); ++i) {
         const JRef<ArrayList*> parts = Utils::splitStr(entries->at<String*>(i), ":");
@@ -85,12 +91,18 @@ void installPreloadedApps() {
         JRef<String*> version = parts->at<String*>(1)->trim();
         if (!Utils::isSingleName(appId) || isRemoved(appId)) continue;
         if (const JRef<AppDataInfo*> installed = Utils::getAppDataInfoByAppid(appId)) {
-            if (Utils::compareVersion(installed->version, version) >= 0) continue;
+            JRef<String*> last = newString(given[appId->str()].text());
+            if (Utils::compareVersion(installed->version, version) >= 0 ||
+                Utils::compareVersion(last, version) >= 0)
+                continue;
         }
         KEST_LOG(LogInfo, "appid is %s version is %s", appId->c_str(), version->c_str());
         if (!isUnpacked) isUnpacked = unpack();
-        const std::string fresh = unpackedApp(appId);
-        if (!fresh.empty()) AppFolder::replace(fresh, Utils::getCurrentAppPath(appId));
+        const std::string fresh = unpackedApp(appId), folder = Utils::getCurrentAppPath(appId);
+        if (fresh.empty() || !AppFolder::addOldFiles(folder, fresh) || !AppFolder::replace(fresh, folder))
+            continue;
+        given.set(appId->str(), version->str());
+        given.write(givenVersions());
     }
     removeArchive();
 }
@@ -118,7 +130,7 @@ void Global::setDirectLoadApp() {
         if (!isRemoved(newString(name)))
             AppFolder::replace(unpackedPath() + "/" + name, Utils::getCurrentAppPath(newString(name)));
     NSFileManager::removeItem(unfinishedMark());
-    removeArchive();
+    installPreloadedApps();  // notes the versions of the list
 }
 
 void Global::setWaitingImage() {

@@ -152,7 +152,7 @@ TEST_F(Settings, PreloadedAppsReplaceOnlyOlderOnes) {
     };
     for (const char* app : {"older@a", "omitted@a"}) describe("apps/", app, "1.9");
     describe("apps/", "newer@a", "2.0");
-    write("apps/older@a/stale", "x");
+    write("apps/older@a/page's own", "x");
     for (const char* app : {"older@a", "newer@a", "fresh@a", "unlisted@a", "removed@a"})
         describe("packed/", app, "1.10");
     write("data/sys/removedapps/removed@a", "");
@@ -174,7 +174,8 @@ TEST_F(Settings, PreloadedAppsReplaceOnlyOlderOnes) {
         const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(newString(id));
         EXPECT_EQ(app ? app->version->str() : "none", version) << id;
     }
-    for (const char* gone : {"apps/older@a/stale", "data/tmp/applications.zip", "data/tmp/apps"})
+    EXPECT_EQ(read("apps/older@a/page's own"), "x");
+    for (const char* gone : {"data/tmp/applications.zip", "data/tmp/apps"})
         EXPECT_FALSE(Utils::isFileExist(newString(gone))) << gone;
 }
 
