@@ -432,7 +432,8 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
 }
 
 void kestAppDelegate::syncIdentity(const std::string& query) {
-    const std::string decoded = cText(Utils::base64Decode(newString(query)));
+    const std::string base64 = NSString::removePercentEscapes(query).value_or(query);
+    const std::string decoded = cText(Utils::base64Decode(newString(base64)));
     std::string esn, imsi;
     for (size_t begin = 0; begin < decoded.size();) {
         const size_t end = std::min(decoded.find('&', begin), decoded.size());

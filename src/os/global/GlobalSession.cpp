@@ -16,6 +16,7 @@
 #include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSString.h"
 #include "platform/device/UIDevice.h"
 
 namespace {
@@ -147,7 +148,9 @@ void Global::setAnotherAppParameter(const JRef<String*>& query, bool isEncoded) 
         anotherAppParameters_.put(JRef<Object*>(name), JRef<Object*>(value));
         if (!name->equalsIgnoreCase("vantroappid")) continue;
 
-        const JRef<String*> named = Utils::appIdFrom(Utils::base64Decode(value));
+        // Others escape the "=" at the end of Base64.
+        const std::string id = NSString::removePercentEscapes(value->str()).value_or(value->str());
+        const JRef<String*> named = Utils::appIdFrom(Utils::base64Decode(newString(id)));
         // The app that the client is there for stays the one that is left in the end.
         if (!directLoad_) directLoadAppId_ = named;
         if (delegate_ && !getCurrentAppId()->equals(named)) delegate_->openApp(named);

@@ -114,7 +114,7 @@ TEST_F(Outside, theIdentityIsReplacedOnlyWithTheUsersConsent) {
     EXPECT_EQ(esn(), own);
     tap("Cancel");
     EXPECT_EQ(esn(), own);
-    sync("esn=other&imsi=also");
+    openAddress("kest://open/esnsync/?ZXNuPW90aGVyJmltc2k9YWxzbw%3D%3D");  // the same, as many write it
     tap("OK");
     EXPECT_EQ(esn() + Global::getGlobal()->getIMSI()->str(), "otheralso");
 }

@@ -14,7 +14,11 @@ class AnotherProgram : public RunningClient {
 
 TEST_F(AnotherProgram, opensAnAppWithItsParameters) {
     install("notes@a", {{"index", "<body>Notes</body>"}});
+    install("tea@acme", {{"index", "<body>Tea</body>"}});
     start();
+    Global::getGlobal()->setAnotherAppParameter(newString("vantroappid=dGVhQGFjbWU%3D"), false);
+    wait();
+    EXPECT_EQ(texts(), "Tea");
     handOver("Notes@A", "&user=ann&flag&=x&user=bob");
     EXPECT_NE(texts().find("Notes"), std::string::npos) << texts();
     EXPECT_EQ(Global::getGlobal()->getAnotherAppParameter(newString("user"))->str(), "bob");
