@@ -9,6 +9,7 @@
 #include "markup/HtmlIds.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Files.h"
+#include "os/utils/Paths.h"
 
 namespace {
 constexpr std::string_view FilePrefix = "tempfilepath:";
@@ -41,7 +42,10 @@ void InputFileView::click() {
     HtmlPage* page = livingPage();
     if (!page) return;
     const std::string file = filePath().empty() ? resolved(rawValue_) : filePath();
-    const std::string folder = exists(file) ? file.substr(0, file.rfind('/')) : resolved(defaultPath_);
+    // The client's own copy, as a draft brings it, doesn't lie where the user has found the file.
+    const bool isCopy = filePath().starts_with(Utils::rootPath() + "/data/tmp/");
+    const std::string folder =
+        exists(file) && !isCopy ? file.substr(0, file.rfind('/')) : resolved(defaultPath_);
     OpenFileView::open(*page, OpenFileView::getPageXml(newString(folder), getAttribute(AttrFilter), page),
                        this);
 }

@@ -71,6 +71,8 @@ TEST_F(FileViews, TheChosenFileStaysThoughThePageLoadsItsDraftWhenItIsSeenAgain)
     EXPECT_EQ(sent(), file("data/docs/notes.txt"));
     script("savePageData('d'); document.getElementsByName('f')[0].value = ''; loadPageData('d')");
     EXPECT_TRUE(sent().ends_with("/notes.txt")) << "from the draft: " << sent();
+    tapText("notes.txt");
+    EXPECT_NE(placeOf("a\" b&c.PDF"), "none") << "the chooser doesn't show the draft's folder: " << painted();
 }
 
 TEST_F(FileViews, AFieldThatThePageEmptiesBeforeItLoadsItsDraftTakesTheFileOfTheDraft) {
