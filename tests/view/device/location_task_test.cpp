@@ -112,6 +112,15 @@ TEST_F(LocationTask, collectsAndReportsWhileThePlanIsInForce) {
     EXPECT_TRUE(LocationRecords::all().empty());
 }
 
+TEST_F(LocationTask, doesNothingForWhomItCannotAnswer) {
+    connect();
+    for (const char* call : {"queryTask({userId: 'u', ecId: 'e'}, 'told')", "uploadLocationData('told')",
+                             "immediateLocation('7', 'told')"}) {
+        run("Util." + std::string(call), Minute);
+        EXPECT_TRUE(requestsTo("/").empty()) << call;
+    }
+}
+
 TEST_F(LocationTask, asksAtAddressesAsPeopleWriteThem) {
     connect();
     answer("/query?who=%E5%BC%A0%20%E4%B8%89", Accepted);

@@ -90,7 +90,9 @@ ScriptValue queryTask(HtmlPage& page, ScriptCall& call) {
     if (call[0].isNull() || call[1].isNull()) return {};
     const std::string json = call[0].json()->str();
     if (json.empty()) return false;
-    const auto tell = [function = strictFunction(call, 1)](Result result, const std::string& taskId) {
+    const ScriptFunction function = strictFunction(call, 1);
+    if (!function) return {};
+    const auto tell = [function](Result result, const std::string& taskId) {
         function.call({static_cast<int>(result), taskId});
     };
     mayLocate(page) ? task().queryTask(json, tell) : tell(Result::Refused, "");
@@ -104,16 +106,18 @@ ScriptValue getTask(ScriptCall&) {
 
 void uploadLocationData(HtmlPage& page, ScriptCall& call) {
     if (call[0].isNull()) return;
-    const auto tell = [function = strictFunction(call, 0)](Result result) {
-        function.call({static_cast<int>(result)});
-    };
+    const ScriptFunction function = strictFunction(call, 0);
+    if (!function) return;
+    const auto tell = [function](Result result) { function.call({static_cast<int>(result)}); };
     mayLocate(page) ? task().uploadLocationDataWithCallbackFun(tell) : tell(Result::Refused);
 }
 
 void immediateLocation(HtmlPage& page, ScriptCall& call) {
     if (call[0].isNull() || call[1].isNull()) return;
     const std::string taskId = call[0].text()->str();
-    const auto tell = [function = strictFunction(call, 1)](Result result) {
+    const ScriptFunction function = strictFunction(call, 1);
+    if (!function) return;
+    const auto tell = [function](Result result) {
         constexpr int Failed = 2;
         function.call({result == Result::Succeeded ? 0 : Failed, static_cast<int>(result)});
     };
