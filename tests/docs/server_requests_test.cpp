@@ -161,7 +161,9 @@ constexpr Example examples[] = {
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
      "from the requests to `/process/` whose device it is.",
      "new PushManager().startRegister('APNS', util.getPushTypes())"},
-    {"GETCHANNELLIST", "", "new PushManager().startGetChannel()"},
+    {"GETCHANNELLIST",
+     "`selected` says that the user has subscribed to it, `subscribed` that the server has for everybody.",
+     "new PushManager().startGetChannel()"},
     {"SUBSCRIBE", "", "new PushManager().startSubscribe(['news'], [])"},
     {"/getList",
      "The messages after `maxdocid`, the oldest first: it begins at 0 for each user, and is then the last "

@@ -72,8 +72,8 @@ Answer PushService::channels(const Request& request) {
         const std::string state = subscriptions_[request["appid"]].contains(channel.id) ? "true" : "false";
         list += std::string("<channel id=\"") + channel.id + "\" name=\"" +
                 (inChinese ? channel.chineseName : channel.name) + "\" description=\"" +
-                (inChinese ? channel.chineseDescription : channel.description) + "\" subscribed=\"" + state +
-                "\" selected=\"" + state + "\"/>";
+                (inChinese ? channel.chineseDescription : channel.description) +
+                "\" subscribed=\"false\" selected=\"" + state + "\"/>";
     }
     Answer answer = xml("<channels>" + list + "</channels>");
     answer.headers.emplace_back("Push-Type", "APNS");

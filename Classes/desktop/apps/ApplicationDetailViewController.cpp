@@ -41,5 +41,6 @@ void ApplicationDetailViewController::addFacts(Form& form) {
         add("common.serverAppversion", app_->serverVersion);
         add("common.appSize", app_->sizeText);
     }
-    add("common.status", app_->statusText);
+    add("common.status",
+        app_->status == AppNewerThanServer ? newString(NSLocalizedString("common.asy")) : app_->statusText);
 }

@@ -9,7 +9,8 @@ class UIImage;
 namespace CodeReader {
 
 enum class Kinds {
-    /// All that the bar code library knows but Interleaved 2 of 5, of which a part passes for a whole.
+    /// All that the libraries know but Interleaved 2 of 5, of which a part passes for a whole, and Data
+    /// Matrix.
     Library,
     /// UPC-E, Code 39 (also mod 43), EAN-13, EAN-8, Code 93, PDF417, QR, Aztec and Code 128.
     System

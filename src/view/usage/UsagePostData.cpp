@@ -24,7 +24,10 @@ UsageDataStatus outcomeOf(const HttpRequest& request) {
     const std::string& body = request.responseBody();
     auto reply = JsonNode::parse(body);
     if (!reply) reply = JsonNode::parse(NSString::removePercentEscapes(body).value_or(""));
-    if (!reply || request.responseStatusCode() / 100 != 2) return {};
+    if (request.responseStatusCode() / 100 != 2) return {};
+    // Over HTTP whatever isn't a page in between is the server's yes: sent again it would count twice.
+    if (!reply && request.url().scheme() == "http" && body.find('<') == body.npos) return {"1", "success"};
+    if (!reply) return {};
     return {memberText(*reply, "code"), memberText(*reply, "message")};
 }
 

@@ -30,7 +30,7 @@ const ScriptClass JSApplicationValue::applicationInfoClass_{
             shown<&AppDataInfo::homePage>("homepageSrc // its first page", 9),
             shown<&AppDataInfo::vendorUrl>("vendorUrl", 10),
             shown<&AppDataInfo::vendorEmail>("vendorEmail", 11),
-            shown<&AppDataInfo::isNetWork>("accessNetwork // what its config.xml asks for", 12),
+            shown<&AppDataInfo::isNetWork>("accessNetwork // always true, as are the next three", 12),
             shown<&AppDataInfo::isGps>("accessGps", 13),
             shown<&AppDataInfo::isCamera>("accessCamera", 14),
             shown<&AppDataInfo::isCertificate>("accessCertificate", 15),

@@ -1,4 +1,4 @@
-// "ProgressBar" for page scripts. All such objects drive the client's one progress box, and share its
+// "ProgressBar" for page scripts. All such objects of a page drive its one progress box, and share its
 // time-out.
 #pragma once
 

@@ -19,7 +19,7 @@ bool isSubscribedChannel(View& input) {
     if (!input.getName()->equals(ChannelName)) return false;
     const JRef<Object*> known = Global::getGlobal()->getChangeList().get(cText(input.getValue()));
     const auto* channel = dynamic_cast<ChannelInfo*>(known.get());
-    return channel && channel->subscribed;
+    return channel && (channel->subscribed || channel->selected);
 }
 
 }  // namespace

@@ -50,8 +50,7 @@ bool readWithZbar(const GreyPicture& picture, CodeReader::Kinds kinds, std::stri
 extern "C" bool readKestCode(const GreyPicture& picture, CodeReader::Kinds kinds, std::string& text) {
     try {
         return readWithZbar(picture, kinds, text) ||
-               (kinds == CodeReader::Kinds::System &&
-                readWithZXing(picture, ZXing::BarcodeFormat::PDF417 | ZXing::BarcodeFormat::Aztec, text));
+               readWithZXing(picture, ZXing::BarcodeFormat::PDF417 | ZXing::BarcodeFormat::Aztec, text);
     } catch (const std::exception&) {
         return false;  // both libraries throw at pictures that they can't work with
     }

@@ -27,11 +27,8 @@ std::shared_ptr<UIImage> fixture(const std::string& name) {
 
 TEST(CodeReader, readsTheKindsOfItsSystem) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
-        {"ean13", "4006381333931", "4006381333931"},
-        {"code128", "Box-42", "Box-42"},
-        {"itf", "-", "-"},
-        {"pdf417", "-", "boarding pass"},
-        {"aztec", "-", "ticket 7"},
+        {"ean13", "4006381333931", "4006381333931"},  {"code128", "Box-42", "Box-42"},   {"itf", "-", "-"},
+        {"pdf417", "boarding pass", "boarding pass"}, {"aztec", "ticket 7", "ticket 7"},
     };
     for (const auto& [name, byLibrary, bySystem] : cases) {
         EXPECT_EQ(CodeReader::read(*fixture(name), CodeReader::Kinds::Library).value_or("-"), byLibrary);
