@@ -263,7 +263,7 @@ constexpr Example examples[] = {
     {"/uaaup",
      "How apps are used, when `Accept-Feature` has held `uploadstatisticaldata`. What `code` 1 confirms "
      "isn't "
-     "sent again.",
+     "sent again. To have it later, answer another `code` or an error status.",
      "",
      nullptr,
      {},

@@ -26,8 +26,9 @@ UsageDataStatus outcomeOf(const HttpRequest& request) {
     if (!reply) reply = JsonNode::parse(NSString::removePercentEscapes(body).value_or(""));
     if (request.responseStatusCode() / 100 != 2) return {};
     // Over HTTP whatever isn't a page in between is the server's yes: sent again it would count twice.
-    if (!reply && request.url().scheme() == "http" && body.find('<') == body.npos) return {"1", "success"};
-    if (!reply) return {};
+    const bool hasCode = reply && reply->find("code");
+    if (!hasCode && request.url().scheme() == "http" && body.find('<') == body.npos) return {"1", "success"};
+    if (!hasCode) return {};
     return {memberText(*reply, "code"), memberText(*reply, "message")};
 }
 

@@ -72,7 +72,7 @@ TEST_F(Usage, OnlyRowsThatTheServerHasTakenGo) {
         EXPECT_FALSE(uploads().empty());
         EXPECT_EQ(rowsOf(app), 1U);
     }
-    server.addRule({.hasBody = true, .body = "taken"});  // a plain server says what it likes
+    server.addRule({.hasBody = true, .body = "{}"});  // a plain server says what it likes
     startAgent(app);
     startAgent(app);
     agent().onEvent("meanwhile", "", {app, ""}, "");
