@@ -44,6 +44,7 @@ class CLLocationManager : public Weakable {
 
   private:
     friend class PositionSource;
+    void listen();
     void tell(const CLLocation& location);
     void tell(CLError error);
 

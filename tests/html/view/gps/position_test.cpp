@@ -70,6 +70,25 @@ TEST_F(Position, aScriptHearsOneFixForEachStartAndEveryFailure) {
     EXPECT_EQ(heard(), "false,0.0,0.0,0,0") << "once, that there is none";
 }
 
+// Each answer is known already: there is no service, the user has refused, or a map follows the device.
+TEST_F(Position, aScriptThatStartsAgainForABetterPositionLeavesAPause) {
+    for (const char* position : {"null", R"({"latitude":31,"longitude":121,"accuracy":1500})"}) {
+        for (const char* isAllowed : {"false", "true"}) {
+            showBody("<gps id='here'/>");
+            feed("permissions", "true");
+            script("$('here').startPosition()");
+            feed("position", position);
+            feed("permissions", isAllowed);
+            script(
+                "var answers = 0; (function locate() { var gps = new Gps(); gps.onCallback = function() {"
+                "  gps.stopPosition(); if (++answers < 1000) locate() }; gps.startPosition() })()");
+            wait(5000);
+            const std::string answers = script("String(answers > 3 && answers < 7)");
+            EXPECT_EQ(answers, "true") << position << isAllowed << script("String(answers)");
+        }
+    }
+}
+
 TEST_F(Position, aQuestionThatNoVariableHoldsIsAnswered) {
     showBody("<gps id='here'/>");
     script(
