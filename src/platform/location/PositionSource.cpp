@@ -1,5 +1,6 @@
 #include "platform/location/PositionSource.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/location/GeoClue.h"
@@ -32,22 +33,23 @@ void PositionSource::add(CLLocationManager& manager) {
     const bool isOld = current_ && std::abs(current_->timestamp.timeIntervalSinceNow()) > FreshTime;
     if (current_ && !isOld) manager.tell(*current_);
     if (!isOld && machine_ && machine_->serves(manager.desiredAccuracy_)) return;
-    askMachine(manager.desiredAccuracy_, false);
+    askMachine(false);
 }
 
-/// Positioning that is off may be switched on while somebody listens, who needn't hear each time that it
-/// isn't.
-void PositionSource::askMachine(double accuracy, bool isAgain) {
-    const auto failed = [this, accuracy, isAgain](CLError error) {
+/// All share the answers, so it is asked for what the one needs who wants most. Positioning that is off may
+/// be switched on while somebody listens, who needn't hear each time that it isn't.
+void PositionSource::askMachine(bool isAgain) {
+    const auto most = std::ranges::min_element(listeners_, {}, &CLLocationManager::desiredAccuracy_);
+    const auto failed = [this, isAgain](CLError error) {
         if (!isAgain) tellAll(error);
         if (error != CLErrorDenied) return;
         RunLoop::main().cancel(nextTry_);
-        nextTry_ = RunLoop::main().callAfter(TimeBetweenTries, [this, accuracy] {
-            if (mode_ == Mode::Machine && !listeners_.empty()) askMachine(accuracy, true);
+        nextTry_ = RunLoop::main().callAfter(TimeBetweenTries, [this] {
+            if (mode_ == Mode::Machine && !listeners_.empty()) askMachine(true);
         });
     };
-    machine_ = std::make_unique<GeoClue>(
-        accuracy, [this](const CLLocation& location) { tellAll(location); }, failed);
+    machine_ = std::make_unique<GeoClue>((*most)->desiredAccuracy_,
+                                         [this](const CLLocation& location) { tellAll(location); }, failed);
 }
 
 void PositionSource::remove(CLLocationManager& manager) {

@@ -29,7 +29,7 @@ class PositionSource {
   private:
     enum class Mode { Machine, Fed, FedOff };
     PositionSource();
-    void askMachine(double accuracy, bool isAgain);
+    void askMachine(bool isAgain);
     void tellAll(const CLLocation& location);
     void tellAll(CLError error);
 
