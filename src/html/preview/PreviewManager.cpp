@@ -27,6 +27,20 @@ void makeKey(PreviewDataInfo& page) {
                                             isBlank(page.previewPath) ? page.pageNum : page.previewPath);
 }
 
+/// Of an archive, whose address goes with it.
+bool isEntry(const PreviewDataInfo& page) {
+    return page.extra && page.extra->get("srcfileurl");
+}
+
+/// The list of an archive is its own parent, so that it is found together with its entries.
+void nameArchive(PreviewDataInfo& list) {
+    if (!list.previewType->equals(PreviewType::Archive) || isEntry(list)) return;
+    list.extra = list.extra ? list.extra->clone() : new HashMap();
+    list.extra->put(newString("srcfileurl"), list.url);
+    list.extra->put(newString("srcfilemd5"), list.urlMd5);
+    list.extra->put(newString("parenturl"), list.url);
+}
+
 void takeForm(PreviewDataInfo& request) {
     const View* view = request.callerView.get();
     const HtmlPage* page = view ? view->getPage() : nullptr;
@@ -107,8 +121,8 @@ void PreviewManager::processPreviewRequest(const JRef<PreviewDataInfo*>& request
     if (!request->formEvent) takeForm(*request);
     makeKey(*request);
     JRef<PreviewDataInfo*> cached = getPreviewCacheDataInfo(*request);
-    if (cached && cached->previewType->equals(PreviewType::Archive) && !request->extra)
-        forgetArchive(*std::exchange(cached, nullptr));
+    if (cached && cached->previewType->equals(PreviewType::Archive) && !isEntry(*request))
+        cached = nullptr;  // it may have changed
     // Entries are known by their path alone, and another archive may have one of that name.
     const std::string parent = request->extra ? textOf(request->extra->get("parenturl").get()) : "";
     if (cached && !parent.empty() && !cached->parentUrl->equals(parent.c_str()))
@@ -132,6 +146,7 @@ void PreviewManager::show(const JRef<PreviewDataInfo*>& cached, const PreviewDat
     cached->previewParam = request.previewParam;
     cached->extra = request.extra;
     cached->formEvent = request.formEvent;
+    nameArchive(*cached);
     PreviewCtrlInfo::getInstance()->drawPreviewWindow(cached);
 }
 
@@ -144,7 +159,7 @@ bool PreviewManager::showKept(const JRef<PreviewDataInfo*>& request) {
     return true;
 }
 
-/// An archive that is opened anew may have changed: its list goes with all entries that were fetched.
+/// With all entries that were fetched.
 void PreviewManager::forgetArchive(const PreviewDataInfo& list) {
     deletePreview(list);
     const JRef<ArrayList*> rows = getAllTableData(CacheTablePreview);
@@ -165,16 +180,11 @@ void PreviewManager::forgetAnnouncedPage(const JRef<String*>& pageNum) {
 bool PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer) {
     forgetAnnouncedPage(answer->pageNum);
     makeKey(*answer);
-    if (answer->extra) {
-        if (const JRef<String*> style = jrefCast<String*>(answer->extra->get("previewstyle")))
-            answer->previewParam = style;
-    } else if (answer->previewType->equals(PreviewType::Archive)) {
-        // The list is its own parent, so that it is found together with its entries.
-        answer->extra = new HashMap();
-        answer->extra->put(newString("srcfileurl"), answer->url);
-        answer->extra->put(newString("srcfilemd5"), answer->urlMd5);
-        answer->extra->put(newString("parenturl"), answer->url);
-    }
+    if (const JRef<Object*> style = answer->extra ? answer->extra->get("previewstyle") : nullptr)
+        answer->previewParam = jrefCast<String*>(style);
+    if (answer->previewType->equals(PreviewType::Archive) && !isEntry(*answer))
+        if (const JRef<PreviewDataInfo*> before = getPreviewCacheDataInfo(*answer)) forgetArchive(*before);
+    nameArchive(*answer);
     if (!processPreviewCache(*answer)) return false;
     if (!answer->isReadahead) PreviewCtrlInfo::getInstance()->drawPreviewWindow(answer);
     return true;

@@ -152,9 +152,9 @@ TEST_F(Previews, theStatusBarNamesAPageOnlyUntilItHasCome) {
 }
 
 TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
-    for (int round = 0; round < 2; ++round) {
+    for (const std::string style : {"", "", "(margin:4)", "(margin:4)"}) {
         open("docs@acme", "index");
-        follow("preview:http://h/autumn.zip");
+        follow("preview:" + style + "http://h/autumn.zip");
         tap("prices.csv");
         settle();
         EXPECT_NE(texts().find("Keemun"), std::string::npos) << texts();
@@ -165,6 +165,24 @@ TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
             EXPECT_NE(paintedTexts().find(below), std::string::npos) << paintedTexts();
         }
     }
+}
+
+TEST_F(Previews, anArchiveStaysUntilItsServerSendsItAnew) {
+    follow("preview:http://h/autumn.zip");
+    tap("prices.csv");
+    settle();
+    open("docs@acme", "index");
+    server.addRule({.when = {{"cmd", "PREVIEW"}}, .status = 503});
+    follow("preview:http://h/autumn.zip");
+    wait(3000);  // the toast lies over the row
+    tap("prices.csv");
+    settle();
+    EXPECT_NE(texts().find("Keemun"), std::string::npos) << texts();
+    follow("script:close");
+    server.reset();
+    tap("notes.txt");
+    settle();
+    EXPECT_EQ(server.requests("PREVIEW").at(0).field("srcfileurl"), "http://h/autumn.zip");
 }
 
 TEST_F(Previews, anEntryKeepsTheBracketsOfItsNameOnLaterPages) {
