@@ -1,6 +1,7 @@
 // What the client drops of its caches at its start and when the user clears them.
-#include "logic/LogicClient.h"
+#include <filesystem>
 
+#include "logic/LogicClient.h"
 #include "os/base/DateTime.h"
 #include "view/cache/DatabaseManager.h"
 #include "view/download/DownLoadManager.h"
@@ -50,6 +51,26 @@ TEST_F(Caches, TheStartDropsWhatIsTooOld) {
     CacheManager::getInstance()->cleanStaleData();
     EXPECT_FALSE(isRemembered("young"));
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(attached)) << "the draft may still be open";
+}
+
+TEST_F(Caches, APartThatGrowsEachDayOutlivesTheDaysOfItsBeginning) {
+    startConnected();
+    settings().savecacheDays_ = newString("3");
+    const std::string download = "script:download.notes.*UTF-8.*a.txt.*http://any.host/handbook.txt";
+    standin::Rule broken;
+    broken.when = {{"cmd", "DOWNLOAD"}};
+    broken.cut = 100;
+    server.addRule(broken);
+    send(download);
+    DatabaseManager::getInstance()->executeUpdate(newString("update download set updatetime = '2001-01-01'"));
+    for (const auto& entry : std::filesystem::directory_iterator(file("data/downloadcache/normal")))
+        last_write_time(entry, entry.last_write_time() - std::chrono::days(9));
+    send(download);
+    CacheManager::getInstance()->cleanStaleData();
+    server.reset();
+    send(download);
+    EXPECT_EQ(server.requests("DOWNLOAD").at(0)["range"], "bytes=200-");
+    EXPECT_FALSE(read("data/download/handbook.txt").empty() && read("data/download/a.txt").empty());
 }
 
 TEST_F(Caches, ClearingThemLeavesARunningDownloadWhole) {

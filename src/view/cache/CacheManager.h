@@ -51,7 +51,7 @@ class DownLoadDataInfo : public Object {
     JRef<String*> downloadType = new String();
     long totalSize = 0;  // bytes of the whole file
     long downloadedSize = 0;
-    JRef<String*> updateTime = new String();  // the day of the first record
+    JRef<String*> updateTime = new String();  // the day of the last record
     JRef<String*> path = new String();
     JRef<String*> fileName = new String();
     JRef<String*> id = new String();  // see DownLoadManager::getUUidString

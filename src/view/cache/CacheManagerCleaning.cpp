@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "conn/Http.h"
+#include "conn/PartialDownload.h"
 #include "conn/request/UploadFile.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
@@ -65,7 +66,10 @@ void removeFiles(const std::string& folder, Depth depth, double age, const Neede
          NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>())) {
         const std::string path = folder + "/" + name;
         if (needed.isClientRunning && isInUse(path)) continue;
-        const auto changed = NSFileManager::modificationDate(path);
+        // The version of a part is kept for as long as the part.
+        const auto part =
+            NSFileManager::modificationDate(path.substr(0, path.rfind(PartialDownload::VersionEnding)));
+        const auto changed = part ? part : NSFileManager::modificationDate(path);
         const bool isOld = age < 0 || (changed && -changed->timeIntervalSinceNow() > age);
         std::error_code failure;
         if (fs::is_directory(fs::symlink_status(path, failure))) {

@@ -161,8 +161,9 @@ bool CacheManager::insertDatabase(const DownLoadDataInfo& row) {
 
 bool CacheManager::upDateDownLoadTable(const JRef<String*>& id, long downloadedSize, long totalSize) {
     return getDatabase()->executeUpdate(
-        newString("update download set downloadedfilesize = ?,totalfilesize = ? where uuid = ?;"),
-        {std::to_string(downloadedSize), std::to_string(totalSize), id});
+        newString(
+            "update download set downloadedfilesize = ?,totalfilesize = ?,updatetime = ? where uuid = ?;"),
+        {std::to_string(downloadedSize), std::to_string(totalSize), DateTime().toDateString(), id});
 }
 
 void CacheManager::processDownloadCache(const JRef<HttpReqInfo*>& request) {
