@@ -298,6 +298,25 @@ TEST_F(Scripts, submitFormsWithTheBoundaryThatTheyAnnounce) {
                             line + "--\r\n");
 }
 
+TEST_F(Scripts, submitFormsAsTheirFieldsNeedWhateverTypeTheyName) {
+    const std::string path = write("data/tmp/a.png", "PNG");
+    for (const char* method : {"", "get", "post"})
+        for (const bool hasFile : {false, true}) {
+            const JRef<JSAjaxValue*> value = request(method, server.address() + "/report");
+            value->info->requestHeaders->put("Content-Type", hasFile ? "text/json" : "multipart/form-data");
+            const JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo();
+            field->name = newString("a");
+            field->value = newString(hasFile ? path : "1");
+            field->type = hasFile ? DirectFormSubmitInfo::File : DirectFormSubmitInfo::Value;
+            value->info->formItems->addElement(field);
+            send(value, &AjaxManager::processDirectFormSubmitReq);
+            const standin::Request got = server.requests().back();
+            EXPECT_EQ(got["Content-Type"], DirectFormSubmitInfo::contentType(hasFile)) << method;
+            EXPECT_EQ(got.body.starts_with("--" + std::string(DirectFormSubmitInfo::Boundary)), hasFile)
+                << method << got.body;
+        }
+}
+
 TEST_F(Scripts, sendAFileBeforeWhatFollowsIt) {
     const JRef<JSAjaxValue*> report = request("post", server.address() + "/report");
     const JRef<DirectFormSubmitInfo*> photo = new DirectFormSubmitInfo();

@@ -209,14 +209,15 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
     }
     LinkerHashMap& params = *event->params;
     putAddress(params, *info);
-    std::string type = putHeaders(params, *info->requestHeaders, "", info->isPost());
-    if (requestType == RequestDirectFormSubmit) {
+    // A form is always posted, in the shape that its fields need.
+    const bool isForm = requestType == RequestDirectFormSubmit, isPosted = isForm || info->isPost();
+    std::string type = putHeaders(params, *info->requestHeaders, "", isPosted);
+    if (isForm) {
         event->storeParams = takenFields(*info->formItems);
         bool hasFile = false;
         for (int i = 0; i < info->formItems->length(); ++i)
             hasFile =
                 hasFile || info->formItems->at<DirectFormSubmitInfo*>(i)->type == DirectFormSubmitInfo::File;
-        // A form is always posted, in the shape that its fields need.
         params.remove(params.getKeyByValue("method"));
         params.put("method", "2");
         type = DirectFormSubmitInfo::contentType(hasFile);
@@ -224,7 +225,7 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
         event->body->append(info->data);
         if (type.empty()) type = DirectFormSubmitInfo::contentType(false);
     }
-    if (info->isPost() || requestType == RequestDirectFormSubmit) params.put("Content-Type", type.c_str());
+    if (isPosted) params.put("Content-Type", type.c_str());
     DirectFormSubmitInfo::addDefaultHeaders(params);
     send(event);
 }
