@@ -86,6 +86,8 @@ class Http : public Weakable {
         JRef<Object*> askedOver = {};
     };
     std::map<std::string, AnnouncedVersion> announcedVersions;
+    /// What the server has said to the user about the client: a look that he hasn't asked for says it once.
+    std::set<std::string> toldOfClient;
 
   private:
     Http() = default;

@@ -310,6 +310,26 @@ TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
     EXPECT_TRUE(settings.newPushType_);
 }
 
+// While the platform is away the client looks for it every half minute.
+TEST_F(Answers, aboutTheClientAreToldOnceToWhoHasNotAsked) {
+    const auto told = [this](const char* version, const std::function<void(HttpReqEvent&)>& fill) {
+        server.reset();
+        answer("text/xml", "<c><latestversion>" + std::string(version) +
+                               "</latestversion><msg>Faster</msg><url>http://n/c</url>"
+                               "<serveralertmsg>Closed on Monday</serveralertmsg></c>");
+        ask(RequestQueryLatestClient, fill);
+        const std::string all = happened();
+        return std::string(all.find("Faster") == all.npos ? "" : "offer ") +
+               (all.find("Monday") == all.npos ? "" : "message");
+    };
+    const auto quietly = [](HttpReqEvent&) {};
+    EXPECT_EQ(told("99", quietly), "offer message");
+    EXPECT_EQ(told("99", quietly), "");
+    EXPECT_EQ(told("99", inForeground), "offer message");
+    EXPECT_EQ(told("99", [](auto& event) { event.pageUrl = newString("page"); }), "offer message");
+    EXPECT_EQ(told("100", quietly), "offer ");
+}
+
 // Without that answer pages would come from the wrong server, and no push message at all.
 TEST_F(Answers, aServerThatCouldNotSayWhoItIsIsAskedWithTheNextRequest) {
     const auto asked = [this] { return server.requests("QUERYLATESTCLIENT").size(); };

@@ -103,6 +103,12 @@ void takeIdentity(const JRef<DomElement*>& root) {
     global.savedeviceDictionary();
 }
 
+/// Whoever has read it, and declined a newer client, isn't asked again unless he or an app wants to know.
+bool isToBeTold(const HttpReqInfo& look, const std::string& text) {
+    const bool isNew = Http::getInstance()->toldOfClient.insert(text).second;
+    return isNew || !look.background || !isEmpty(look.pageUrl);
+}
+
 }  // namespace
 
 // ---- The client
@@ -129,7 +135,8 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
         }
         if (const JRef<ByteStream*> features = responseHeaders->get("Accept-Feature"))
             global.setServerFeature(features);
-        if (const JRef<String*> message = childText(root, "serveralertmsg"); !isEmpty(message))
+        if (const JRef<String*> message = childText(root, "serveralertmsg");
+            !isEmpty(message) && isToBeTold(*this, message->str()))
             Utils::showAlert(AlertAlarm, resource("common.notify"), message);
     }
     if (answerHeader("Logupload") == "1")
@@ -167,6 +174,7 @@ bool HttpReqInfo::processClientUpdateRsp() {
     if (!summary->equals("null")) prompt += ResMng::labelled("common.summary", summary->str()) + "\r\n";
     const bool isForced = childText(root, "force")->equals("1");
     if (!isForced) prompt += resource("common.isupgrad")->str();
+    if (!isToBeTold(*this, prompt)) return true;
     Utils::showAlert(isForced ? AlertPlain : AlertAsk, resource("common.upgradetip"), newString(prompt),
                      newString("script:getclientpackge?url=" + childText(root, "url")->str()));
     return true;

@@ -120,8 +120,10 @@ ScriptValue askInBackground(HttpReqEvent* query) {
     return nullptr;
 }
 
-ScriptValue queryLatestClient(ScriptCall&) {
-    return askInBackground(new HttpReqEvent(newString(HomeAppId), RequestQueryLatestClient));
+ScriptValue queryLatestClient(HtmlPage& page) {
+    auto* query = new HttpReqEvent(newString(HomeAppId), RequestQueryLatestClient);
+    query->pageUrl = page.uniqueId;
+    return askInBackground(query);
 }
 
 ScriptValue queryLatestApp(HtmlPage& page) {
