@@ -1,6 +1,5 @@
 #include "conn/AuthenticationManager.h"
 
-#include "conn/ConnectDelegate.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 
@@ -41,12 +40,7 @@ JRef<FaultAttribute*> AuthenticationManager::getAttributeFromCode(const JRef<Str
     return rule == app->second.end() ? nullptr : *rule;
 }
 
-bool AuthenticationManager::excuseFun(HtmlPage* page, const RegistrationAnswer& answer,
-                                      const WeakRef<Object>& caller) {
+bool AuthenticationManager::excuseFun(const RegistrationAnswer& answer, const WeakRef<Object>& caller) {
     auto* script = dynamic_cast<RegistrationCaller*>(caller.get());
-    if (script && script->registrationAnswered(answer)) return true;
-    const bool isDone = answer.status == 0;
-    if (page && !caller.isGone() && (isDone || !ConnectDelegate::current()->hasScript(page)))
-        ConnectDelegate::current()->reloadAppOf(page);
-    return isDone;
+    return script && script->registrationAnswered(answer);
 }

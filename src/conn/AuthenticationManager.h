@@ -29,9 +29,8 @@ class AuthenticationManager : public Object {
     /// The app's first rule for the code, or none.
     JRef<FaultAttribute*> getAttributeFromCode(const JRef<String*>& appId, int code) const;
 
-    /// Tells the caller of the outcome, or opens the app anew, which shows what it knows of the user. False
-    /// when a fault is still to be shown. The page is the one that was on top.
-    static bool excuseFun(HtmlPage* page, const RegistrationAnswer& answer, const WeakRef<Object>& caller);
+    /// Tells the caller of the outcome; false when he has no function for it.
+    static bool excuseFun(const RegistrationAnswer& answer, const WeakRef<Object>& caller);
 
   private:
     std::map<std::string, std::vector<JRef<FaultAttribute*>>> rules_;  // by the app's id in lower case

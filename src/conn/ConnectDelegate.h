@@ -22,7 +22,8 @@ class ConnectDelegate {
     /// A login page: what the server remembers of the last user is dropped before its requests.
     virtual bool isLoginPage(HtmlPage*) { return false; }
     virtual void reloadAppOf(HtmlPage*) {}
-    virtual bool hasScript(HtmlPage*) { return false; }
+    /// With the page's form, or by its script: the app starts anew where nothing is lost by that.
+    virtual void userHasRegistered(HtmlPage*, bool /*byForm*/) {}
     /// Gives a page group the markup of one of its children.
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}
     virtual bool hasOpenWindows() { return false; }

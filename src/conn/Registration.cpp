@@ -86,8 +86,8 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!caller && isOtherUser) Http::getInstance()->forgetUser();
     // In the client's own screens people also say who they are while a form waits for them in an app.
-    const bool startsAppAnew = !asker && isOtherUser;
-    Utils::submitUserInfo(startsAppAnew ? ConnectDelegate::current()->activePage() : asker, caller);
+    const bool isHandedOn = !asker && isOtherUser;
+    Utils::submitUserInfo(isHandedOn ? ConnectDelegate::current()->activePage() : asker, caller, isHandedOn);
     return true;
 }
 

@@ -121,7 +121,7 @@ JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText) {
     return whole.toString();
 }
 
-void submitUserInfo(const WeakRef<HtmlPage>& page, const WeakRef<Object>& caller) {
+void submitUserInfo(const WeakRef<HtmlPage>& page, const WeakRef<Object>& caller, bool isHandedOn) {
     auto* event = new HttpReqEvent(newString(HomeAppId), RequestUserRegister);
     event->params->put("cmd", "USERREGISTER");
     event->urlGiven = true;
@@ -130,6 +130,7 @@ void submitUserInfo(const WeakRef<HtmlPage>& page, const WeakRef<Object>& caller
     event->useOwnServer = true;
     event->page = page;
     event->formView = caller;
+    event->isHandedOn = isHandedOn;
     event->sourceModule = ModuleWindows;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }

@@ -109,6 +109,7 @@ struct RequestFields {
     std::shared_ptr<UnderWay> underWay;
     WeakRef<Object> storeCallback;
     bool scriptRequest = false;  // the answer belongs to an "Ajax" script object
+    bool isHandedOn = false;     // USERREGISTER: the device, to another user
 
     // ---- what the user sees meanwhile
     bool background = false;  // no progress page, no alerts

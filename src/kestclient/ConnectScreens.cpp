@@ -64,8 +64,8 @@ void ConnectScreens::reloadAppOf(HtmlPage* page) {
     EventManager::getInstance()->postEvent(ModuleWindows, new ReloadApplicationEvent(page->appId));
 }
 
-bool ConnectScreens::hasScript(HtmlPage* page) {
-    return page && page->script;
+void ConnectScreens::userHasRegistered(HtmlPage* page, bool byForm) {
+    if (LogicManagerModule* logic = LogicManagerModule::instance()) logic->userHasRegistered(*page, byForm);
 }
 
 void ConnectScreens::pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) {

@@ -10,7 +10,7 @@ class ConnectScreens : public ConnectDelegate {
 
     bool isLoginPage(HtmlPage* page) override;
     void reloadAppOf(HtmlPage* page) override;
-    bool hasScript(HtmlPage* page) override;
+    void userHasRegistered(HtmlPage* page, bool byForm) override;
     void pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) override;
     bool hasOpenWindows() override;
     JRef<String*> pageShownAt(const JRef<String*>& appId, const JRef<String*>& link) override;

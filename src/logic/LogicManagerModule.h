@@ -19,6 +19,7 @@ class AppDataInfo;
 class DownloadEvent;
 struct DownloadFields;
 class HashMap;
+class HtmlPage;
 class HttpRspEvent;
 class LinkerHashMap;
 class SmartReqEvent;
@@ -64,6 +65,8 @@ class LogicManagerModule : public Module, public Weakable {
     void doRecord(ExecuteScriptEvent& event);
     /// Starts the app in front anew; with an id that app, which has been installed or updated.
     void doCloseSrv(const JRef<String*>& updated);
+    /// A form that has done so closes with its page. The app starts anew if it is as it opens then.
+    void userHasRegistered(HtmlPage& page, bool byForm);
     void doBrowser(ExecuteScriptEvent& event);
     void doOpen(ExecuteScriptEvent& event);
 

@@ -262,6 +262,21 @@ void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
     Utils::ask(ResMng::textAbout("logic.askrestart", name), [restart, appId] { restart(appId); });
 }
 
+void LogicManagerModule::userHasRegistered(HtmlPage& page, bool byForm) {
+    const JRef<Window*> window = page.window.get();
+    if (!window) return;
+    if (byForm && window->pages->length() > 1) {
+        ClosePageEvent close;
+        close.appId = page.appId;
+        close.pageId = page.uniqueId;
+        windows().handleEvent(close);
+    }
+    if (!isAtItsStart(*window)) return;
+    auto* event = new ReloadApplicationEvent(window->appId);
+    event->sessions = window->openedFor;
+    aSend(ModuleWindows, event);
+}
+
 void LogicManagerModule::doRefresh(ExecuteScriptEvent& event) {
     aSend(ModuleWindows, new RefreshEvent(RefreshEvent::CurrentPage, event.appId, event.param));
 }

@@ -330,6 +330,36 @@ TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
     EXPECT_EQ(server.requests("USERREGISTER")[0]["encec"], "YWNtZQ==");
 }
 
+TEST_F(Commands, ARegistrationTakesNothingThatIsBeingWritten) {
+    install("notes@a", {{"index", "<body>Notes<input type='text' id='t'/></body>"}});
+    startConnected();
+    open("notes@a", "index");
+    const auto text = [this] { return script("document.getElementById('t').value"); };
+    const auto registerBy = [this](bool isForm) {
+        script("document.getElementById('t').value = 'half a report';" +
+               std::string(isForm ? "open('script:goregister')" : "util.setRegister(util.getRegister())"));
+        settle();
+        if (isForm) tap("Save");
+        settle();
+    };
+    for (const bool isForm : {false, true}) {
+        registerBy(isForm);
+        EXPECT_EQ(text(), "") << "nobody is at work there: it starts anew" << isForm;
+    }
+    tap("Notes");
+    for (const bool isForm : {false, true}) {
+        registerBy(isForm);
+        EXPECT_EQ(text(), "half a report") << isForm;
+    }
+    server.addRule({.when = {{"cmd", "USERREGISTER"}}, .status = 500});
+    registerBy(true);
+    EXPECT_NE(alert(), "");
+    EXPECT_NE(paintedTexts().find("Save"), std::string::npos) << "he may correct it";
+    script("close()");
+    settle();
+    EXPECT_EQ(text(), "half a report");
+}
+
 TEST_F(Commands, AFormThatLacksAValueChangesNothing) {
     const std::string fields =
         "<input name='username' id='who' validate='required'/>"

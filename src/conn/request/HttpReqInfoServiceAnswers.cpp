@@ -187,14 +187,19 @@ void HttpReqInfo::processFaultResponse() {
 
 // ---- The user's registration
 
+/// Without a function of the script the app starts anew, and shows what it knows of the user.
 bool HttpReqInfo::processRegisterResponse() {
     Registration::answered(true);
-    return AuthenticationManager::excuseFun(page.get(), {}, formView);
+    if (AuthenticationManager::excuseFun({}, formView) || !page || formView.isGone()) return true;
+    if (isHandedOn)
+        ConnectDelegate::current()->reloadAppOf(page.get());
+    else
+        ConnectDelegate::current()->userHasRegistered(page.get(), !formView);
+    return true;
 }
 
 bool HttpReqInfo::processRegisterFailure(const RequestOutcome& outcome) {
     Registration::answered(false);
     const Fault fault(responseText->toString());
-    return AuthenticationManager::excuseFun(page.get(), {fault.code, fault.text}, formView) ||
-           showNoConnection(outcome);
+    return AuthenticationManager::excuseFun({fault.code, fault.text}, formView) || showNoConnection(outcome);
 }
