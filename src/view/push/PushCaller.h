@@ -14,6 +14,8 @@ class PushCaller {
     virtual void onSubscribeCallback(bool success) = 0;
     virtual void onRegisterCallback(bool success) = 0;
     virtual void onGetListCallback() = 0;
+    /// Whether it has a function for that, on a page that no other covers.
+    virtual bool showsLists() const = 0;
     /// A message is there, with its attachment if it has one. False when the script has no function for it.
     virtual bool onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) = 0;
 

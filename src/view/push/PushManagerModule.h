@@ -55,7 +55,7 @@ class PushManagerModule : public Module, public Weakable {
     void handleHttpRspEvent(HttpRspEvent& event);
     /// The script that has asked; none once its page has gone.
     static PushCaller* listening(const Caller& caller);
-    /// The script that has asked, where it shows the list of messages itself.
+    /// The script that has asked, in an app that shows the list of messages itself.
     static PushCaller* hearerOfLists(const HttpRspEvent& answer);
     /// Whether a list has come as by itself: nobody has asked for it, or who has is gone or can't be seen.
     static bool isUnseen(const HttpRspEvent& answer);

@@ -115,7 +115,8 @@ static bool isSeenByUser(const JRef<String*>& appId) {
 void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& answer) {
     const bool isNotified = is(Asking::Notified, answer), isNews = isNotified || isUnseen(answer);
     // What a script that shows no list doesn't take either, the user has to hear of.
-    const bool isForUser = isNews || (listening(answer.formView) && !hearerOfLists(answer));
+    const PushCaller* hearer = hearerOfLists(answer);
+    const bool isForUser = isNews || (listening(answer.formView) && !(hearer && hearer->showsLists()));
     const auto askForMore = [&] {
         processGetPushListRequest(isNews ? Asking::Poll : Asking::Background, answer.formView);
     };

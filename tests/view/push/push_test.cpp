@@ -32,6 +32,19 @@ class Push : public LogicClient {
         settle();
         open(App, "index");
     }
+    /// The client starts with the app, which has that page for its messages.
+    void launchAlone(const std::string& letters) {
+        install(App, {{"index", "<body>home</body>"}, {"letters", letters}},
+                "<pushpage src=\"page/letters.xhtml\"/>");
+        server.platform().push().offer();
+        LaunchArguments options;
+        options.server = options.demoServer = server.address();
+        start(options);
+        settings().home_ = newString(App);
+        ASSERT_TRUE(Global::getGlobal()->saveSetting());
+        start(options);
+        settle();
+    }
     void offer(Message message) {
         if (message.app.empty()) message.app = App;
         server.platform().push().send(std::move(message));
@@ -483,6 +496,37 @@ TEST_F(Push, theUserIsAskedAboutWhatAScriptFetchesAndNobodyTakes) {
     }
 }
 
+/// An app with a list of its own shows what it has fetched only where that list is seen.
+TEST_F(Push, theUserIsAskedAboutWhatAStartAppFetchesAndDoesNotShow) {
+    const std::string fetch =
+        "var m = new PushManager(); m.onGetListCallback = () => setStringSession('lists', "
+        "getStringSession('lists') + 'x'); ";
+    launchAlone("<html><head><script>if (getParameter('now')) { " + fetch +
+                "m.startGetList(); }</script></head><body>letters</body></html>");
+    int id = 0;
+    const auto asks = [&](const std::string& code, bool hasAttachment) {
+        offer({.id = std::to_string(++id), .attachment = hasAttachment ? letter("x") : standin::Files()});
+        script(code);
+        settle();
+        return alert().starts_with("You have a new message");
+    };
+    for (const bool hasAttachment : {false, true}) {
+        SCOPED_TRACE(hasAttachment);
+        EXPECT_TRUE(asks("new PushManager().startGetList()", hasAttachment));
+        script("setStringSession('lists', '')");
+        EXPECT_FALSE(asks(fetch + "m.startGetList()", hasAttachment));
+        EXPECT_TRUE(
+            asks(fetch + "setTimeout(() => m.startGetList(), 2000); open('letters.xhtml')", hasAttachment))
+            << "its page is covered";
+        script("close()");
+        wait();
+        EXPECT_FALSE(asks("open('letters.xhtml?now=1')", hasAttachment)) << "it is coming in";
+        EXPECT_EQ(script("getStringSession('lists')"), "xxx");
+        script("close()");
+        wait();
+    }
+}
+
 TEST_F(Push, aScriptThatFetchesTheListTakesNoNoticeAway) {
     launch();
     install(App, {{"talk", "<body onstart='new PushManager().startGetList()'>talk</body>"},
@@ -731,14 +775,7 @@ TEST_F(Push, aConversationHearsItsMessagesOverTheHomePage) {
 }
 
 TEST_F(Push, aStartAppsOwnListIsOpenedOnce) {
-    install(App,
-            {{"index", "<body>home</body>"},
-             {"letters", "<body>letters<menu caption='sort'><option caption='by name'/></menu></body>"}},
-            "<pushpage src=\"page/letters.xhtml\"/>");
-    start();
-    settings().home_ = newString(App);
-    ASSERT_TRUE(Global::getGlobal()->saveSetting());
-    start();
+    launchAlone("<body>letters<menu caption='sort'><option caption='by name'/></menu></body>");
     for (int round = 0; round < 3; ++round) send("script:showpushlist");
     tap("sort");
     EXPECT_TRUE(paintedTexts().ends_with("by name")) << paintedTexts();

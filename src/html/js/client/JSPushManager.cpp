@@ -82,6 +82,11 @@ bool JSPushManager::isOf(const JRef<String*>& appId) const {
     return isEmpty(appId) || getWindow()->appId->equalsIgnoreCase(appId);
 }
 
+bool JSPushManager::showsLists() const {
+    const HtmlPage* page = getWindow();
+    return listing.callback && page && page->life() != HtmlPage::Life::Asleep;  // it may be coming in
+}
+
 bool JSPushManager::onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) {
     if (!oneMessage.callback) return false;
     oneMessage.finish(true, {JSPNSPushInfoValue::of(message)});

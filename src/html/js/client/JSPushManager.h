@@ -27,6 +27,7 @@ class JSPushManager : public JSCtrlValue, public PushCaller {
     void onSubscribeCallback(bool success) override;
     void onRegisterCallback(bool success) override { registration.finish(success); }
     void onGetListCallback() override { listing.finish(true); }
+    bool showsLists() const override;
     bool onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) override;
 
     ScriptTask channels, subscription, cancellation, registration, listing, oneMessage;
