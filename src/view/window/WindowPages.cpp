@@ -72,15 +72,18 @@ std::shared_ptr<BaseViewController> Window::newController() {
     return std::make_shared<BaseViewController>(this);
 }
 
-/// An app has one page of messages. Each notification may open it anew: the one before makes room.
+/// Each notification may open the app's list of messages anew: the one before makes room. What pages open
+/// themselves comes above them, and with another query it is another page, such as a conversation.
 void Window::replacePushPage(OpenPageEvent& event) {
-    if (isEmpty(pushPageSrc) || isEmpty(event.pageUrl)) return;
+    if (isEmpty(pushPageSrc) || isEmpty(event.pageUrl) || !isEmpty(event.referrerId)) return;
     const JRef<String*> link =
         pushPageSrc->startsWith("res:") ? pushPageSrc : newString("res:" + pushPageSrc->str());
     if (!event.pageUrl->equals(Utils::withoutQuery(Utils::getAbsolutionPathByappid(link, appId)))) return;
+    const JRef<String*> query = event.params->toString();
     for (int i = getActivePageIndex(); i > 0; i--) {
-        if (!pageAt(i) || !pageAt(i)->pageUrl->equals(event.pageUrl))
-            continue;  // none once scripts close some
+        const JRef<HtmlPage*> page = pageAt(i);  // none once scripts close some
+        if (!page || !page->pageUrl->equals(event.pageUrl) || !page->params->toString()->equals(query))
+            continue;
         if (i == getActivePageIndex())
             event.isNewPage = false;
         else

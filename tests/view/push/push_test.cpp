@@ -787,6 +787,30 @@ TEST_F(Push, aStartAppsOwnListIsOpenedOnce) {
     EXPECT_EQ(texts(), "home");
 }
 
+TEST_F(Push, aStartAppsOwnListLeadsToItselfWithAnotherQuery) {
+    launchAlone("<body>letters<a href='?with=ann'>Ann</a><input id='reply'/></body>");
+    const auto with = [this] { return script("getParameter('with') || 'all'"); };
+    const auto back = [this] {
+        script("close()");
+        wait();
+    };
+    send("script:showpushlist");
+    tap("Ann");
+    wait();
+    EXPECT_EQ(with(), "ann");
+    back();
+    EXPECT_EQ(with(), "all");
+    tap("Ann");
+    wait();
+    script("document.getElementById('reply').value = 'Dear'");
+    for (int round = 0; round < 2; ++round) send("script:showpushlist");
+    EXPECT_EQ(with(), "all");
+    back();
+    EXPECT_EQ(with() + script("document.getElementById('reply').value"), "annDear");
+    back();
+    EXPECT_EQ(texts(), "home");
+}
+
 TEST_F(Push, refusalsAreTheScriptsFailures) {
     launch();
     script(R"(var log = [], m = new PushManager();
