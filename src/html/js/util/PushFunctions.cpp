@@ -119,7 +119,8 @@ bool setIconNumber(ScriptCall& call) {
 
 UtilTable pushFunctions() {
     return {
-        {"getPushInfos() -> PushInfo[]",
+        {"getPushInfos() -> PushInfo[] // without messages whose files have yet to come, for which "
+         "openPushPage finds no page. The lists by app and channel have them, too",
          [](ScriptCall&) { return messagesWhere("isgetattach = 0 order by rid desc"); }},
         {"getPushInfosByApp(appId) -> PushInfo[]", messages<ByApp>},
         {"getPushInfosByChannel(channelId) -> PushInfo[]", messages<ByChannel>},
@@ -137,7 +138,10 @@ UtilTable pushFunctions() {
          "call setBadgeNumber after this",
          deletePushInfo},
         {"deletePushInfos() -> boolean // all", deletePushInfos},
-        {"openPushPage(docid, appId) // util.openPushPage(info.docid, info.appid)", openPushPage},
+        {"openPushPage(docid, appId) // util.openPushPage(info.docid, info.appid). When a page that came "
+         "with the message closes, the client's own list of messages comes up, except in a start app with "
+         "a pushpage",
+         openPushPage},
         {"getPushAttachment(docid) -> text[] // the names of the files", getPushAttachment},
         {"openPushAttachment(docid, ignored, name) // util.openPushAttachment(info.docid, '', "
          "util.getPushAttachment(info.docid)[0])",
