@@ -182,8 +182,11 @@ bool PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer
     makeKey(*answer);
     if (const JRef<Object*> style = answer->extra ? answer->extra->get("previewstyle") : nullptr)
         answer->previewParam = jrefCast<String*>(style);
-    if (answer->previewType->equals(PreviewType::Archive) && !isEntry(*answer))
-        if (const JRef<PreviewDataInfo*> before = getPreviewCacheDataInfo(*answer)) forgetArchive(*before);
+    // Whatever the address gives now. Other kinds stay side by side: a sheet is kept in two forms.
+    const JRef<String*> type = std::exchange(answer->previewType, new String());
+    const JRef<PreviewDataInfo*> before = isEntry(*answer) ? nullptr : getPreviewCacheDataInfo(*answer);
+    answer->previewType = type;
+    if (before && before->previewType->equals(PreviewType::Archive)) forgetArchive(*before);
     nameArchive(*answer);
     if (!processPreviewCache(*answer)) return false;
     if (!answer->isReadahead) PreviewCtrlInfo::getInstance()->drawPreviewWindow(answer);

@@ -8,6 +8,7 @@
 // Seconds.
 static constexpr double FreshTime = 10;
 static constexpr double TimeBetweenTries = 30;
+static constexpr double LastSession = 2;  // a script that hopes for a better position stops and starts again
 
 PositionSource::PositionSource() = default;
 
@@ -54,9 +55,12 @@ void PositionSource::askMachine(bool isAgain) {
 
 void PositionSource::remove(CLLocationManager& manager) {
     std::erase(listeners_, &manager);
-    if (!listeners_.empty() || mode_ != Mode::Machine) return;
-    machine_.reset();
-    current_.reset();
+    RunLoop::main().cancel(end_);
+    end_ = RunLoop::main().callAfter(LastSession, [this] {
+        if (!listeners_.empty() || mode_ != Mode::Machine) return;
+        machine_.reset();
+        current_.reset();
+    });
 }
 
 void PositionSource::feed(const CLLocation& location) {

@@ -38,5 +38,5 @@ class PositionSource {
     std::optional<CLLocation> current_;
     double fedAge_ = 0;  // seconds
     std::unique_ptr<GeoClue> machine_;
-    RunLoop::CallId nextTry_ = 0;
+    RunLoop::CallId nextTry_ = 0, end_ = 0;
 };

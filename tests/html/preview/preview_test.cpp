@@ -183,6 +183,18 @@ TEST_F(Previews, anArchiveStaysUntilItsServerSendsItAnew) {
     tap("notes.txt");
     settle();
     EXPECT_EQ(server.requests("PREVIEW").at(0).field("srcfileurl"), "http://h/autumn.zip");
+
+    // One file is left, and the address gives that now.
+    open("docs@acme", "index");
+    server.addRule({.when = {{"cmd", "PREVIEW"}},
+                    .headers = {{"Filepreview", "totalpage=1;type=0"}},
+                    .hasBody = true,
+                    .body = "the last one"});
+    follow("preview:http://h/autumn.zip");
+    follow("script:close");
+    server.addRule({.when = {{"cmd", "PREVIEW"}}, .status = 503});
+    follow("preview:http://h/autumn.zip");
+    EXPECT_NE(texts().find("the last one"), std::string::npos) << texts();
 }
 
 TEST_F(Previews, anEntryKeepsTheBracketsOfItsNameOnLaterPages) {
