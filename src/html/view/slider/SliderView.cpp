@@ -137,7 +137,6 @@ void SliderView::setMaxValue(const JRef<String*>& text) {
 void SliderView::setStep(const JRef<String*>& text) {
     step_ = text;
     attributes->setAttribute(AttrStep, text);
-    if (slider_) slider_->setValue(snapped(slider_->value()));
 }
 
 bool SliderView::getShowToast() const {

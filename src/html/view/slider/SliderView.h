@@ -32,6 +32,7 @@ class SliderView : public FormControl {
     bool getShowToast() const;
     void setMinValue(const JRef<String*>& text);
     void setMaxValue(const JRef<String*>& text);
+    /// For what the user does from now on: the value stays, and the thumb with it.
     void setStep(const JRef<String*>& text);
     void setShowToast(bool isShown);
 

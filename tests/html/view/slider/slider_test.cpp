@@ -1,3 +1,4 @@
+#include "platform/controls/UISlider.h"
 #include "support/PageClient.h"
 
 namespace {
@@ -26,7 +27,9 @@ TEST_F(Sliders, sendWhatTheyShow) {
                   {"s.maxvalue = '20'; all()", "15 15"},
                   {"s.value = '2'; all()", "5 5"},
                   {"s.value = '7.50'; all()", "7.50 7.50"},
-                  {"s.value = ''; all()", " "}});
+                  {"s.value = ''; all()", " "},
+                  {"s.value = '7'; s.step = '5'; all()", "7 7"}});
+    EXPECT_EQ(std::dynamic_pointer_cast<UISlider>(view("s").sysView->subviews().front())->value(), 7);
 }
 
 TEST_F(Sliders, snapWhenTheFingerLiftsAndTellThePage) {
