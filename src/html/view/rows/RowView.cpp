@@ -109,7 +109,8 @@ void RowView::onTap(int part) {
 
 RectExt RowView::tappedPart() {
     if (tapped_ == Row) return {0, 0, rect.width, rect.height};
-    return tapped_ == Icon ? places.icon : places.rightIcon;
+    const RectExt& icon = tapped_ == Icon ? places.icon : places.rightIcon;
+    return {icon.x, 0, icon.width, rect.height};
 }
 
 // ---- Previews

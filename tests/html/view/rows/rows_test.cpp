@@ -131,6 +131,18 @@ TEST_F(Rows, AnItemWithoutALinkShowsTheMenuOfItsName) {
     EXPECT_NE(placeOf("Copy"), "none");
 }
 
+TEST_F(Rows, TheSmallMenuOfAnIconLeavesItsRowFree) {
+    show(
+        "<listitem type='twoline' caption='A' sndcaption='B' style='height:80px;padding:0' icon='blue.png' "
+        "iconhref='script:popmenu(m)'/><contextmenu id='m' showtype='menu'><option "
+        "caption='Copy'/></contextmenu>");
+    tapAt(20, 40);
+    const std::vector<ScreenView> views = screenViews();
+    const auto menu = std::ranges::find(views, "menuSysView", &ScreenView::className);
+    ASSERT_NE(menu, views.end());
+    EXPECT_EQ(menu->frame.origin.y, Top + 80 + 5);
+}
+
 TEST_F(Rows, ALongCaptionRunsWhileItsRowHasTheFocus) {
     const std::string caption(40, 'x');
     show("<item caption='" + caption + "' icon='blue.png'/><item caption='other'/>");
