@@ -121,6 +121,7 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
             return 0;
         }
         if (const JRef<HtmlPage*> owner = panelOf.get()) {
+            const RowsAtWork rows(rootView.get());  // also when the opener has gone with its row
             closePage();
             // A script may have removed the opener meanwhile.
             View* opener = openerView && openerView->getPage() ? openerView.get() : nullptr;

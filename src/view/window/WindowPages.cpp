@@ -13,6 +13,7 @@
 #include "html/PageGuests.h"
 #include "html/css/ThemeInfo.h"
 #include "html/js/engine/JScript.h"
+#include "html/view/core/RowsAtWork.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
 #include "html/view/group/HtmlGroup.h"
@@ -305,6 +306,7 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     if (!isEmpty(event.style))
         document->getRootElement()->getAttributes()->setAttribute(AttrStyle, event.style);
     if (!handlePopPage(document, page)) return -1;
+    if (page->panelOf) RowsAtWork::goOnIn(*page->rootView, event.openerView.get());
     if (!stopCoveredBy(*page)) return -1;
     showPageWithAnimal(page, takesItsPlace, controller);
     PageGuests::add(page->panelOf.get(), page.get(), [panel = page.get()] { panel->closePage(); });

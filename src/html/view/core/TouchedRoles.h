@@ -2,6 +2,7 @@
 // another thing, or was touched after it.
 #pragma once
 
+#include "os/base/JRef.h"
 #include "platform/views/TouchedThing.h"
 
 class Object;
@@ -23,9 +24,12 @@ class RowsRole {
     /// Adds where the row stands among the others and what can be read on it and beside it; false for a view
     /// that is none.
     virtual bool describeRow(const View& row, TouchedThing& thing) const = 0;
-    /// Until "leaveRow" a script runs for something in that row: it counts as the chosen one, whatever has
-    /// been touched. One may run within another.
-    virtual void enterRow(const View& row) = 0;
+    /// What the row shows. The list finds it again also when the row has gone. Null for a row that is no
+    /// item.
+    virtual JRef<Object*> recordIn(const View& row) const = 0;
+    /// Until "leaveRow" a script runs for something in the row of that record: it counts as the chosen one,
+    /// whatever has been touched. One may run within another.
+    virtual void enterRow(const Object* record) = 0;
     virtual void leaveRow() = 0;
     /// Of two views in the rows: whether the row of one goes when that of the other comes.
     virtual bool areNeverTogether(const View& one, const View& other) const = 0;

@@ -79,6 +79,19 @@ std::optional<std::string> ListItem::textWith(const std::string& key, const std:
     return std::nullopt;
 }
 
+const JRef<ListItem*>& ListItem::remembered() {
+    if (!likeness) likeness = new ListItem(text_);
+    return likeness;
+}
+
+void ListItem::takePlaceOf(const ListItem& former) {
+    height = former.height;  // the best guess until its row is shown
+    likeness = former.likeness;
+    if (!likeness) return;
+    likeness->text_ = text_;
+    likeness->id_ = nullptr;
+}
+
 void ListItem::dropRow() {
     if (!row) return;
     row->removeView();

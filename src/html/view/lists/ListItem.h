@@ -37,6 +37,11 @@ class ListItem : public Object {
     std::optional<std::string> textWith(const std::string& key, const std::string& attribute,
                                         const std::string& value) const;
 
+    /// Its likeness, for who has to find the item again later: a row doesn't live on with it.
+    const JRef<ListItem*>& remembered();
+    /// It is another one with other values, and still the same record.
+    void takePlaceOf(const ListItem& former);
+
     /// Takes the row's views out of the page. They are built again when they are needed.
     void dropRow();
 
@@ -53,6 +58,7 @@ class ListItem : public Object {
     const Entries& entered() const;
     void setEntered(Entries entries);
 
+    JRef<ListItem*> likeness;            // once somebody has remembered it
     JRef<ListRow*> row;                  // none while it isn't built
     std::unique_ptr<Replaced> replaced;  // until it is shown
     int ticksBefore = 0;                 // RadioButtonView::ticksOf the page when it got its values

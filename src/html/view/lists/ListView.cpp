@@ -364,7 +364,8 @@ int ListView::indexOfId(const JRef<String*>& itemId) const {
 
 int ListView::placeOf(const ListItem& shown) const {
     const auto isShown = [&shown](const JRef<ListItem*>& item) {
-        return item.get() == &shown || (item->replaced && item->replaced->item.get() == &shown);
+        return item.get() == &shown || item->likeness.get() == &shown ||
+               (item->replaced && item->replaced->item.get() == &shown);
     };
     // The same id may stand for another record by now: apps number their rows.
     const auto isSameRecord = [&shown](const JRef<ListItem*>& item) { return item->text() == shown.text(); };
@@ -460,7 +461,7 @@ bool ListView::setItem(const JRef<String*>& text, int index) {
     const JRef<ListItem*> item = itemAt(index) ? ListItem::parserStrToJson(cText(text)) : nullptr;
     if (!item) return false;
     item->ticksBefore = RadioButtonView::ticksOf(getPage());
-    item->height = items_[index]->height;  // the best guess until its row is shown
+    item->takePlaceOf(*items_[index]);
     items_[index] = item;
     itemsChanged(index);
     return true;
@@ -572,10 +573,10 @@ bool ListView::areNeverTogether(const View& one, const View& other) const {
 
 int ListView::getClickIndex() {
     int& choice = chosen_.back();
-    for (int i = 0; choice < 0 && i < getCount(); ++i) {
+    for (int i = 0; choice == -1 && i < getCount(); ++i) {
         if (items_[i]->isChecked()) choice = i;
     }
-    return choice;
+    return std::max(choice, -1);
 }
 
 void ListView::setClickIndex(int row) {
@@ -589,15 +590,21 @@ void ListView::itemWasTouched(ListItem* item) {
     inUse_ = item;
 }
 
-void ListView::enterRow(const View& row) {
-    chosen_.push_back(-1);  // for header and footer
-    for (const auto* items : {&std::as_const(items_), &controller_->items()}) {
+JRef<Object*> ListView::recordIn(const View& row) const {
+    for (const auto* items : {&items_, &controller_->items()}) {
         const auto own =
             std::ranges::find_if(*items, [&](const auto& item) { return item->row.get() == &row; });
         if (own == items->end()) continue;
-        chosen_.back() = placeOf(**own);
-        return;
+        ListItem* now = itemAt(placeOf(**own));
+        return (now ? *now : **own).remembered();
     }
+    return nullptr;  // header and footer
+}
+
+void ListView::enterRow(const Object* record) {
+    const auto* item = dynamic_cast<const ListItem*>(record);
+    const int place = item ? placeOf(*item) : -1;
+    chosen_.push_back(item && place < 0 ? Gone : place);
 }
 
 JRef<String*> ListView::getSelectedId() {

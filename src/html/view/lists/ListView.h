@@ -52,7 +52,8 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     void didBecomeActive() override { tellAll(&View::didBecomeActive); }
     bool reloadRow(View* row) override;
     bool describeRow(const View& row, TouchedThing& thing) const override;
-    void enterRow(const View& row) override;
+    JRef<Object*> recordIn(const View& row) const override;
+    void enterRow(const Object* record) override;
     void leaveRow() override { chosen_.pop_back(); }
     bool areNeverTogether(const View& one, const View& other) const override;
 
@@ -173,6 +174,7 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     std::multimap<std::string, std::string> awaited_;      // boxes of a draft, until their rows are built
     RowsInDraft awaitedRows_;                              // all its fields, until their items come
     int expectedRowHeight_ = 0;
+    static constexpr int Gone = -2;   // what a script runs for: no checked one takes its place
     std::vector<int> chosen_ = {-1};  // touched last, and then those that scripts run for
     WeakRef<ListItem> inUse_;         // whose row was touched last
     RunLoop::CallId refreshCall_ = 0;

@@ -58,6 +58,7 @@ class ContextMenuView : public View, public OptionOwner {
   private:
     void readOptions();
     void countOptions();
+    void showAt(View* anchor);
     void showNow(View* anchor);
     void showNormalType();
     void showListType();

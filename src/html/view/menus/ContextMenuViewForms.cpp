@@ -3,6 +3,7 @@
 #include "event/PopupPageEvent.h"
 #include "html/HtmlPage.h"
 #include "html/view/bars/menubar/triangleView.h"
+#include "html/view/core/RowsAtWork.h"
 #include "html/view/menus/ContextMenuView.h"
 #include "html/view/menus/MenuPlacement.h"
 #include "html/view/menus/PopupMenu.h"
@@ -41,10 +42,17 @@ void scrollIntoSight(View& view) {
 
 void ContextMenuView::open(const JRef<String*>& anchorId) {
     HtmlPage* page = getPage();
-    if (page) showMenuFor(isEmpty(anchorId) ? nullptr : page->getElementById(anchorId).get());
+    if (!page) return;
+    RowsAtWork::goOnIn(*this, nullptr);  // rows may have views of the same id
+    showAt(isEmpty(anchorId) ? nullptr : page->getElementById(anchorId).get());
 }
 
 void ContextMenuView::showMenuFor(View* anchor) {
+    RowsAtWork::goOnIn(*this, anchor);
+    showAt(anchor);
+}
+
+void ContextMenuView::showAt(View* anchor) {
     // One that an option of another menu opens stands where that one stood, if it stood anywhere.
     const auto* menu = dynamic_cast<ContextMenuView*>(anchor);
     if (menu && menu->anchor_) anchor = menu->anchor_.get();
@@ -142,6 +150,6 @@ void ContextMenuView::resetAllAttrsAndStyle(bool) {
     RunLoop::main().callAfter(0, this, [this] {
         const JRef<View*> anchor = anchor_.get();
         if (anchor) scrollIntoSight(*anchor);
-        showMenuFor(anchor.get());
+        showAt(anchor.get());
     });
 }

@@ -583,6 +583,67 @@ TEST_F(List, AScriptSeesTheRowThatItRunsForAsTheSelectedOne) {
     }
 }
 
+TEST_F(List, AnOptionOfARowsMenuRunsForThatRowWhateverComesMeanwhile) {
+    const std::string go = "<option caption='go' onclick='told()'/>",
+                      next = "<option caption='next' onclick=";
+    const struct {
+        const char* what;
+        std::string inRow, menus;
+        std::vector<const char*> taps;
+    } menus[] = {
+        {"a pop-up", "href='script:popmenu(m)'>", "<contextmenu id='m'>" + go, {"go"}},
+        {"a sheet", "href='script:popmenu(m)'>", "<contextmenu id='m' showtype='list'>" + go, {"go"}},
+        {"a small one", "href='script:popmenu(m)'>", "<contextmenu id='m' showtype='menu'>" + go, {"go"}},
+        {"one that a script opens", "href='menu()'>", "<contextmenu id='m'>" + go, {"go"}},
+        {"one of another's option",
+         "href='script:popmenu(n)'>",
+         "<contextmenu id='m' showtype='menu'>" + go + "</contextmenu><contextmenu id='n' showtype='list'>" +
+             next + "'script:popmenu(m)'/>",
+         {"next", "go"}},
+        {"one of the next level",
+         "href='script:popmenu(m)'>",
+         "<contextmenu id='m'><option caption='next'>" + go + "</option>",
+         {"next", "go"}},
+        {"a button's own",
+         "><menu caption='menu' style='width:100px;height:40px'>" + go + "</menu>",
+         "<contextmenu>",
+         {"go"}},
+    };
+    const struct {
+        const char *change, *row;
+    } changes[] = {
+        {"data().setValue(1, 't', 'text', 'r1'); data().clear(); data().refreshData(); "
+         "data().appendItemObjs([item(0), item(7), item(1)])",
+         "i1,2"},
+        {"data().addItemObj(item(9), 0)", "i1,2"},
+        {"data().setValue(1, 't', 'text', 'new'); data().refreshData(); data().removeItem(0)", "i1,0"},
+        {"data().clear(); data().appendItemObjs([item(0), item(1, 'other'), "
+         "{listitem: {listid: 'c'}, checkid: {checked: true}}])",
+         ",-1"},
+    };
+    for (const auto& menu : menus) {
+        for (const auto& each : changes) {
+            if (&menu != menus && &each != changes) continue;
+            SCOPED_TRACE(std::string(menu.what) + ": " + each.change);
+            showList("<div data-role='listitem' style='height:40px' " + menu.inRow + "<font id='t'/></div>",
+                     3);
+            script(
+                "function told() { log.push(data().getSelectedId(), data().getSelectedIndex()) }"
+                "function menu() { $('m').open() }"
+                "document.getElementById('other').innerHTML = \"" +
+                menu.menus + "</contextmenu>\"");
+            script("setTimeout(() => { " + std::string(each.change) + "; data().refreshData(); }, 600)");
+            tapAt(50, 60);
+            wait(1000);
+            for (const char* text : menu.taps) {
+                tapText(text);
+                wait(1000);
+            }
+            EXPECT_EQ(script("log"), each.row);
+        }
+    }
+}
+
 TEST_F(List, ARowIsWrittenInWhileOthersComeAndGo) {
     showList(
         "<div data-role='listitem'><input type='text' id='field' style='width:200px;height:40px'/></div>", 0);
