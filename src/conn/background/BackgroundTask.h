@@ -66,7 +66,6 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void prepareNext();
     void prepare(const JRef<BackgroundTaskItem*>& job);
     void send(const std::shared_ptr<Upload>& upload);
-    void keepToWifi();
     void requestStarted(HttpRequest& request) override;
     void requestSentBytes(HttpRequest& request, int64_t bytes) override;
     void requestFinished(HttpRequest& request) override { requestBackgroundTaskDone(request); }

@@ -1,8 +1,11 @@
 // Background jobs from a page's script to the server, the store and their list.
+#include <QSslServer>
+
 #include "conn/background/BackgroundTask.h"
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "logic/LogicClient.h"
 #include "platform/device/NSBundle.h"
+#include "tests/platform/net/secure_server.h"
 #include "view/cache/CacheManager.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
 
@@ -284,16 +287,21 @@ TEST_F(Jobs, ofTwoUsersArriveBoth) {
     EXPECT_EQ(who, "Bearer Li,Bearer Han,");
 }
 
-// Each would take half a minute to find out.
+// Each would take half a minute to find out, and the user would hear of each.
 TEST_F(Jobs, forAServerThatIsAwayDontKeepOthersWaiting) {
+    QSslServer portal;  // of a network that asks for a login
+    portal.setSslConfiguration(Identity("IP:127.0.0.1").configuration());
+    ASSERT_TRUE(portal.listen(QHostAddress::LocalHost));
     feed("network", R"("none")");
-    for (const char* name : {"a", "b", "c", "d", "e"})
-        script(std::string("util.addFormSubmitJob({url: 'http://127.0.0.1:9/', data: [{name: '") + name +
-               "', value: 1}]})");
+    for (const std::string& address : {std::string("http://127.0.0.1:9/"),
+                                       "https://127.0.0.1:" + std::to_string(portal.serverPort()) + "/"})
+        for (const char* name : {"a", "b", "c"})
+            script("util.addFormSubmitJob({url: '" + address + "', queryUrl: '" + address +
+                   "', data: [{name: '" + name + "', value: 1}]})");
     add("other");
     feed("network", R"("wifi")");
     settle();
-    EXPECT_EQ(script("[0, 1, 2, 3, 4, 5].map(id => util.getJobStatus(id).result)"), "1,1,-1,-1,-1,0");
+    EXPECT_EQ(script("[0, 1, 2, 3, 4, 5, 6].map(id => util.getJobStatus(id).result)"), "1,-1,-1,1,-1,-1,0");
 }
 
 TEST_F(Jobs, areWithdrawnAndMeantOnce) {
