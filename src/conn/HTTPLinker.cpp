@@ -484,7 +484,9 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
         const bool isAway = status >= 502 && status <= 504;  // as a proxy says it
         if (isAway) askWherePlatformIs(*record);
-        fail(record, {.how = RequestOutcome::Failed, .reason = reason, .isAway = isAway});
+        fail(record, {.how = RequestOutcome::Failed,
+                      .reason = reason,
+                      .isAway = isAway || (isLost && request.isFromAnotherHost())});
         return;
     }
     const PartialDownload part = partOf(*record);
@@ -525,7 +527,9 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
     }
     if (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut)
         askWherePlatformIs(*record);
-    fail(record, {RequestOutcome::Failed, reasonOf(request, *record)});
+    fail(record, {.how = RequestOutcome::Failed,
+                  .reason = reasonOf(request, *record),
+                  .isAway = request.error() == HttpErrorCertificate});
 }
 
 /// Every platform answer says anew whether bodies are scrambled: "name=1" does.

@@ -1,11 +1,14 @@
 // Commands of pages: how they are read, and what settings, registration, downloads and push messages do.
 #include "logic/LogicClient.h"
 
+#include <QSslServer>
+
 #include "conn/events/HttpRspEvent.h"
 #include "logic/CommandTable.h"
 #include "os/db/DataBase.h"
 #include "platform/device/NSBundle.h"
 #include "support/SourceFolder.h"
+#include "tests/platform/net/secure_server.h"
 #include "view/download/DownLoadManager.h"
 
 using Commands = LogicClient;
@@ -139,6 +142,33 @@ TEST_F(Commands, AFileToOpenIsFetchedOnceAndHandedOnEachTime) {
     for (const JsonNode& path : opened.find("opened")->children)
         EXPECT_TRUE(path.text.ends_with("handbook.txt")) << path.text;
     EXPECT_FALSE(isStored("data/download/handbook.txt"));
+}
+
+// What was fetched on an earlier day opens as long as nobody has heard from the server itself.
+TEST_F(Commands, ADocumentOpensWhereANetworkAnswersInItsServersPlace) {
+    const auto opened = [this] {
+        send("script:downloadandopenfile.notes.*UTF-8.*.*http://any.host/handbook.txt");
+        alert();
+        return command(R"({"do":"opened"})").find("opened")->children.size();
+    };
+    startConnected();
+    feed("date", R"("2037-05-04T22:00:00")");
+    EXPECT_EQ(opened(), 1u);
+    feed("date", R"("2037-05-05T01:00:00")");
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .times = 1, .status = 403, .hasBody = true});
+    EXPECT_EQ(opened(), 1u);
+    const std::string login = "http://localhost:" + std::to_string(server.port()) + "/login";
+    server.addRule(
+        {.when = {{"cmd", "DOWNLOAD"}}, .times = 1, .status = 302, .headers = {{"Location", login}}});
+    EXPECT_EQ(opened(), 2u);
+    EXPECT_EQ(server.requests("DOWNLOAD").size(), 3u);
+
+    QSslServer portal;
+    portal.setSslConfiguration(Identity("IP:127.0.0.1").configuration());
+    ASSERT_TRUE(portal.listen(QHostAddress::LocalHost));
+    settings().usessl_ = true;
+    settings().bcssslport_ = settings().sslport_ = portal.serverPort();
+    EXPECT_EQ(opened(), 3u);
 }
 
 TEST_F(Commands, TheDownloadPageSavesAndRemovesItsFiles) {
