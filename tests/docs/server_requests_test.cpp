@@ -182,8 +182,8 @@ constexpr Example examples[] = {
      "a "
      "job, as the last field, or its length in a field before it. `result` 0 is a success. After any "
      "other one the client doesn't send the job again, unless the status is 401, 407, 408, 429, or 500 or "
-     "above. The "
-     "user reads "
+     "above. Refuse with another one than 1 and -1: scripts take these for a try that has failed, and for "
+     "none yet. The user reads "
      "`resulttext`. `showtype` 1 tells the user in a toast, 0 by a notice of the system, 2 not at all.",
      JobWithFile},
     {"/jobs/query",

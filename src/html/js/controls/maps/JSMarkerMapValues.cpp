@@ -163,7 +163,8 @@ std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
                  currentDegrees<&CLLocationCoordinate2D::longitude>},
                 {"getCurrentLatitude() -> text", currentDegrees<&CLLocationCoordinate2D::latitude>},
                 {"addMark(mapMark) -> boolean // moves the map there: var mark = new MapMark(); "
-                 "mark.longitude = '121.5'; mark.latitude = '31.2'; map.addMark(mark)",
+                 "mark.longitude = '121.5'; mark.latitude = '31.2'; map.addMark(mark). A map without "
+                 "a center goes on to the user once he is found, unless setCenter is called",
                  addMark},
                 {"addMarks(mapMarks[]) -> boolean", addMarks},
                 {"clearMark(id) -> boolean", clearMark},
