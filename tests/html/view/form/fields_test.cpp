@@ -404,6 +404,23 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "var own = new Option(); own.value = 'x'; own.selected = true; $('s').add(own);"
          "savePageData('k'); $('s').selectedIndex = 0; loadPageData('k')",
          "['', $('s').value]"},
+        // There was nothing to choose yet, and so the first one is, which the next draft knows.
+        {"<select id='s'/>", "", "<select id='s'/>",
+         "$('s').innerHTML = \"<option value='x'>H</option>\"; savePageData('k');"
+         "$('s').innerHTML = \"<option value='car'>C</option><option value='x'>H</option>\";"
+         "loadPageData('k')",
+         "['', $('s').value]"},
+        {"<select id='s'><option>Wait</option></select>", "",
+         "<select id='s'><option value='car'>C</option><option value='x'>H</option></select>",
+         "$('s').value = 'x'; loadPageData('k')", "['', $('s').value]"},
+        {"<select id='s'><option>No network</option></select>", "",
+         "<select id='s'><option>Wait</option></select>",
+         "$('s').innerHTML = \"<option value='x'>H</option><option value='car'>C</option>\"",
+         "['', $('s').value]"},
+        {"<select id='s'><option value='car'>C</option><option>x</option></select>",
+         "$('s').selectedIndex = 1", "<select id='s'><option>Wait</option></select>",
+         "$('s').innerHTML = \"<option value='car'>C</option><option>x</option>\"",
+         "['', $('s').options[$('s').selectedIndex].text]"},
         // What is no longer offered isn't replaced by something that nobody has chosen.
         {"<select id='s'><option value='car'>C</option><option value='x'>H</option></select>",
          "$('s').value = 'x'", "<select id='s'><option value='car'>C</option></select>", "",

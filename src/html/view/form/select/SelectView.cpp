@@ -49,9 +49,10 @@ void SelectView::ResetValue() {
         awaited_.reset();
     }
     if (!selectedOption()) {
-        // What only stands there until the draft's option comes may be no choice.
+        // What only stands there until the draft's choice comes may be no choice itself.
         Option* first = optionAt(0);
-        mark(awaited_ && first && !isEmpty(first->value) ? nullptr : first);
+        const bool awaitsChoice = awaited_ && !awaited_->text.empty();
+        mark(awaitsChoice && first && !isEmpty(first->value) ? nullptr : first);
         standIn_ = selectedOption();
     }
     FormControl::setValue(selectedOption() ? selectedOption()->value : nullptr);
@@ -89,8 +90,8 @@ void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 }
 
 std::optional<KeptValue> SelectView::getCacheValue() {
-    // Its option may still be on its way, unless the page has chosen another one since.
-    if (awaited_ && selectedOption() == standIn_.get()) return awaited_;
+    // Its option may still be on its way, unless the page has chosen another one since, or would send one.
+    if (awaited_ && selectedOption() == standIn_.get() && isEmpty(value)) return awaited_;
     return KeptValue{.text = value->str(),
                      .details = {selectedOption() ? selectedOption()->caption->str() : ""}};
 }
@@ -99,7 +100,7 @@ void SelectView::setCacheValue(const KeptValue& kept) {
     // Drafts of earlier releases know the place instead.
     if (kept.details.empty()) return setSelectedIndex(Utils::parseToInt(newString(kept.text), -1));
     awaited_ = kept;
-    if (!optionOf(kept)) mark(nullptr);
+    if (!kept.text.empty() && !optionOf(kept)) mark(nullptr);
     ResetValue();
     standIn_ = selectedOption();
 }

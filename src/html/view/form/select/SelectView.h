@@ -18,7 +18,8 @@ class SelectView : public OptionListControl, public AwaitingRole {
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     std::optional<KeptValue> getCacheValue() override;
     /// An option that isn't there yet is selected when a script adds it, unless another one is chosen before.
-    /// Until then none with a value is: the user would send what he hasn't chosen.
+    /// Until then none with a value is: the user would send what he hasn't chosen. A draft without a choice,
+    /// such as one that was saved before there were options, takes none away.
     void setCacheValue(const KeptValue& kept) override;
     void forgetAwaited() override;
 
