@@ -202,6 +202,17 @@ TEST_F(Choices, aPickedDateRunsOnchangeOnlyWhenItIsAnother) {
     EXPECT_EQ(said(), "2021-01-02") << "the same once more, for the next record";
 }
 
+TEST_F(Choices, aPickedTimeRunsOnchangeWhenAScriptHasWrittenAnotherMeanwhile) {
+    show("<object type='time' id='t' value='07:30' onchange='say($(\"t\").value)'/>");
+    script("setTimeout(function () { $('t').value = '08:05' }, 500)");
+    for (const char* heard : {"07:30", ""}) {  // the second time it is the same again
+        tapOn("t");
+        tap("OK");
+        wait();
+        EXPECT_EQ(said(), heard);
+    }
+}
+
 TEST_F(Choices, aFieldThatIsLockedMeanwhileStaysAsItIs) {
     for (const char* field : {"<select id='f'><option>A</option><option>OK</option></select>",
                               "<eselect id='f'><option>A</option><option>OK</option></eselect>",

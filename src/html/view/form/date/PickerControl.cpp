@@ -109,7 +109,9 @@ void PickerControl::onTap(int part) {
 int PickerControl::handleOtherEvent(EventObj& event) {
     if (event.typeId != EventPickerDateFinish) return 0;
     if (!isUsable()) return 1;  // locked since the wheels have opened
+    const JRef<String*> shown = value, before = keptValue;
     setValue(static_cast<PickerDateFinishEvent&>(event).value);
-    if (!std::exchange(keptValue, value)->equals(value)) runLink(AttrOnchange);
+    keptValue = value;
+    if (!before->equals(value) || !shown->equals(value)) runLink(AttrOnchange);
     return 1;
 }

@@ -44,7 +44,7 @@ class PickerControl : public DropDownControl {
     std::string becomesPresent() const;
 
     const JRef<String*> format;
-    JRef<String*> keptValue;  // picking another one runs "onchange"
+    JRef<String*> keptValue;  // picking another one runs "onchange", as does one that isn't shown
 
   private:
     static constexpr int ClearPart = WholeView + 1;
