@@ -84,8 +84,11 @@ void HtmlPage::onLoad() {
 }
 
 void HtmlPage::onLoaded() {
-    // One that turns the device as it comes in is drawn before "onload" already, where it would hear nothing.
-    if (life_ == Life::Coming || life_ == Life::Ended) return;
+    // One that turns the device as it comes in, or a group's that slides in, is drawn before it starts.
+    if (life_ != Life::Awake) {
+        needsDisplay = true;
+        return;
+    }
     if (const auto* told = findState<ToldPlace>()) {
         // What opens here may stand another way up. It turns the page, and back as it goes, and would come
         // again for ever.
@@ -120,6 +123,7 @@ void HtmlPage::onResume() {
         runHandler(onstartHandler);
         if (life_ != Life::Awake) return;  // it has closed itself
         startViews();
+        if (needsDisplay) getSysView()->setNeedsDisplay();
     }
     isPreviewPage ? ensureShowPreview() : ensureShowWindow();
     if (auto* browser = dynamic_cast<BrowserRole*>(viewsByTag.first(newString("browser"))))

@@ -89,7 +89,7 @@ HtmlPage* pageBelow(HtmlPage& popup) {
     int index = window ? window->getPageIndex(&popup) - 1 : -1;
     if (const auto* alert = dynamic_cast<const AlertPage*>(&popup)) {
         const WinManagerModule& windows = *WinManagerModule::instance();
-        if (const JRef<HtmlPage*> asker = windows.findPage(alert->askerId)) return asker.get();
+        if (const JRef<HtmlPage*> asker = windows.findPage(alert->askerId)) return asker->gettoppage();
         window = windows.findWindow(alert->appId);
         index = window ? window->getActivePageIndex() : -1;
     }

@@ -78,7 +78,7 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
         if (!kind) continue;
         const JRef<AttributeLength*> width = child.getAttributes()->getAttribute_Length(AttrWidth);
         if (width && kind != GroupMainPage) member(*kind).width = width;
-        isWhole = refreshPage(*kind, child.getAttributes()->getAttribute_Str(AttrSrc, ""));
+        isWhole = load(*kind, child.getAttributes()->getAttribute_Str(AttrSrc, ""), params->clone());
     }
     if (!pageOf(GroupMainPage)) replacePage(GroupMainPage, newString(NoMainPage));
     if (isWhole && !root->getAttributes()->getAttribute_Str(AttrIsscroll, "true")->equals("false"))
@@ -87,14 +87,17 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
 }
 
 bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
+    return load(kind, address, new HashMap());
+}
+
+bool HtmlGroup::load(GroupPageKind kind, const JRef<String*>& address, const JRef<HashMap*>& query) {
     // "res:" keeps to the folder of this app here.
     const bool isOfApp = UrlUtil::withPlainScheme(address)->startsWith("res:");
     JRef<String*> path = isOfApp ? address : getUrlPath(address), rest;
     const int linkKind = UrlUtil::parseUrl(path, rest);
-    if (linkKind == LinkNetwork) requestpagebytype(kind, path);
+    if (linkKind == LinkNetwork) requestpagebytype(kind, path, query);
     if (linkKind != LinkLocal && linkKind != LinkResource) return true;
 
-    const JRef<HashMap*> query = new HashMap();
     Utils::getPageParameter(path, *query);
     const JRef<String*> file =
         Utils::withoutQuery(isOfApp ? newString(Utils::fileOfApp(appId->str(), path->str())) : path);
@@ -103,15 +106,16 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
         return false;
     }
     member(kind).address = file;
-    member(kind).params = query->size() > 0 ? query : params;
+    member(kind).params = query;
     refreshPageByData(kind, Utils::readTxtFile(file));
     return true;
 }
 
-void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& address) {
+void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& address,
+                                  const JRef<HashMap*>& query) {
     member(kind).awaited = ++requests_;
     member(kind).address = address;
-    member(kind).params = nullptr;
+    member(kind).params = query;
     CallBackManager::getInstance()->put(static_cast<HtmlPage*>(this));
     auto* event = new ConnentURLEvent(appId, RequestUrl);
     event->page = this;

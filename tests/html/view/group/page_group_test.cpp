@@ -255,6 +255,42 @@ TEST_F(PageGroup, eachPageHasItsOwnDraftsAndIsReachedFromThePageAbove) {
     EXPECT_EQ(life(), "main- next+ mainab ");
 }
 
+TEST_F(PageGroup, itsPagesKnowWhatItWasOpenedForButNotThoseThatFollow) {
+    show("<main src='main.xhtml?view=boss'/><left src='left.xhtml'/>");
+    script("open('res:page/index.xhtml?id=7')");
+    wait();
+    EXPECT_EQ(script("getParameter('id') + getParameter('view')"), "7boss");
+    EXPECT_EQ(script("util.getWindowById('left').getParameter('id')"), "7");
+    script("util.getHtmlGroupById('g').refreshMainPage('next.xhtml')");
+    wait();
+    EXPECT_EQ(script("getParameter('id') || 'none'"), "none");
+}
+
+TEST_F(PageGroup, itsPagesHearThatTheyAreDrawnOnceTheyHaveStarted) {
+    show();
+    for (const std::string name : {"main", "left"})
+        write("apps/demo@acme/page/" + name + ".xhtml",
+              "<html><head><script>var heard = ''</script></head><body onload=\"heard += 'loaded '\" "
+              "onstart=\"heard += 'started '\" onloaded=\"heard += 'drawn '\">page</body></html>");
+    script("open('index.xhtml')");
+    wait();
+    EXPECT_EQ(script("heard"), "loaded started drawn ");
+    swipe(50, 200);
+    wait();
+    EXPECT_EQ(script("heard"), "loaded started drawn ");
+}
+
+TEST_F(PageGroup, anAlertInPlaceOfAPageCallsTheFunctionsOfTheOneThatIsSeen) {
+    show();
+    life();
+    group().refreshPageByData(GroupMainPage,
+                              newString("<html type='alert'><alert><msg>Approved</msg><nextaction "
+                                        "href=\"javascript:note('!')\"/></alert></html>"));
+    wait();
+    tap("OK");
+    EXPECT_EQ(life(), "main- main! main+ ");
+}
+
 TEST_F(PageGroup, stopsAtAFileThatIsMissingOrNotTheApps) {
     install("other@acme", {{"index", page("left")}});
     for (const std::string source : {"gone.xhtml", "res:../other@acme/page/index.xhtml"}) {
