@@ -171,6 +171,19 @@ void PreviewManager::forgetArchive(const PreviewDataInfo& list) {
 
 // ---- Answers
 
+/// An archive and a document take each other's place at an address. Documents stay side by side: a sheet is
+/// kept in two forms.
+void PreviewManager::forgetOtherKind(const PreviewDataInfo& answer) {
+    const auto isArchive = [](const PreviewDataInfo& page) {
+        return page.previewType->equals(PreviewType::Archive);
+    };
+    const JRef<ArrayList*> kept = getKeptPreviews(answer, nullptr);
+    for (int i = 0; i < kept->length(); ++i) {
+        const PreviewDataInfo& row = *kept->at<PreviewDataInfo*>(i);
+        if (isArchive(answer) || isArchive(row)) forgetArchive(row);
+    }
+}
+
 void PreviewManager::forgetAnnouncedPage(const JRef<String*>& pageNum) {
     if (!announcedPage_ || !announcedPage_->equals(pageNum)) return;
     announcedPage_ = nullptr;
@@ -182,11 +195,7 @@ bool PreviewManager::processPreviewResponse(const JRef<PreviewDataInfo*>& answer
     makeKey(*answer);
     if (const JRef<Object*> style = answer->extra ? answer->extra->get("previewstyle") : nullptr)
         answer->previewParam = jrefCast<String*>(style);
-    // Whatever the address gives now. Other kinds stay side by side: a sheet is kept in two forms.
-    const JRef<String*> type = std::exchange(answer->previewType, new String());
-    const JRef<PreviewDataInfo*> before = isEntry(*answer) ? nullptr : getPreviewCacheDataInfo(*answer);
-    answer->previewType = type;
-    if (before && before->previewType->equals(PreviewType::Archive)) forgetArchive(*before);
+    if (!isEntry(*answer)) forgetOtherKind(*answer);
     nameArchive(*answer);
     if (!processPreviewCache(*answer)) return false;
     if (!answer->isReadahead) PreviewCtrlInfo::getInstance()->drawPreviewWindow(answer);

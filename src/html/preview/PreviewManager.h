@@ -37,6 +37,7 @@ class PreviewManager : public CacheManager {
   private:
     PreviewManager();
     void forgetArchive(const PreviewDataInfo& list);
+    void forgetOtherKind(const PreviewDataInfo& answer);
     static void show(const JRef<PreviewDataInfo*>& cached, const PreviewDataInfo& request);
 
     JRef<String*> announcedPage_;  // the number that the status bar names until its page has come

@@ -98,15 +98,18 @@ bool CacheManager::insertCacheDB(const PreviewDataInfo& page) {
 }
 
 JRef<PreviewDataInfo*> CacheManager::getPreviewCacheDataInfo(const PreviewDataInfo& page) {
+    return getKeptPreviews(page, page.previewType)->at<PreviewDataInfo*>(0);
+}
+
+JRef<ArrayList*> CacheManager::getKeptPreviews(const PreviewDataInfo& page, const JRef<String*>& type) {
     // The key alone won't do: page 12 of "?id=1" has that of page 2 of "?id=11".
     std::string query = "select * from preview where uuid = ? and md5 = ? and path = ? and pagenum = ?";
     SqlValues values{keyOf(page), page.urlMd5, storedPathOf(page), page.pageNum};
-    if (!isEmpty(page.previewType->trim())) {
+    if (!isEmpty(type) && !isEmpty(type->trim())) {
         query += " and previewtype = ?";
-        values.push_back(page.previewType);
+        values.push_back(type);
     }
-    return getAllPreviewCacheData(getDatabase()->executeQuery(newString(query), values))
-        ->at<PreviewDataInfo*>(0);
+    return getAllPreviewCacheData(getDatabase()->executeQuery(newString(query), values));
 }
 
 void CacheManager::deletePreview(const PreviewDataInfo& row) {

@@ -168,6 +168,15 @@ TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
 }
 
 TEST_F(Previews, anArchiveStaysUntilItsServerSendsItAnew) {
+    const standin::Rule document{.when = {{"cmd", "PREVIEW"}},
+                                 .headers = {{"Filepreview", "totalpage=1;type=0"}},
+                                 .hasBody = true,
+                                 .body = "a single one"};
+    server.addRule(document);
+    follow("preview:http://h/autumn.zip");
+    follow("script:close");
+    server.reset();
+    RunLoop::main().setDate(RunLoop::main().date() + 86400);
     follow("preview:http://h/autumn.zip");
     tap("prices.csv");
     settle();
@@ -186,15 +195,12 @@ TEST_F(Previews, anArchiveStaysUntilItsServerSendsItAnew) {
 
     // One file is left, and the address gives that now.
     open("docs@acme", "index");
-    server.addRule({.when = {{"cmd", "PREVIEW"}},
-                    .headers = {{"Filepreview", "totalpage=1;type=0"}},
-                    .hasBody = true,
-                    .body = "the last one"});
+    server.addRule(document);
     follow("preview:http://h/autumn.zip");
     follow("script:close");
     server.addRule({.when = {{"cmd", "PREVIEW"}}, .status = 503});
     follow("preview:http://h/autumn.zip");
-    EXPECT_NE(texts().find("the last one"), std::string::npos) << texts();
+    EXPECT_NE(texts().find("a single one"), std::string::npos) << texts();
 }
 
 TEST_F(Previews, anEntryKeepsTheBracketsOfItsNameOnLaterPages) {

@@ -180,9 +180,9 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
           setValue},
          {"setTimeout(milliseconds) // how long a pulled list may stay refreshing", setTimeout},
          {"getSelectedIndex() -> number // in a handler of something in a row, or of a menu that was "
-          "opened there, of that row, and -1 if it has gone or was filled anew with other texts; else, "
-          "as in the callback of a question, of the one that a finger came down on last, also to "
-          "scroll. -1 after one has been added or removed",
+          "opened there, of that row, and -1 if it has gone or was filled anew with other texts or "
+          "without a listid; else, as in the callback of a question, of the one that a finger came down "
+          "on last, also to scroll. -1 after one has been added or removed",
           [](ListView& list) { return list.getClickIndex(); }},
          {"getSelectedItem() -> item or null",
           [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
