@@ -30,6 +30,7 @@ void UIWindow::setWindowLevel(CGFloat level) {
 void UIWindow::setRootViewController(const std::shared_ptr<UIViewController>& controller) {
     if (controller == rootViewController_) return;
     if (rootViewController_) coverPresented(*rootViewController_);
+    if (const auto view = overScreens_.lock(); view && view->superview() == this) view->removeFromSuperview();
     const std::shared_ptr<UIViewController> old = std::exchange(rootViewController_, controller);
     if (old && old->isViewLoaded()) {
         if (shown_) old->disappear(false, false);
@@ -95,6 +96,15 @@ CGRect UIWindow::areaForScreen(const UIViewController& screen) const {
 void UIWindow::placeRoot() {
     for (auto screen = rootViewController_; screen; screen = screen->presentedViewController())
         screen->view()->setFrame(areaForScreen(*screen));
+}
+
+void UIWindow::addOverScreens(const std::shared_ptr<UIView>& view) {
+    overScreens_ = view;
+    addSubview(view);
+}
+
+void UIWindow::didAddSubview(UIView&) {
+    bringSubviewToFront(overScreens_.lock());
 }
 
 void UIWindow::makeKeyAndVisible() {

@@ -34,6 +34,8 @@ class UIWindow : public UIView {
     /// What a screen has presented is covered together with it, as it stands, and comes back with it.
     static void coverPresented(UIViewController& by);
     static void uncoverPresented(UIViewController& by);
+    /// Shows a view over all screens, also over those that are presented later. It goes with the root screen.
+    void addOverScreens(const std::shared_ptr<UIView>& view);
     /// Takes it off the screen; the key window before it becomes key again.
     void close();
 
@@ -43,8 +45,10 @@ class UIWindow : public UIView {
     /// Fits window and root screen into the turned device.
     void screenTurned();
     void placeRoot();
+    void didAddSubview(UIView& view) override;
     CGFloat level_ = UIWindowLevelNormal;
     std::shared_ptr<UIViewController> rootViewController_;
+    std::weak_ptr<UIView> overScreens_;
     bool fillsScreen_;
     bool shown_ = false;
 };

@@ -172,6 +172,10 @@ std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
         if (const auto screen = screenOf(page)) return screen;
         if (!entry.request) return nullptr;
     }
+    // A word that goes by itself would be missed behind a camera or the like.
+    const auto screens = entry.owner == Tip && windows ? windows->getNavigationController() : nullptr;
+    if (screens && screens->presentedViewController())
+        return screens->topmostPresentedViewController()->view();
     // What a page that has closed had asked for waits with its app, not over another one.
     const JRef<HttpReqInfo*>& request = entry.request;
     const bool isAskerKnown =

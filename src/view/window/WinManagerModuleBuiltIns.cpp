@@ -14,6 +14,7 @@
 #include "platform/loop/RunLoop.h"
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/UIResponder.h"
+#include "platform/views/UIWindow.h"
 #include "view/download/DownLoadManager.h"
 #include "view/push/PushManagerModule.h"
 #include "view/screens/BaseViewController.h"
@@ -21,6 +22,7 @@
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
+#include "view/screens/kestViewController.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -35,9 +37,9 @@ constexpr int NetConnectHeight = 195;
 constexpr const char* ShowPushList = "script:showpushlist";
 constexpr const char* PreviewPageId = "previewpagecolseidentifier";
 
-/// Each app has screens of its own, and a toast stays on those that it was shown on.
-bool isOn(const std::shared_ptr<UIViewController>& screens, const View& toast) {
-    return screens && toast.sysView && toast.sysView->superview() == screens->view().get();
+/// A toast goes with the screens of the app that it was shown over.
+bool isOn(const std::shared_ptr<UIWindow>& window, const View& toast) {
+    return window && toast.sysView && toast.sysView->superview() == window.get();
 }
 
 RectExt screenRect() {
@@ -214,7 +216,8 @@ void WinManagerModule::closepreviewpage(const JRef<String*>& appId) {
 
 void WinManagerModule::createToastPage() {
     auto* toast = dynamic_cast<ToastRole*>(toastView_.get());
-    if (toast && toast->isShowing() && isOn(getNavigationController(), *toastView_))
+    if (toast && toast->isShowing() &&
+        isOn(kestViewController::getInstance()->getVantroKeyWindow(), *toastView_))
         return toast->startAnew();
     closeToastPage();
     JRef<HtmlPage*> page = new HtmlPage();
@@ -231,14 +234,14 @@ void WinManagerModule::showToastPage() {
     if (!toast) return;
     toast->show();
     const auto view = toastView_->sysView;
-    const auto screen = getNavigationController();
-    if (isSysPageShown(SysPageToast) || !view || !screen || isOn(screen, *toastView_)) return;
+    const auto window = kestViewController::getInstance()->getVantroKeyWindow();
+    if (isSysPageShown(SysPageToast) || !view || !window || isOn(window, *toastView_)) return;
     view->removeFromSuperview();
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
     sysPage(SysPageToast)->setHostWindow(dynamic_cast<BaseViewController*>(top.get()));
     // Only the toast fades: a screen that is exchanged as a whole takes no taps meanwhile.
     view->setAlpha(0);
-    screen->view()->addSubview(view);
+    window->addOverScreens(view);  // a camera or the like would hide it until its time is over
     UIView::animateWithDuration(0.4, [&] { view->setAlpha(1); });
 }
 

@@ -5,6 +5,7 @@
 #include "conn/events/DownloadEvent.h"
 #include "event/EventManager.h"
 #include "platform/net/HttpRequest.h"
+#include "platform/screens/UIViewController.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "view/download/DownLoadManager.h"
@@ -141,6 +142,21 @@ TEST_F(ProgressBox, AWordAboutSomethingElseLetsNobodySendTwice) {
     ProgressManager::getInstance()->showMessage("Installed");
     tap("Send");
     EXPECT_EQ(script("taps"), "1");
+}
+
+TEST_F(ProgressBox, AWordThatGoesByItselfIsReadAlsoOverAScreenThatAPageHasOpened) {
+    install("notes@acme", {{"a", "<body>a</body>"}});
+    open("notes@acme", "a");
+    script("util.openSystemContact()");
+    wait();
+    ProgressManager::getInstance()->showMessage("Installed");
+    wait(300);
+    EXPECT_NE(paintedTexts().find("Installed"), std::string::npos) << paintedTexts();
+    WinManagerModule::instance()->getNavigationController()->dismissViewControllerAnimated(true);
+    wait(700);
+    EXPECT_NE(paintedTexts().find("Installed"), std::string::npos) << paintedTexts();
+    wait(2000);
+    EXPECT_EQ(paintedTexts().find("Installed"), std::string::npos);
 }
 
 // The user, who no longer sees that his form is on its way, would send it again; and whoever can't end a box

@@ -13,7 +13,9 @@
 #include "os/utils/Sizes.h"
 #include "platform/base/Unicode.h"
 #include "platform/controls/UIImageView.h"
+#include "platform/screens/UIViewController.h"
 #include "platform/scroll/UIScrollView.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -44,6 +46,26 @@ JRef<String*> brokenBetweenWords(const JRef<String*>& text, Font& font, int widt
     }
     return newString(utf8FromUtf16(units));
 }
+
+/// The pages of the app in front. The toast lies over them and over what they have presented.
+std::shared_ptr<UIViewController> screensOfPages() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows ? windows->getNavigationController() : nullptr;
+}
+
+/// Over a camera or a pad for signatures fingers are meant for that.
+bool takesTouches() {
+    const auto screens = screensOfPages();
+    return !screens || !screens->presentedViewController();
+}
+
+class ToastCanvas : public canvas {
+  public:
+    using canvas::canvas;
+    bool pointInside(CGPoint point, UIEvent* event) override {
+        return takesTouches() && canvas::pointInside(point, event);
+    }
+};
 
 }  // namespace
 
@@ -139,11 +161,13 @@ void ToastView::initRc() {
 
 void ToastView::createSysView() {
     if (!sysView) {
-        const auto drawing = std::make_shared<canvas>(CGRect());
+        const auto drawing = std::make_shared<ToastCanvas>(CGRect());
         drawing->setWnd(WeakRef<Module>(this));
         sysView = drawing;
     }
-    sysView->setFrame(backgroundRect_.GetCGRect());
+    const auto screens = screensOfPages();
+    const CGPoint corner = screens ? screens->view()->frame().origin : CGPoint();
+    sysView->setFrame(backgroundRect_.GetCGRect().offset(corner.x, corner.y));
     sysView->setNeedsDisplay();
     const JRef<View*> body = getPage() ? getPage()->getSingleView(TagBody) : nullptr;
     if (auto* scroller = body ? dynamic_cast<UIScrollView*>(body->sysView.get()) : nullptr)
@@ -190,7 +214,7 @@ void ToastView::close() {
         // A picture fades in its place, so the toast itself is free for the next message.
         const auto picture = std::make_shared<UIImageView>(sysView->frame());
         picture->setImage(sysView->snapshotImage());
-        picture->setUserInteractionEnabled(true);  // a second tap is still meant for the toast
+        picture->setUserInteractionEnabled(takesTouches());  // a second tap is still meant for the toast
         screen->addSubview(picture);
         UIView::animateWithDuration(
             FadeTime, [picture] { picture->setAlpha(0); },

@@ -92,6 +92,42 @@ TEST_F(Scanning, aScriptHearsEachCodeOnceAndMayScanOn) {
     DeviceRecord::current().systemVersion = "6.1";
 }
 
+TEST_F(Scanning, whatTheUserIsToldMeanwhileLiesOverTheScanner) {
+    showForm("");
+    Camera::setTestPicture(plain(Red));
+    script(
+        "var d = new Decode(), t = new Toast(); t.setText('Is inside already'); t.setDuration(9000);"
+        "t.setStyle('location:owndefine(0,5)')");  // over the button that closes the scanner
+    const auto placeOfToast = [this] {
+        for (const PaintedText& painted : screenTexts())
+            if (painted.text == "Is inside already") return painted.frame.origin;
+        return CGPoint(-1, -1);
+    };
+    script("t.show()");
+    wait(500);
+    const CGPoint place = placeOfToast();
+    EXPECT_GT(place.x, 0);
+    script("d.startDecode()");  // which comes in below it
+    wait(1500);
+    EXPECT_TRUE(shows("Scan a code"));
+    EXPECT_EQ(placeOfToast(), place);
+    command(R"({"do":"tap","x":20,"y":40})");
+    wait(700);
+    EXPECT_FALSE(shows("Scan a code")) << "taps are for what lies below";
+    wait(9000);
+    EXPECT_EQ(placeOfToast(), CGPoint(-1, -1));
+
+    script("d.startDecode()");
+    wait(1500);
+    script("t.show()");
+    wait(500);
+    EXPECT_EQ(placeOfToast(), place);
+    Camera::setTestPicture(qr("ticket"));
+    wait(1500);
+    EXPECT_FALSE(shows("Scan a code"));
+    EXPECT_EQ(placeOfToast(), place) << "the next guest comes before all has been read";
+}
+
 TEST_F(Scanning, theTorchGoesOutWithTheScreenAndNoCameraIsTold) {
     showForm("");
     Torch::simulate(true);

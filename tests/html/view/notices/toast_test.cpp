@@ -3,6 +3,7 @@
 
 #include "event/Alerts.h"
 #include "html/view/notices/ToastView.h"
+#include "platform/screens/UIViewController.h"
 #include "platform/views/UIView.h"
 #include "support/RunningClient.h"
 #include "view/window/WinManagerModule.h"
@@ -33,12 +34,18 @@ class Toasts : public RunningClient {
         wait();
     }
     static View& toast() { return *WinManagerModule::instance()->toastView(); }
+    /// Among the pages.
+    static CGRect place() {
+        const UIView& view = *toast().sysView;
+        return view.convertRectToView(view.bounds(),
+                                      WinManagerModule::instance()->getNavigationController()->view().get());
+    }
 };
 
 TEST_F(Toasts, stayForWholeSecondsWhateverIsTapped) {
     script("t.setDuration('2999'); t.setDuration(0); t.show()");
     wait(500);
-    EXPECT_NEAR(toast().sysView->center().x, 160, 1);
+    EXPECT_NEAR(place().center().x, 160, 1);
     tapToast();
     EXPECT_EQ(paintedTexts(), "saved");
     wait(1000);
@@ -62,7 +69,7 @@ TEST_F(Toasts, eachHasItsOwnTimeAndPlace) {
     script("var next = new Toast(); next.setText('sent'); next.show()");
     wait(2000);
     EXPECT_EQ(paintedTexts(), "sent");
-    EXPECT_NEAR(toast().sysView->center().x, 160, 1);
+    EXPECT_NEAR(place().center().x, 160, 1);
     wait(2000);
     EXPECT_EQ(paintedTexts(), "");
 }
@@ -83,9 +90,9 @@ TEST_F(Toasts, sayWhatEachHasBeenGivenWhoeverSpokeLast) {
         wait(500);
         EXPECT_EQ(paintedTexts(), shown) << code;
     }
-    EXPECT_NEAR(toast().sysView->center().x, 160, 1);
+    EXPECT_NEAR(place().center().x, 160, 1);
     script("failed.show()");
-    EXPECT_EQ(toast().sysView->frame().origin, CGPoint(20, 40));
+    EXPECT_EQ(place().origin, CGPoint(20, 40));
 }
 
 TEST_F(Toasts, areSeenInTheAppThatShowsThemThoughAnotherOneHasJustShownOne) {
@@ -98,7 +105,7 @@ TEST_F(Toasts, areSeenInTheAppThatShowsThemThoughAnotherOneHasJustShownOne) {
     script("var next = new Toast(); next.setText('sent'); next.show()");
     wait(500);
     EXPECT_EQ(paintedTexts(), "sent");
-    EXPECT_NEAR(toast().sysView->center().x, 160, 1);
+    EXPECT_NEAR(place().center().x, 160, 1);
 }
 
 TEST_F(Toasts, keepTheirTextWhenTheDeviceTurns) {
@@ -106,25 +113,25 @@ TEST_F(Toasts, keepTheirTextWhenTheDeviceTurns) {
     command(R"({"do":"rotate","to":"landscape"})");
     wait();
     EXPECT_EQ(paintedTexts(), "saved");
-    EXPECT_NEAR(toast().sysView->center().x, 240, 1);
+    EXPECT_NEAR(place().center().x, 240, 1);
 }
 
 TEST_F(Toasts, ofTheClientStandInTheMiddleAndLeaveTheScriptsOnesThere) {
     Utils::showToast(newString("Enter a name"), 2);
     command(R"({"do":"rotate","to":"landscape"})");
     wait();
-    EXPECT_EQ(toast().sysView->center().y, 150);
+    EXPECT_EQ(place().center().y, 150);
     wait(3000);
     script("t.setText('saved'); t.show()");
     wait(500);
-    EXPECT_EQ(toast().sysView->center().y, 150);
+    EXPECT_EQ(place().center().y, 150);
 }
 
 TEST_F(Toasts, goWithATapWhenAskedToAndCanComeAgain) {
     for (int round = 0; round < 2; ++round) {
         script("t.setDuration(9000); t.setStyle('location:owndefine(20,40)'); t.show(false)");
         wait(500);
-        EXPECT_EQ(toast().sysView->frame().origin, CGPoint(20, 40));
+        EXPECT_EQ(place().origin, CGPoint(20, 40));
         tapToast();
         EXPECT_EQ(paintedTexts(), "");
     }
