@@ -65,6 +65,18 @@ TEST_F(TabBar, ATouchChoosesOnceAndADragNever) {
     expectValues({{"[$('few').selectedIndex, $('bar').selectedIndex]", "1,0"}});
 }
 
+// Twice, it would send what it sends twice.
+TEST_F(TabBar, ADoubleTapChoosesOnceAndTwoQuickTapsTwoTabs) {
+    showPage("<header><tabbar id='bar'>" + tabs(3) + "</tabbar></header><body/>");
+    for (const auto& [second, chosen] : {std::pair(160, "b"), std::pair(60, "b a")}) {
+        quickTap(160, 20);
+        wait(100);
+        quickTap(second, 20);
+        wait(1000);
+        EXPECT_EQ(heard(), chosen);
+    }
+}
+
 TEST_F(TabBar, ATabWithAMenuDoesNotBecomeTheCurrentOne) {
     showPage(
         "<header><tabbar id='bar'><tab text='a'/><tab text='more' "

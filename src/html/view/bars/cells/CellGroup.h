@@ -18,7 +18,8 @@ class CellGroup : public UIView {
     void removeSelectStatus();
 
     // What the cells report.
-    virtual bool takesTouch(const UITouch&) const { return true; }
+    /// Not the second tap of a double tap: that would choose once more.
+    virtual bool takesTouch(const UITouch& touch) const { return touch.tapCount() == 1; }
     void touchDownWithView(BarCell& cell);
     void touchUp(BarCell& cell);
     void touchCancelled();

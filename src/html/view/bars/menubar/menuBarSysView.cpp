@@ -32,7 +32,7 @@ menuBarSysView::menuBarSysView(const CGRect& frame, MenuBarView& owner)
 }
 
 bool menuBarSysView::takesTouch(const UITouch& touch) const {
-    return touch.tapCount() == 1 && owner_ && !owner_->isOpeningSubMenu();
+    return CellGroup::takesTouch(touch) && owner_ && !owner_->isOpeningSubMenu();
 }
 
 void menuBarSysView::standsOut(BarCell* cell, CellState state) {

@@ -13,7 +13,6 @@ class subMenuView : public CellGroup {
     subMenuView(MenuBarView& owner, const JRef<MenuAttribute*>& menu);
 
     void setFrame(const CGRect& frame) override;
-    bool takesTouch(const UITouch& touch) const override { return touch.tapCount() == 1; }
 
   private:
     CGSize placeInRows(MenuBarView& owner, int rowHeight);
