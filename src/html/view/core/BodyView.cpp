@@ -46,10 +46,6 @@ RectExt BodyView::getViewRectNoMargin() {
     return outer;
 }
 
-void BodyView::startPage(View& page) {
-    if (isAwake_) ScrollingContainerView::startPage(page);
-}
-
 void BodyView::onResume() {
     isAwake_ = true;
     if (auto* page = dynamic_cast<PagedRole*>(shownPageView())) page->onStart();

@@ -15,7 +15,7 @@ void ScrollingContainerView::createSysView() {
     findDragRefreshView();
     if (!pages.empty()) {
         const JRef<View*> page = createPagesSysView();
-        if (page) startPage(*page);
+        if (auto* role = dynamic_cast<PagedRole*>(page.get())) role->onStart();
     }
     if (auto* block = dynamic_cast<SysblockView*>(sysView.get())) {
         block->setResponseScroll(true);
@@ -30,10 +30,6 @@ void ScrollingContainerView::moveToNewPosition(RectExt to) {
     const bool wasWithoutRoom = !sysView || !sysView->superview();
     if (wasWithoutRoom && !isHidden()) return createSysView();
     TopLevelContainerView::moveToNewPosition(to);
-}
-
-void ScrollingContainerView::startPage(View& page) {
-    if (auto* role = dynamic_cast<PagedRole*>(&page)) role->onStart();
 }
 
 void ScrollingContainerView::paint(Graphics* graphics, const RectExt& area) {

@@ -12,8 +12,4 @@ class ScrollingContainerView : public TopLevelContainerView {
     using BlockView::moveToNewPosition;
     void moveToNewPosition(RectExt to) override;
     void paint(Graphics* graphics, const RectExt& area) override;
-
-  protected:
-    /// The native views are there, and this page is shown for the first time.
-    virtual void startPage(View& page);
 };

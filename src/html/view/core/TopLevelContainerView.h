@@ -56,6 +56,8 @@ class TopLevelContainerView : public BlockView {
     int getPageBackAnimation() const { return pageBackAnimation; }
     int getPageViewShowIndex() const { return shownPage; }
     View* shownPageView() const;
+    /// While it sleeps its pages have stopped, and none starts: the shown one does as it wakes.
+    virtual bool isAwake() const { return true; }
     /// With notify the old page stops and the new one starts.
     void setPageViewShowIndex(int index, bool notify);
     /// Scrolls to a page at once, stops the old one and starts it.

@@ -150,6 +150,25 @@ TEST_F(Pages, StartOnceAlsoWhenTheyComeLater) {
     }
 }
 
+TEST_F(Pages, StartOnceWhenTheyComeInBehindAnotherPage) {
+    const struct {
+        std::string animation, code;
+    } cases[] = {{"slideleft", "$('c').show(); open('next.xhtml')"},
+                 {"slideleft", "open('next.xhtml'); setTimeout(() => $('c').show(), 2000)"},
+                 {"none", "open('next.xhtml'); setTimeout(() => $('c').show(), 2000)"}};
+    for (const auto& [animation, code] : cases) {
+        showPage("<body pageanimation='" + animation + "'>" + three() + "</body>" + Tabs);
+        write(std::string("apps/") + App + "/page/next.xhtml", "<html><body>next</body></html>");
+        EXPECT_EQ(state(), "b 1 +b");
+        script(code);
+        wait(4000);
+        EXPECT_EQ(paintedTexts(), "next");
+        script("close()");
+        wait();
+        EXPECT_EQ(state(), "c 2 -b +c") << animation << code;
+    }
+}
+
 TEST_F(Pages, ReadTheirFilesWhenTheyFirstStart) {
     const std::string folder = std::string("apps/") + App + "/page/";
     write(folder + "whole.xhtml", "<html>before<body class='x'><div>inside</div></body>after</html>");

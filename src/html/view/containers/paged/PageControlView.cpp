@@ -139,10 +139,16 @@ void PageControlView::tellBars() {
     }
 }
 
+bool PageControlView::startsLater() const {
+    const TopLevelContainerView* above = container();
+    return isShown_ && above && !above->isAwake();
+}
+
 void PageControlView::onStart() {
     if (!sysView || !isShown_) return;
     const JRef<View*> kept = this;
     if (!isPassing_) tellBars();
+    if (startsLater()) return;
     isStarted = true;
     if (isLoading()) return;  // the handler runs when the answer has come
     const bool isRefreshed =
@@ -224,7 +230,7 @@ void PageControlView::processAjaxResponse(int status, const JRef<String*>& text)
         KEST_LOG(LogDebug, "pageview response fail, status %d, %d bytes", status, text ? text->length() : 0);
     }
     allowPaging();
-    doJSOnStart();
+    if (!startsLater()) doJSOnStart();
 }
 
 void PageControlView::processAjaxInterrupt() {

@@ -39,6 +39,8 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void processAjaxInterrupt() override;
 
   private:
+    /// Its container sleeps, and starts it as it wakes.
+    bool startsLater() const;
     /// Runs the handler alone.
     void doJSOnStart();
     /// None unless this is one of a container's pages.
