@@ -190,6 +190,17 @@ TEST_F(Table, ScriptsEditIt) {
     EXPECT_EQ(painted(), "first n last");
 }
 
+TEST_F(Table, ScriptsCountItsRowsAlone) {
+    showTable("", "<input type='hidden' name='n'/><tr><td>a</td></tr><caption/><tr><td>b</td></tr>");
+    expectValues(
+        {{"var t = $('t'); [t.insertRow(row('x'), 1), t.insertRow(row('y')), t.insertRow(row('z'), 0)]",
+          "true,true,true"}});
+    EXPECT_EQ(painted(), "z a x b y");
+    expectValues({{"[t.deleteRow(1), t.deleteRow(2), t.rowSize]", "true,true,3"}});
+    EXPECT_EQ(painted(), "z x y");
+    expectValues({{"for (var i = 0; i < 5 && t.rowSize; i++) t.deleteRow(0); i", "3"}});
+}
+
 TEST_F(Table, ARowOrCellMovesOnlyIfTheEditThatEndsInItLeavesIt) {
     for (const char* move : {"$('t').insertRow($('r'), 1)", "$('s').insertCell($('c'))"}) {
         showTable("",

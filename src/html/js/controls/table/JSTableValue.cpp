@@ -31,16 +31,26 @@ ScriptProperty writableId(int number) {
             [](View& view, ScriptArgument id) { view.setID(id.text()); }};
 }
 
+/// Of that row among the table's child elements, which a "caption" or a hidden field may be too; the end for
+/// no row.
+int elementIndexOf(const TableView& table, int row) {
+    const bool isThere = row < table.getRowCountIncludeHiddenTR();
+    const Element* const wanted = isThere ? table.children[row]->getElement() : nullptr;
+    int index = row;
+    while (index < table.element->getElementCount() && table.element->getElement(index) != wanted) ++index;
+    return index;
+}
+
 bool deleteRow(TableView& table, ScriptCall& call) {
     const int index = call[0].integer(-1);
     if (call.count() != 1 || index < 0 || index >= table.getRowCountIncludeHiddenTR()) return false;
-    table.deleteChildView(index);
+    table.deleteChildView(elementIndexOf(table, index));
     return true;
 }
 
 bool insertRow(TableView& table, ScriptCall& call) {
     const int index = indexOrEnd(call, table.getRowCountIncludeHiddenTR());
-    return hasOneOrTwo(call) && table.insertChildView(call[0].native<TrView>(), index);
+    return hasOneOrTwo(call) && table.insertChildView(call[0].native<TrView>(), elementIndexOf(table, index));
 }
 
 ScriptValue getRowById(TableView& table, ScriptCall& call) {
