@@ -114,18 +114,22 @@ TEST_F(ProgressBox, StaysWithThePageThatAsks) {
     EXPECT_TRUE(Http::getInstance()->getInfoByRequestID(5));
 }
 
-TEST_F(ProgressBox, OfAnAjaxHoldsNobodyOnAnotherPage) {
+TEST_F(ProgressBox, OfAScriptsRequestHoldsNobodyOnAnotherPage) {
     install("notes@acme", {{"a", "<body>a</body>"}, {"b", "<body>b</body>"}});
     server.addRule({.silent = true});
     open("notes@acme", "a");
-    script("new Ajax('http://x/a', 'get', '', null, null, '', true).send()");
-    EXPECT_TRUE(isThere());
-    open("notes@acme", "b");
-    EXPECT_FALSE(isThere());
-    script("close()");
-    wait();
-    EXPECT_TRUE(tapCross());
-    EXPECT_FALSE(isThere());
+    for (const char* request : {"new Ajax('http://x/a', 'get', '', null, null, '', true).send()",
+                                "var r = new XMLHttpRequest(); r.isShowProgress = true; r.open('GET', "
+                                "'http://x/a', true); r.send('')"}) {
+        script(request);
+        EXPECT_TRUE(isThere()) << request;
+        open("notes@acme", "b");
+        EXPECT_FALSE(isThere()) << request;
+        script("close()");
+        wait();
+        EXPECT_TRUE(tapCross()) << request;
+        EXPECT_FALSE(isThere()) << request;
+    }
 }
 
 TEST_F(ProgressBox, AWordAboutSomethingElseLetsNobodySendTwice) {

@@ -29,7 +29,7 @@ class AjaxSession : public Object {
     JRef<AjaxValueInfo*> valueInfo;         // any other kind
 
     bool isPageClosed() const {
-        return valueInfo ? !valueInfo->page : requestHolder && !requestHolder->getHtmlPage();
+        return valueInfo ? !valueInfo->page : requestHolder && !requestHolder->getWindow();
     }
 };
 
@@ -147,13 +147,14 @@ void AjaxManager::deleteWebRequestHolder(int sessionId) {
 // ---- Requests
 
 void AjaxManager::processAjaxRequest(WebRequestHolder* holder) {
-    HtmlPage* page = holder ? holder->getHtmlPage() : nullptr;
+    HtmlPage* page = holder ? holder->getWindow() : nullptr;
     if (!page) return;
     const JRef<AjaxSession*> session = openSession(nullptr);
     session->requestHolder = holder;
 
     auto* event = new HttpReqEvent(page->appId, RequestAjax);
     event->background = !holder->isShowProgress;
+    event->formView = holder;  // the box stays with its page
     event->params->put("url", cText(holder->url));
     event->params->put("method", holder->isPost ? "2" : "1");
     takePushMarks(*event, *page);

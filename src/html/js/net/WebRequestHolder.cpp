@@ -11,8 +11,6 @@
 #include "os/utils/Paths.h"
 #include "view/window/AppActions.h"
 
-WebRequestHolder::WebRequestHolder(HtmlPage* page) : page_(page) {}
-
 /// Panels that a drag had pulled into view go back.
 static void putPanelsBack(const HtmlPage* caller) {
     const JRef<HtmlPage*> page = Utils::topPageFor(caller);
@@ -24,14 +22,14 @@ void WebRequestHolder::callBackFun() {
     const ScriptObject object = ScriptClass::objectOf(this);
     JScript::callBack(object, start,
                       [&] { return object.function("onreadystatechange").callOn(object, {object}); });
-    putPanelsBack(page_.get());
+    putPanelsBack(getWindow());
 }
 
 static void open(WebRequestHolder& request, ScriptCall& call) {
     const bool isKnown = call.count() == 3 || call.count() == 5;
     request.isPost = isKnown && AjaxValueInfo::isPost(call[0].text());
     const JRef<String*> address = isKnown ? call[1].text() : String::nullString();
-    if (HtmlPage* page = request.getHtmlPage()) request.url = page->getUrlPath(address);
+    if (HtmlPage* page = request.getWindow()) request.url = page->getUrlPath(address);
 }
 
 static void send(WebRequestHolder& request, ScriptCall& call) {

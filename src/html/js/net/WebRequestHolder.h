@@ -1,18 +1,14 @@
 // The native side of an XMLHttpRequest object: its request, then its answer.
 #pragma once
 
+#include "html/js/dom/JSCtrlValue.h"
 #include "html/js/engine/JScript.h"
 #include "os/base/ByteStream.h"
 #include "os/base/HashMap.h"
-#include "platform/base/WeakRef.h"
 
-class HtmlPage;
-
-class WebRequestHolder : public Object {
+class WebRequestHolder : public JSCtrlValue {
   public:
-    explicit WebRequestHolder(HtmlPage* page);
-
-    HtmlPage* getHtmlPage() const { return page_.get(); }
+    using JSCtrlValue::JSCtrlValue;
 
     JRef<String*> url = new String;  // resolved against the page
     bool isPost = false;
@@ -28,7 +24,4 @@ class WebRequestHolder : public Object {
 
     /// The answer is in: calls the script's "onreadystatechange" and puts pulled-out panels back.
     void callBackFun();
-
-  private:
-    WeakRef<HtmlPage> page_;
 };
