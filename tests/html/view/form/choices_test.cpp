@@ -125,6 +125,35 @@ TEST_F(Choices, onlyAButtonKnowsALongClick) {
     }
 }
 
+TEST_F(Choices, aFieldThatIsHeldOpensUnlessTheFingerScrolls) {
+    for (const std::string field : {"select id='f'><option value='1'/></select", "object type='date' id='f'/",
+                                    "input type='file' id='f'/", "input id='f'/"}) {
+        SCOPED_TRACE(field);
+        show("<div style='height:100px'/><div onlongclick='say(\"card\")'><" + field +
+             "></div><div style='height:2000px'/>");
+        const auto hold = [this](int way) {
+            const CGPoint at = view("f").sysView->convertPointToView({20, 16}, nullptr);
+            const auto finger = [this, at](const char* phase, int moved) {
+                command(std::string(R"({"do":"touch","phase":")") + phase + R"(","x":)" +
+                        std::to_string(int(at.x)) + ",\"y\":" + std::to_string(int(at.y) - moved) + "}");
+            };
+            finger("down", 0);
+            wait(1000);
+            for (int moved = 5; moved <= way; moved += 5) finger("move", moved);
+            finger("up", way);
+            wait();
+            const bool isOpen = WinManagerModule::instance()->getActivePage().get() != page_.get() ||
+                                UIResponder::firstResponder();
+            return isOpen ? "open" : said();
+        };
+        script("$('f').disabled = true");
+        EXPECT_EQ(hold(0), "card");
+        script("$('f').disabled = false");
+        EXPECT_EQ(hold(40), "");
+        EXPECT_EQ(hold(0), "open");
+    }
+}
+
 TEST_F(Choices, wrongDatesAndTimesBecomeThePresent) {
     show("<div/>");
     feed("date", R"("2014-03-05T12:34:00")");

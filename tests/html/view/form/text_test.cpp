@@ -536,6 +536,31 @@ TEST_F(TextControls, iconsOpenTheirLinksAndNoEdit) {
     EXPECT_EQ(said() + posted(), "a=x ");
 }
 
+TEST_F(TextControls, theRoomBesideTheTextOpensTheEditToo) {
+    show("<input id='a' style='padding:0 40px 0 40px'/>");
+    for (const int x : {20, -20}) {
+        tapOn("a", x);
+        type("x");
+        tapOn("below");
+    }
+    EXPECT_EQ(script("$('a').value"), "xx");
+}
+
+TEST_F(TextControls, aWordForNoColourMakesTheHintBlack) {
+    show("<input id='a' prompt='■■■■' style='background-color:#ffffff'/>");
+    const auto isBlack = [this] {
+        const CGPoint corner = view("a").sysView->convertPointToView({0, 0}, nullptr);
+        for (int at = 0; at < 40; ++at)
+            if (screenColor({corner.x + 10 + at, corner.y + view("a").rect.height / 2}) == "#000000")
+                return true;
+        return false;
+    };
+    EXPECT_FALSE(isBlack());
+    script("$('a').promptcolor = 'nocolour'");
+    wait();
+    EXPECT_TRUE(isBlack());
+}
+
 TEST_F(TextControls, iconsOfAFieldThatIsBeingEditedActAfterItsChange) {
     show(
         "<input id='a' name='a' onchange='say(\"counted\")' ricon='bundle:time_icon.png'"

@@ -16,6 +16,7 @@ class OptionView : public View {
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
     void onTap(int part) override;
+    bool knowsLongTouch() const override { return false; }
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
     /// The element itself as an entry: what scripts that look it up read and write.

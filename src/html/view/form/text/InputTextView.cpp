@@ -133,7 +133,7 @@ int InputTextView::partAt(PointExt point) {
     const Places at = places();
     if (point.x < at.leftIcon.x + at.leftIcon.width && leftIcon_)
         return point.x > at.leftIcon.x ? LeftIcon : DeadPart;
-    if (point.x < at.rightIcon.x) return Text;
+    if (point.x < at.rightIcon.x || !rightIcon_) return Text;
     return point.x < at.rightIcon.x + at.rightIcon.width ? RightIcon : DeadPart;
 }
 

@@ -13,6 +13,7 @@ class NumberPanelView : public View {
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
     void onTap(int cell) override;
+    bool knowsLongTouch() const override { return false; }
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
   private:

@@ -9,7 +9,10 @@
 #include "os/utils/Colours.h"
 #include "platform/loop/RunLoop.h"
 
-TextControl::TextControl(Element* of) : FormControl(of), validation(getAttribute(AttrValidate)) {}
+TextControl::TextControl(Element* of)
+    : FormControl(of),
+      validation(getAttribute(AttrValidate)),
+      promptColor_(attributes->getAttribute_Color(AttrPromptcolor, Palette::DisabledText)) {}
 
 // ---- Value and attributes
 
@@ -44,7 +47,9 @@ JRef<String*> TextControl::getPromptColor() const {
 }
 
 void TextControl::setPromptColor(const JRef<String*>& color) {
-    if (!Utils::parseColorStr(color, MAKE_RGB(0, 0, 0, 255))) return;
+    const unsigned parsed = Utils::parseColorStr(color, MAKE_RGB(0, 0, 0, 255));
+    if (!parsed) return;
+    promptColor_ = parsed;
     attributes->setAttribute(AttrPromptcolor, color);
     redrawSelf();
 }
@@ -81,8 +86,7 @@ RectExt TextControl::innerArea(const RectExt& area) const {
 
 unsigned TextControl::shownTextColor() const {
     if (!showsPrompt()) return shownInk(fontColor);
-    const unsigned ofAttribute = attributes->getAttribute_Color(AttrPromptcolor, 0);
-    return shownInk(style.getPromptcolor(ofAttribute ? ofAttribute : Palette::DisabledText));
+    return shownInk(style.getPromptcolor(promptColor_));
 }
 
 // ---- Editing
@@ -114,12 +118,6 @@ int TextControl::handlePenUpEvent(PenUpEvent& event) {
     const JRef<View*> kept = this;
     if (isPressed(WholeView)) openAt(event);
     return View::handlePenUpEvent(event);
-}
-
-int TextControl::handlePenLongTouchEvent(PenLongTouchEvent& event) {
-    const JRef<View*> kept = this;
-    if (!View::handlePenLongTouchEvent(event)) openAt(event);
-    return 1;
 }
 
 void TextControl::openAt(const PenEvent& touch) {

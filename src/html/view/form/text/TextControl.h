@@ -18,7 +18,7 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     int handleOtherEvent(EventObj& event) override;
     /// Opens an edit where the finger lifts from the text, not where it comes down: it may go on to scroll.
     int handlePenUpEvent(PenUpEvent& event) override;
-    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
+    bool knowsLongTouch() const override { return !isUsable(); }
     void removeFromSuperView() override;
     /// Losing the focus ends an edit; getting it opens none.
     void setFocus(bool hasFocus) override;
@@ -91,6 +91,7 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     void leaveEditing();
     bool isLeavingWindow() const;
 
+    unsigned promptColor_;           // a script's word for none is black, the markup's grey
     JRef<String*> valueBeforeEdit_;  // "onchange" runs when an edit ends with another one
     bool opensWhenShown_ = false;    // an edit was asked for before the control was on the screen
 };
