@@ -78,7 +78,7 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
         if (!kind) continue;
         const JRef<AttributeLength*> width = child.getAttributes()->getAttribute_Length(AttrWidth);
         if (width && kind != GroupMainPage) member(*kind).width = width;
-        isWhole = load(*kind, child.getAttributes()->getAttribute_Str(AttrSrc, ""), params->clone());
+        isWhole = refreshPage(*kind, child.getAttributes()->getAttribute_Str(AttrSrc, ""));
     }
     if (!pageOf(GroupMainPage)) replacePage(GroupMainPage, newString(NoMainPage));
     if (isWhole && !root->getAttributes()->getAttribute_Str(AttrIsscroll, "true")->equals("false"))
@@ -87,17 +87,14 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
 }
 
 bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
-    return load(kind, address, new HashMap());
-}
-
-bool HtmlGroup::load(GroupPageKind kind, const JRef<String*>& address, const JRef<HashMap*>& query) {
     // "res:" keeps to the folder of this app here.
     const bool isOfApp = UrlUtil::withPlainScheme(address)->startsWith("res:");
     JRef<String*> path = isOfApp ? address : getUrlPath(address), rest;
     const int linkKind = UrlUtil::parseUrl(path, rest);
-    if (linkKind == LinkNetwork) requestpagebytype(kind, path, query);
+    if (linkKind == LinkNetwork) requestpagebytype(kind, path);
     if (linkKind != LinkLocal && linkKind != LinkResource) return true;
 
+    const JRef<HashMap*> query = params->clone();
     Utils::getPageParameter(path, *query);
     const JRef<String*> file =
         Utils::withoutQuery(isOfApp ? newString(Utils::fileOfApp(appId->str(), path->str())) : path);
@@ -111,11 +108,10 @@ bool HtmlGroup::load(GroupPageKind kind, const JRef<String*>& address, const JRe
     return true;
 }
 
-void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& address,
-                                  const JRef<HashMap*>& query) {
+void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& address) {
     member(kind).awaited = ++requests_;
     member(kind).address = address;
-    member(kind).params = query;
+    member(kind).params = nullptr;
     CallBackManager::getInstance()->put(static_cast<HtmlPage*>(this));
     auto* event = new ConnentURLEvent(appId, RequestUrl);
     event->page = this;

@@ -23,8 +23,7 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
     void showRightPage() { showSidePage(GroupRightPage); }
     void showMainPage();
 
-    /// Loads one of the pages anew from a file or a server, with the parameters of that address alone. False
-    /// when the file doesn't exist.
+    /// Loads one of the pages anew from a file or a server. False when the file doesn't exist.
     bool refreshPage(GroupPageKind kind, const JRef<String*>& address);
     /// The same from markup. When it can't be read the user is told and the old page stays.
     void refreshPageByData(GroupPageKind kind, const JRef<String*>& markup);
@@ -58,7 +57,7 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
         JRef<HtmlPage*> page;
         JRef<AttributeLength*> width;
         JRef<String*> address;
-        JRef<HashMap*> params;  // null for a page that has never had an address: it takes the group's
+        JRef<HashMap*> params;  // of the group and of its own address; null: the group's alone
         int awaited = 0;        // the number that the server's answer will name; 0: none is to come
     };
     Member& member(GroupPageKind kind) { return members_[kind - GroupMainPage]; }
@@ -68,9 +67,7 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
     /// Starts the page on top when the group itself is awake.
     void startTop();
 
-    /// The page gets these parameters, and those of its address.
-    bool load(GroupPageKind kind, const JRef<String*>& address, const JRef<HashMap*>& query);
-    void requestpagebytype(GroupPageKind kind, const JRef<String*>& address, const JRef<HashMap*>& query);
+    void requestpagebytype(GroupPageKind kind, const JRef<String*>& address);
     void replacePage(GroupPageKind kind, const JRef<String*>& markup);
     JRef<HtmlPage*> loadpagebydata(GroupPageKind kind, const JRef<String*>& markup);
 

@@ -406,6 +406,9 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "['', $('s').value]"},
         // There was nothing to choose yet, and so the first one is, which the next draft knows.
         {"<select id='s'/>", "", "<select id='s'/>",
+         "$('s').innerHTML = \"<option></option><option value='x' selected='true'>H</option>\"",
+         "['', $('s').value]"},
+        {"<select id='s'/>", "", "<select id='s'/>",
          "$('s').innerHTML = \"<option value='x'>H</option>\"; savePageData('k');"
          "$('s').innerHTML = \"<option value='car'>C</option><option value='x'>H</option>\";"
          "loadPageData('k')",

@@ -92,6 +92,7 @@ void SelectView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 std::optional<KeptValue> SelectView::getCacheValue() {
     // Its option may still be on its way, unless the page has chosen another one since, or would send one.
     if (awaited_ && selectedOption() == standIn_.get() && isEmpty(value)) return awaited_;
+    if (!selectedOption() && isEmpty(value)) return KeptValue{};  // there is nothing to choose yet
     return KeptValue{.text = value->str(),
                      .details = {selectedOption() ? selectedOption()->caption->str() : ""}};
 }
