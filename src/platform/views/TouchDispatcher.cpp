@@ -98,7 +98,7 @@ bool TouchDispatcher::isPressed(const UIView& view) const {
 
 bool TouchDispatcher::followsLastTap(CGPoint point, double time) const {
     // The window system's clock may begin anew: X11 counts 49 days.
-    return std::abs(time - lastTapTime_) < nextTapTime &&
+    return std::abs(time - lastTapTime_) < nextTapTime + lastTapBusy_ &&
            std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
 }
 
@@ -284,13 +284,18 @@ void TouchDispatcher::ended(Finger& finger, double time) {
         lastTap_ = finger.start;
         lastThings_ = finger.things;
         lastTapTime_ = time;
+        lastTapBusy_ = 0;
         lastTapCount_ = touch.tapCount_;
         secondTapEnded = touch.tapCount_ > 1 ? RunLoop::main().now() : -1e9;
         lastTapped_ = touch.view_;
         arrivalsAtLastTap_ = UIViewController::suddenArrivals();
     }
+    const double start = RunLoop::main().now();
     letWatch(finger);
     deliver(finger);
+    // Who has tapped something else meanwhile has seen what came.
+    if (touch.phase_ == UITouchPhase::Ended && lastTapTime_ == time)
+        lastTapBusy_ = RunLoop::main().now() - start;
 }
 
 /// Shows the touch to the watchers until one of them takes it.

@@ -68,7 +68,8 @@ class TouchDispatcher {
         CGFloat distance;
     };
     bool began(CGPoint point, int finger, double time);
-    /// So soon after the last tap, and so near, that both are meant for the same thing.
+    /// So near the last tap, and so soon after it or after what the client has done for it, that both are
+    /// meant for the same thing.
     bool followsLastTap(CGPoint point, double time) const;
     /// Something else lies where the last tap was than when its finger came down.
     bool hasLastTapBeenAnswered() const;
@@ -89,6 +90,7 @@ class TouchDispatcher {
     CGPoint lastTap_;
     TouchedThings lastThings_;
     double lastTapTime_ = -1e9;
+    double lastTapBusy_ = 0;  // how long the client saw no touches for it, in seconds
     int lastTapCount_ = 0;
     int arrivalsAtLastTap_ = 0;
     std::weak_ptr<UIView> lastTapped_;

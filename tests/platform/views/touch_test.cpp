@@ -279,6 +279,28 @@ TEST_F(Touch, ASecondTapThatWaitedForABusyClientIsStillOne) {
     }
 }
 
+TEST_F(Touch, ASecondTapDuringALongAnswerDoesntReachWhatThatBrings) {
+    struct Slow : UIView {
+        using UIView::UIView;
+        void touchesEnded(const UITouchSet&, UIEvent&) override {
+            step(1);
+            removeFromSuperview();
+        }
+    };
+    for (const auto& [later, heardAfter] : {std::pair{0.6, ""}, {1.5, "began1 ended "}}) {
+        step(2);
+        const auto below = add<Listener>({100, 200, 100, 100});
+        add<Slow>({100, 200, 100, 100});
+        heard.clear();
+        const double start = RunLoop::main().now();
+        for (const double time : {start, start + later})
+            for (const auto phase : {UITouchPhase::Began, UITouchPhase::Ended})
+                Display::main().touch(phase, {150, 250}, 0, time);
+        EXPECT_EQ(heard, heardAfter);
+        below->removeFromSuperview();
+    }
+}
+
 TEST_F(Touch, WhatOnlyGlowsScrollsOrTurnsForEverGoesOnTakingThem) {
     const auto below = add<Listener>({0, 100, 320, 300});
     const auto view = std::make_shared<Listener>(CGRect(100, 50, 100, 100));
