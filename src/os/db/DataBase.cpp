@@ -419,6 +419,11 @@ void DataBase::closeAll() {
     for (DataBase* dataBase : all) dataBase->close();
 }
 
+size_t DataBase::openCount() {
+    const std::lock_guard lock(openMutex);
+    return openDataBases.size();
+}
+
 bool DataBase::checkDB() const {
     if (handle_) return true;
     KEST_LOG(LogDebug, "CPPSQLITE_ERROR:%s", "Invalid scalar query");
@@ -577,8 +582,12 @@ bool DataBase::commitTransaction() {
     return execute("commit transaction");
 }
 
+bool DataBase::hasBegun() const {
+    return handle_ && !sqlite3_get_autocommit(handle_);
+}
+
 void DataBase::takeBack() {
-    if (handle_ && !sqlite3_get_autocommit(handle_)) execute("rollback");
+    if (hasBegun()) execute("rollback");
 }
 
 bool DataBase::setKey(const JRef<String*>& key) {

@@ -89,7 +89,9 @@ class DataBase : public Object {
     bool isTableExit(const JRef<String*>& table);
     bool beginTransaction();
     bool commitTransaction();
-    /// Of a transaction that was begun and not committed, if there is one.
+    /// Whether a transaction was begun there and hasn't ended.
+    bool hasBegun() const;
+    /// All of that transaction, if there is one.
     void takeBack();
 
     /// True when the key opens the file.
@@ -105,6 +107,7 @@ class DataBase : public Object {
     static void prepareLog(const std::string& file);
     /// Closes every database of the client, before its files are wiped.
     static void closeAll();
+    static size_t openCount();
     /// Whether a transaction has begun there, which ends in this very file, whatever takes its name.
     static bool isInUse(const std::string& file);
     /// Whether a file of whatever kind is a database without a key.

@@ -1,22 +1,16 @@
 #include "html/js/data/JSDateBaseValue.h"
 
-#include "html/PageGuests.h"
 #include "html/PageLinks.h"
 #include "html/js/data/JSDbValue.h"
+#include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptArrays.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "os/base/Integer.h"
 #include "os/utils/Paths.h"
-#include "view/cache/DatabaseManager.h"
-
-/// Of the app's own database, as getAppDb gives it, all its pages have the same connection.
-static bool isShared(const JSDateBaseValue& value) {
-    return DatabaseManager::getInstance()->isContainsDb(value.database.get());
-}
 
 /// The others go on with it, in the same file and in what they have begun: only this object leaves.
 static void leave(JSDateBaseValue& value) {
-    if (!isShared(value)) return value.database->close();
+    if (!JSDbValue::isShared(value.database)) return value.database->close();
     if (std::exchange(value.hasBegun, false)) value.database->takeBack();
     value.database = new DataBase(DataBase::Soon);
 }
@@ -35,15 +29,12 @@ static bool open(JSDateBaseValue& value, ScriptCall& call) {
     return value.database->open(name, create, call.count() == 4 ? call[3].text() : nullptr);
 }
 
-/// What a page hasn't committed by its end it never will, and all that the others write would wait for it and
-/// be lost.
 static bool begin(JSDateBaseValue& value, ScriptCall& call) {
-    DataBase* const database = value.database.get();
-    if (!database->beginTransaction()) return false;
+    if (!JSDbValue::begin(call.page(), value.database)) return false;
     value.hasBegun = true;
-    // A page that saves while it closes is at its end already.
-    if (isShared(value) && !PageGuests::hasClosed(call.page()))
-        PageGuests::add(call.page(), database, [database] { database->takeBack(); });
+    JScript::undoAfterError([begun = WeakRef<JSDateBaseValue>(&value)] {
+        if (begun) begun->hasBegun = false;
+    });
     return true;
 }
 
@@ -55,7 +46,7 @@ static bool commit(JSDateBaseValue& value) {
 
 /// The names of the columns, then the rows, each an array of texts.
 static ScriptValue query(JSDateBaseValue& value, ScriptCall& call) {
-    const JRef<ArrayList*> rows = JSDbValue::select(value.database, call[0].text());
+    const JRef<ArrayList*> rows = JSDbValue::select(call.page(), value.database, call[0].text());
     ScriptValue::List result;
     if (rows->isEmpty()) return result;
     result.push_back(ScriptValue::texts(rows->at<ArrayList*>(rows->length() - 1)));
@@ -77,25 +68,27 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
     .name = "DataBase",
     .construct = [](ScriptCall&) { return new JSDateBaseValue; },
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "database"}},
-    .methods = {{"db_open(name, create, folder?, key?) -> boolean // with a key the folder is left empty: "
-                 "db_open('a.db', true, '', key)",
-                 open},
-                {"db_executeQuery(sql) -> text[][] // the names of the columns, then the rows", query},
-                {"db_close()", leave},
-                {"db_executeUpdate(sql) -> boolean",
-                 [](JSDateBaseValue& value, ScriptCall& call) {
-                     return JSDbValue::execute(value.database, call[0].text()->str());
-                 }},
-                {"db_setTimeOut(milliseconds) // how long a locked database is waited for",
-                 [](JSDateBaseValue& value, ScriptCall& call) {
-                     value.database->setTimeOut(Integer::parseInt(*call[0].text()));
-                 }},
-                {"db_isTableExist(table) -> boolean",
-                 [](JSDateBaseValue& value, ScriptCall& call) {
-                     return value.database->isTableExit(call[0].text());
-                 }},
-                {"db_beginTransaction() -> boolean", begin},
-                {"db_commitTransaction() -> boolean", commit},
-                {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one",
-                 changeKey}},
+    .methods =
+        {{"db_open(name, create, folder?, key?) -> boolean // with a key the folder is left empty: "
+          "db_open('a.db', true, '', key)",
+          open},
+         {"db_executeQuery(sql) -> text[][] // the names of the columns, then the rows", query},
+         {"db_close()", leave},
+         {"db_executeUpdate(sql) -> boolean",
+          [](JSDateBaseValue& value, ScriptCall& call) {
+              return JSDbValue::execute(call.page(), value.database, call[0].text()->str());
+          }},
+         {"db_setTimeOut(milliseconds) // how long a locked database is waited for",
+          [](JSDateBaseValue& value, ScriptCall& call) {
+              value.database->setTimeOut(Integer::parseInt(*call[0].text()));
+          }},
+         {"db_isTableExist(table) -> boolean",
+          [](JSDateBaseValue& value, ScriptCall& call) {
+              return value.database->isTableExit(call[0].text());
+          }},
+         {"db_beginTransaction() -> boolean // commit it in the same script: an error there takes it back. "
+          "DB.transaction does all at once",
+          begin},
+         {"db_commitTransaction() -> boolean", commit},
+         {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one", changeKey}},
 };

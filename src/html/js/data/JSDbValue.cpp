@@ -1,9 +1,10 @@
 #include "html/js/data/JSDbValue.h"
 
 #include "html/HtmlPage.h"
+#include "html/PageGuests.h"
+#include "html/js/data/JSDateBaseValue.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
-#include "platform/loop/RunLoop.h"
 #include "view/cache/DatabaseManager.h"
 
 DataBase* JSDbValue::getDataBase() {
@@ -16,17 +17,22 @@ void JSDbValue::setDataBase(DataBase* database) {
 }
 
 void JSDbValue::colseDb() {
-    if (!DatabaseManager::getInstance()->isContainsDb(database_.get())) database_ = nullptr;
+    if (!isShared(database_)) database_ = nullptr;
+}
+
+bool JSDbValue::isShared(const JRef<DataBase*>& database) {
+    return DatabaseManager::getInstance()->isContainsDb(database.get());
 }
 
 void JSDbValue::closeForgotten() {
-    static int opened = 0;
-    if (++opened != 100) return;
-    // A running script still holds all that it has made.
-    RunLoop::main().post([] {
-        opened = 0;
-        JScript::collectGarbage();
+    constexpr size_t More = 50;
+    static size_t most = More;
+    if (DataBase::openCount() < most) return;
+    JScript::collectGarbage([](Object& native) {
+        if (auto* db = dynamic_cast<JSDbValue*>(&native)) db->database_ = nullptr;
+        if (auto* db = dynamic_cast<JSDateBaseValue*>(&native)) db->database = nullptr;
     });
+    most = DataBase::openCount() + More;
 }
 
 bool JSDbValue::open(const JRef<String*>& path, const JRef<String*>& folder) {
@@ -49,18 +55,43 @@ static void noteWhatIsLeftOut(const JRef<DataBase*>& database, const std::string
         noteScriptFault("The database runs only the first of these statements");
 }
 
-bool JSDbValue::execute(const JRef<DataBase*>& database, const std::string& sql, const SqlValues& values) {
+/// Runs a page's statement. What it begins and hasn't committed by its end, or by an error that ends the
+/// script, it never will: all that is written later would wait for it, or be lost with it.
+template <class Statement>
+static auto watched(HtmlPage* page, DataBase* database, Statement statement) {
+    const bool hadBegun = database->hasBegun();
+    auto result = statement();
+    if (hadBegun || !database->hasBegun()) return result;
+    const auto takeBack = [begun = WeakRef<DataBase>(database)] {
+        if (begun) begun->takeBack();
+    };
+    JScript::undoAfterError(takeBack);
+    // A page that saves while it closes is at its end already.
+    if (JSDbValue::isShared(database) && !PageGuests::hasClosed(page))
+        PageGuests::add(page, database, takeBack);
+    return result;
+}
+
+bool JSDbValue::execute(HtmlPage* page, const JRef<DataBase*>& database, const std::string& sql,
+                        const SqlValues& values) {
     noteWhatIsLeftOut(database, sql);
-    const bool ok = database && database->executeUpdate(newString(sql), values);
+    const bool ok = database && watched(page, database.get(),
+                                        [&] { return database->executeUpdate(newString(sql), values); });
     if (!ok) noteFault(database);
     return ok;
 }
 
-JRef<ArrayList*> JSDbValue::select(const JRef<DataBase*>& database, const JRef<String*>& sql) {
+JRef<ArrayList*> JSDbValue::select(HtmlPage* page, const JRef<DataBase*>& database,
+                                   const JRef<String*>& sql) {
     noteWhatIsLeftOut(database, sql->str());
-    const JRef<ArrayList*> rows = database ? database->executeQuery(sql) : nullptr;
+    const JRef<ArrayList*> rows =
+        database ? watched(page, database.get(), [&] { return database->executeQuery(sql); }) : nullptr;
     if (!rows || rows->isEmpty()) noteFault(database);
     return rows;
+}
+
+bool JSDbValue::begin(HtmlPage* page, const JRef<DataBase*>& database) {
+    return watched(page, database.get(), [&] { return database->beginTransaction(); });
 }
 
 namespace {
@@ -79,7 +110,7 @@ struct Statement {
 };
 
 bool run(JSDbValue& db, const Statement& statement) {
-    return JSDbValue::execute(db.database(), statement.sql, statement.values);
+    return JSDbValue::execute(db.getWindow(), db.database(), statement.sql, statement.values);
 }
 
 std::string textAt(ArrayList& texts, int index) {
@@ -184,7 +215,7 @@ bool transaction(JSDbValue& db, ScriptCall& call) {
 ScriptValue query(JSDbValue& db, ScriptCall& call) {
     // First the database: reading the text may run a script that closes it.
     const JRef<DataBase*> database = db.database();
-    const JRef<ArrayList*> rows = JSDbValue::select(database, call.text(0, 1));
+    const JRef<ArrayList*> rows = JSDbValue::select(call.page(), database, call.text(0, 1));
     if (!rows) return {};
     ScriptValue::List objects;
     for (int i = 0; i + 1 < rows->length(); i++) {
@@ -246,7 +277,9 @@ const ScriptClass JSDbValue::dbClass_{
                      return run(db, {call.text(0, 1)->str(), {}});
                  }},
                 {"executes(sql[]) -> boolean // stops at the first that fails", runAll},
-                {"transaction(sql[]) -> boolean // all of them or none", transaction},
+                {"transaction(sql[]) -> boolean // all of them or none. Double the quotes in values: "
+                 "name.replace(/'/g, \"''\")",
+                 transaction},
                 {"insert(table, columns[], values[]) -> boolean // db.insert('item', ['name', "
                  "'count'], ['Tea', 3])",
                  insert},

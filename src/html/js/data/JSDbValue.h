@@ -19,13 +19,16 @@ class JSDbValue : public JSCtrlValue {
     /// Null while it is closed. A reference of its own: reading an argument may run script that closes it.
     JRef<DataBase*> database() const { return database_; }
 
-    /// Before a script opens one more: those that its page has left open without keeping them are closed now
+    /// Of the app's own database, as getAppDb gives it, all its pages have the same connection.
+    static bool isShared(const JRef<DataBase*>& database);
+    /// Before a script opens one more: those that scripts have left open without keeping them are closed now
     /// and then. The client would soon have no files left to open.
     static void closeForgotten();
-    /// Run a script's statement in an open or a closed database. The log tells what it refuses.
-    static bool execute(const JRef<DataBase*>& database, const std::string& sql,
+    /// Run a page's statement in an open or a closed database. The log tells what it refuses.
+    static bool execute(HtmlPage* page, const JRef<DataBase*>& database, const std::string& sql,
                         const SqlValues& values = {});
-    static JRef<ArrayList*> select(const JRef<DataBase*>& database, const JRef<String*>& sql);
+    static JRef<ArrayList*> select(HtmlPage* page, const JRef<DataBase*>& database, const JRef<String*>& sql);
+    static bool begin(HtmlPage* page, const JRef<DataBase*>& database);
 
     static const ScriptClass dbClass_;
 

@@ -47,6 +47,9 @@ int JScript::runNumber() {
 void JScript::keepForCallers(const JRef<Object*>& used) {
     ScriptEngine::get().keepForCallers(used);
 }
+void JScript::undoAfterError(std::function<void()> undo) {
+    ScriptEngine::get().undoAfterError(std::move(undo));
+}
 bool JScript::hasPageClosed() const {
     HtmlPage* page = page_.get();
     return page && page->window && page->window->getPageIndex(page) < 0;
@@ -60,8 +63,8 @@ bool JScript::isLeftBehind() const {
 JSWindowValue* JScript::getWindowValue() const {
     return realm_->window.get();
 }
-void JScript::collectGarbage() {
-    ScriptEngine::get().collectGarbage();
+void JScript::collectGarbage(void (*orphaned)(Object& native)) {
+    ScriptEngine::get().collectGarbage(orphaned);
 }
 
 /// Runs a text as one script. Lines are counted from 1 here.

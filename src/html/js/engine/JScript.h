@@ -69,13 +69,17 @@ class JScript : public Object {
     static int runNumber();
     /// Whoever has called the scripts that run now may go on with this when they end.
     static void keepForCallers(const JRef<Object*>& used);
+    /// What the running script has begun and would end itself is undone so when an error ends that script, or
+    /// one that has called it.
+    static void undoAfterError(std::function<void()> undo);
     /// It may be there a little longer, while its picture slides away.
     bool hasPageClosed() const;
     /// Whether the user has gone on to another page, whose scripts haven't called this one either.
     bool isLeftBehind() const;
     JSWindowValue* getWindowValue() const;
-    /// Frees what scripts no longer use, in all pages. A page asks for it when it closes.
-    static void collectGarbage();
+    /// Frees what scripts no longer use, in all pages. A page asks for it when it closes. While a script
+    /// runs, native objects wait for its end: `orphaned` may take from them what the client is short of.
+    static void collectGarbage(void (*orphaned)(Object& native) = nullptr);
 
     // For the script classes alone: others need neither.
     JSContext* getContext() const;

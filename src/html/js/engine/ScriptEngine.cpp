@@ -162,9 +162,11 @@ JSObject* ScriptEngine::makeGlobal(JScript& script) {
     return global;
 }
 
-void ScriptEngine::collectGarbage() {
+void ScriptEngine::collectGarbage(void (*orphaned)(Object& native)) {
     if (context_) JS_GC(context_);
     releaseNatives();
+    for (Object* native : released_)
+        if (orphaned) orphaned(*native);
 }
 
 void ScriptEngine::releaseNatives() {
@@ -264,6 +266,7 @@ void ScriptEngine::noteRejection(JSContext*, bool, JS::HandleObject promise,
 
 /// An error in an async function ends up in its promise, where nothing else would show it.
 void ScriptEngine::tellRejections() {
+    if (!rejected_.empty()) undo(0);
     for (const ScriptObject& kept : std::exchange(rejected_, {})) {
         if (!kept) continue;
         const JRef<JScript*> script = kept.script();
@@ -277,6 +280,14 @@ void ScriptEngine::tellRejections() {
     }
 }
 
+void ScriptEngine::undo(size_t first) {
+    while (begun_.size() > first) {
+        const std::function<void()> last = std::move(begun_.back());
+        begun_.pop_back();
+        last();
+    }
+}
+
 /// A page that is just being destroyed can't be kept.
 static HtmlPage* shared(HtmlPage* page) {
     return page && page->references() > 0 ? page : nullptr;
@@ -286,12 +297,14 @@ ScriptEngine::Run::Run(JScript& script)
     : page_(shared(script.getPage())),
       script_(&script),
       units_(page_ ? page_->units() : AppUnits::inForce()),
-      realm_(get().context(), script.getGlobalObj()) {
+      realm_(get().context(), script.getGlobalObj()),
+      begunBefore_(get().begun_.size()) {
     if (get().depth_++ == 0) get().runs_++;
 }
 
 bool ScriptEngine::Run::finish(bool ok) {
     JSContext* context = get().context();
+    if (!ok) get().undo(begunBefore_);
     if (!ok && JS_IsExceptionPending(context)) script_->tellError(takeError(context));
     // It may have been about to take its box away, also where it ends without a word.
     if (!ok) ProgressManager::getInstance()->letUserLeave();
@@ -306,7 +319,7 @@ ScriptEngine::Run::~Run() {
         JS_ClearPendingException(engine.context());
     }
     engine.depth_--;
-    if (engine.depth_ == 0) ScriptLists::clear();
+    if (engine.depth_ == 0) ScriptLists::clear(), engine.begun_.clear();
     if (engine.depth_ == 0 && !engine.keptForCallers_.empty())
         RunLoop::main().post([kept = std::exchange(engine.keptForCallers_, {})] {});
     engine.releaseNatives();

@@ -48,7 +48,8 @@ class ScriptEngine {
 
     /// A new global object in a realm of its own.
     JSObject* makeGlobal(JScript& script);
-    void collectGarbage();
+    /// See JScript.
+    void collectGarbage(void (*orphaned)(Object& native));
     /// The context of the page that an object belongs to; null when that page has gone.
     static JScript* scriptOf(JSObject* object);
     /// The name under which the engine knows a page's joined scripts. Handler texts have another one, so that
@@ -79,6 +80,10 @@ class ScriptEngine {
     void keepForCallers(const JRef<Object*>& used) {
         if (depth_ > 0) keptForCallers_.push_back(used);
     }
+    /// See JScript.
+    void undoAfterError(std::function<void()> undo) {
+        if (depth_ > 0) begun_.push_back(std::move(undo));
+    }
 
     /// The script object of a native one that has a single one, see ScriptClass::hasOneObject; or null.
     JSObject* onlyObjectOf(Object* native);
@@ -99,6 +104,7 @@ class ScriptEngine {
         AppUnits::Use units_;
         PendingLayout::Hold changes_;
         JSAutoRealm realm_;
+        size_t begunBefore_;
     };
 
   private:
@@ -110,6 +116,8 @@ class ScriptEngine {
     static void noteRejection(JSContext* context, bool unused, JS::HandleObject promise,
                               JS::PromiseRejectionHandlingState state, void* engine);
     void tellRejections();
+    /// What scripts have begun, but for the first ones.
+    void undo(size_t first);
     void releaseNatives();
     friend struct ScriptObject::Held;
 
@@ -120,6 +128,7 @@ class ScriptEngine {
     std::vector<Object*> released_;
     std::vector<ScriptObject> rejected_;  // promises that nobody has caught yet
     std::vector<JRef<Object*>> keptForCallers_;
+    std::vector<std::function<void()>> begun_;  // how it is undone
     int depth_ = 0;
     int runs_ = 0;
 };

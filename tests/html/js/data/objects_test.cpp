@@ -1,5 +1,7 @@
 // What page scripts see of each class: expressions and the texts that they give, run in the context of a
 // page.
+#include <sys/resource.h>
+
 #include <unordered_map>
 
 #include "html/js/ScriptPage.h"
@@ -295,6 +297,18 @@ TEST_F(Objects, databasesThatNobodyKeepsLeaveFilesToOpen) {
         RunLoop::main().runTurn();
     }
     EXPECT_LT(openFiles(), 200u);
+    // Not even before the script ends.
+    rlimit files;
+    getrlimit(RLIMIT_NOFILE, &files);
+    const rlimit few{openFiles() + 250, files.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    expectAll({
+        {"Array.from({length: 700}, (_, i) => { var db = new DB(); return db.open('a.db') && "
+         "db.execute(i ? `insert into t values(${i})` : 'create table t(a)') }).indexOf(false)",
+         "-1"},
+        {"Array.from({length: 300}, () => new DataBase().db_open('b.db', true)).indexOf(false)", "-1"},
+    });
+    setrlimit(RLIMIT_NOFILE, &files);
     prepare("for (var i = 0; i < 700; ++i) new DB().open('a.db');");
     RunLoop::main().runTurn();
     EXPECT_LT(openFiles(), 200u);

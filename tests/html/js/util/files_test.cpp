@@ -250,4 +250,35 @@ TEST_F(UtilFiles, APageLeavesTheAppsDatabaseToTheOthers) {
     EXPECT_EQ(script("own.query('select count(*) n from t')[0].n"), "0") << "who only reads meanwhile";
 }
 
+/// What others write later would be lost with it, or refused.
+TEST_F(UtilFiles, AnErrorTakesBackWhatItsScriptHasBegunInADatabase) {
+    launch();
+    script(
+        "var db = util.getAppDb('oa@corp2'), own = new DB(); own.open('own.db3');"
+        "for (const each of [util.getDB('oa@corp2'), own]) each.execute('create table t(a)');"
+        "function count() { return [db.db_executeQuery('select count(*) from t')[1][0], own.query("
+        "'select count(*) n from t')[0].n] + '' }"
+        "function load() { db.db_beginTransaction(); db.db_executeUpdate('insert into t values(1)');"
+        "own.execute('begin'); own.execute('insert into t values(1)') }"
+        "function commit() { return [db.db_commitTransaction(), own.execute('commit')] + '' }");
+    const auto fails = [](const char* text) {
+        WinManagerModule::instance()->getActivePage()->script->parseScript(newString(text));
+    };
+    for (const char* failing :
+         {"load(); missing()", "[1].forEach(load); null.x", "(async () => { load(); missing() })()",
+          "(async () => { await null; load(); missing() })()",
+          "util.getDB('oa@corp2').execute('begin'); load(); missing()"}) {
+        fails(failing);
+        EXPECT_EQ(script("count() + commit()"), "0,0false,false") << failing;
+    }
+    // An error that the script lives through, or that comes when it has ended.
+    fails("load(); try { missing() } catch (e) {}");
+    fails("missing()");
+    EXPECT_EQ(script("count() + commit() + count()"), "1,1true,true1,1");
+    // One who has failed leaves what another one has begun since.
+    fails("load(); missing()");
+    script("util.getAppDb('oa@corp2').db_beginTransaction(); db.db_executeUpdate('insert into t values(2)')");
+    EXPECT_EQ(script("db.db_close(); util.getAppDb('oa@corp2').db_commitTransaction()"), "true");
+}
+
 }  // namespace
