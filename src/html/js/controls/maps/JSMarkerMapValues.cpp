@@ -4,6 +4,7 @@
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/js/engine/ScriptArrays.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/maps/MapTagView.h"
 
 using enum ScriptProperty::Access;
@@ -62,6 +63,7 @@ bool readMarks(const MapTagView& view, ScriptCall& call, std::vector<MapMarkInfo
         const MapMark* mark = element.native<MapMark>();
         if (mark) marks.push_back(copyFor(view, *mark));
         isGood = mark || element.isNull();
+        if (!isGood) noteScriptFault("The map shows none of these marks: one of them is no MapMark");
         return isGood;
     });
     return isGood;
@@ -166,7 +168,7 @@ std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
                  "mark.longitude = '121.5'; mark.latitude = '31.2'; map.addMark(mark). A map without "
                  "a center goes on to the user once he is found, unless setCenter is called",
                  addMark},
-                {"addMarks(mapMarks[]) -> boolean", addMarks},
+                {"addMarks(mapMarks[]) -> boolean // each a MapMark or null: else none is shown", addMarks},
                 {"clearMark(id) -> boolean", clearMark},
                 {"clearMarks() -> boolean", [](MapTagView& view) { return view.map().clearMarks(); }},
                 {"getSelectedMark() -> MapMark or null", getSelectedMark},
