@@ -141,6 +141,7 @@ void ProgressManager::put(const Entry& entry) {
 
 void ProgressManager::putTip(Entry entry) {
     entry.owner = Tip;
+    if (hostOf(entry) != getHostView()) entry.cancel = Entry::Stays;  // a finger is meant for that screen
     std::erase_if(entries_, [](const Entry& old) { return old.owner == Tip; });
     put(entry);
     RunLoop::main().cancel(tipCall_);

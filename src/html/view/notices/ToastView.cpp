@@ -53,20 +53,6 @@ std::shared_ptr<UIViewController> screensOfPages() {
     return windows ? windows->getNavigationController() : nullptr;
 }
 
-/// Over a camera or a pad for signatures fingers are meant for that.
-bool takesTouches() {
-    const auto screens = screensOfPages();
-    return !screens || !screens->presentedViewController();
-}
-
-class ToastCanvas : public canvas {
-  public:
-    using canvas::canvas;
-    bool pointInside(CGPoint point, UIEvent* event) override {
-        return takesTouches() && canvas::pointInside(point, event);
-    }
-};
-
 }  // namespace
 
 ToastView::ToastView(Element* of) : View(of) {
@@ -161,7 +147,7 @@ void ToastView::initRc() {
 
 void ToastView::createSysView() {
     if (!sysView) {
-        const auto drawing = std::make_shared<ToastCanvas>(CGRect());
+        const auto drawing = std::make_shared<canvas>(CGRect());
         drawing->setWnd(WeakRef<Module>(this));
         sysView = drawing;
     }
@@ -195,6 +181,7 @@ void ToastView::paint(Graphics* graphics, const RectExt&) {
 void ToastView::show() {
     stopToastTimer();  // what follows another message has its own time
     if (!std::exchange(isShown_, true)) refreshIfShown();
+    sysView->setUserInteractionEnabled(!stayOnTap);  // else a finger is meant for what it lies over
     const int seconds = duration_ / 1000;
     timer_ = RunLoop::main().callAfter(seconds, this, [this] { close(); });
 }
@@ -204,7 +191,7 @@ void ToastView::stopToastTimer() {
 }
 
 int ToastView::handlePenDownEvent(PenDownEvent&) {
-    if (!stayOnTap) close();
+    close();
     return 1;
 }
 
@@ -214,7 +201,7 @@ void ToastView::close() {
         // A picture fades in its place, so the toast itself is free for the next message.
         const auto picture = std::make_shared<UIImageView>(sysView->frame());
         picture->setImage(sysView->snapshotImage());
-        picture->setUserInteractionEnabled(takesTouches());  // a second tap is still meant for the toast
+        picture->setUserInteractionEnabled(!stayOnTap);  // a second tap is still meant for the toast
         screen->addSubview(picture);
         UIView::animateWithDuration(
             FadeTime, [picture] { picture->setAlpha(0); },
