@@ -65,7 +65,8 @@ class LogicManagerModule : public Module, public Weakable {
     void doRecord(ExecuteScriptEvent& event);
     /// Starts the app in front anew; with an id that app, which has been installed or updated.
     void doCloseSrv(const JRef<String*>& updated);
-    /// A form that has done so closes with its page. The app starts anew if it is as it opens then.
+    /// The app starts anew as after an update. A form has been sent: its page closes, unless it is the only
+    /// one.
     void userHasRegistered(HtmlPage& page, bool byForm);
     void doBrowser(ExecuteScriptEvent& event);
     void doOpen(ExecuteScriptEvent& event);

@@ -270,11 +270,11 @@ void LogicManagerModule::userHasRegistered(HtmlPage& page, bool byForm) {
         close.appId = page.appId;
         close.pageId = page.uniqueId;
         windows().handleEvent(close);
+    } else if (byForm) {
+        page.setFocus(nullptr);  // nobody is at work there any more
     }
-    if (!isAtItsStart(*window)) return;
-    auto* event = new ReloadApplicationEvent(window->appId);
-    event->sessions = window->openedFor;
-    aSend(ModuleWindows, event);
+    window->isOutdated = true;
+    if (window->isInFront()) doCloseSrv(window->appId);
 }
 
 void LogicManagerModule::doRefresh(ExecuteScriptEvent& event) {

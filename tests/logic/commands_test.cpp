@@ -360,34 +360,50 @@ TEST_F(Commands, ARegistrationIsCheckedKeptAndSent) {
     EXPECT_EQ(server.requests("USERREGISTER")[0]["encec"], "YWNtZQ==");
 }
 
+/// The app starts anew for it as after an update: at once, or after a question where somebody is at work.
 TEST_F(Commands, ARegistrationTakesNothingThatIsBeingWritten) {
-    install("notes@a", {{"index", "<body>Notes<input type='text' id='t'/></body>"}});
+    install("notes@a",
+            {{"index", "<body><a href='script:goregister'>Who?</a><input type='text' id='t'/></body>"}});
+    install("first@a", {{"index",
+                         "<body><form><input name='username' id='username'/></form>"
+                         "<a href='script:saveuserinfo'>Save</a><input type='text' id='t'/></body>"}});
     startConnected();
-    open("notes@a", "index");
-    const auto text = [this] { return script("document.getElementById('t').value"); };
-    const auto registerBy = [this](bool isForm) {
-        script("document.getElementById('t').value = 'half a report';" +
-               std::string(isForm ? "open('script:goregister')" : "util.setRegister(util.getRegister())"));
+    const auto outcome = [this] {
         settle();
-        if (isForm) tap("Save");
-        settle();
+        const bool asks = alert().find("Start it anew now?") != std::string::npos;
+        return (asks ? "asks " : "") + script("document.getElementById('t').value");
     };
-    for (const bool isForm : {false, true}) {
-        registerBy(isForm);
-        EXPECT_EQ(text(), "") << "nobody is at work there: it starts anew" << isForm;
-    }
-    tap("Notes");
-    for (const bool isForm : {false, true}) {
-        registerBy(isForm);
-        EXPECT_EQ(text(), "half a report") << isForm;
-    }
-    server.addRule({.when = {{"cmd", "USERREGISTER"}}, .status = 500});
-    registerBy(true);
+    const auto registerBy = [&](const std::string& code, const std::string& name = "") {
+        script("document.getElementById('t').value = 'half a report'; " + code);
+        if (code.empty()) tap("Who?");
+        settle();
+        if (script("document.getElementById('username') != null") == "true") {
+            script("document.getElementById('username').value = '" + name + "'");
+            tap("Save");
+        }
+        return outcome();
+    };
+    open("first@a", "index");
+    script("document.getElementById('t').value = 'sent'");
+    tap("Save");
+    EXPECT_EQ(outcome(), "") << "the app's first page";
+
+    open("notes@a", "index");
+    const std::string byScript = "util.setRegister(util.getRegister())";
+    EXPECT_EQ(registerBy(byScript), "");
+    EXPECT_EQ(registerBy("open('script:goregister')"), "");
+    EXPECT_EQ(registerBy("", "Ann"), "asks half a report");
+    EXPECT_EQ(registerBy(byScript), "asks half a report");
+    server.addRule({.when = {{"cmd", "USERREGISTER"}}, .times = 1, .status = 500});
+    script("open('script:goregister')");
+    settle();
+    tap("Save");
+    settle();
     EXPECT_NE(alert(), "");
     EXPECT_NE(paintedTexts().find("Save"), std::string::npos) << "he may correct it";
     script("close()");
-    settle();
-    EXPECT_EQ(text(), "half a report");
+    EXPECT_EQ(outcome(), "half a report");
+    EXPECT_EQ(registerBy("", "Ben"), "") << "who takes the device over doesn't go on in Ann's pages";
 }
 
 TEST_F(Commands, AFormThatLacksAValueChangesNothing) {

@@ -54,7 +54,7 @@ class Window : public Object {
     std::set<std::string> capturedFiles;  // see CapturedFiles::keepFor
     bool isEnding = false;    // its pages are leaving: what their scripts still open has no place any more
     bool isStarting = false;  // anew: its home page is on its way
-    bool isOutdated = false;  // its files have been updated while another app was in front
+    bool isOutdated = false;  // is to start anew when it is seen again
     int turn = 0;             // the user has turned to the app with the highest one last; 0: not seen yet
 
     /// Drops pages and sessions and reads the configuration again.
