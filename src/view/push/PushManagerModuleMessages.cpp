@@ -179,7 +179,7 @@ PushCaller* PushManagerModule::hearerOfLists(const HttpRspEvent& answer) {
 bool PushManagerModule::isUnseen(const HttpRspEvent& answer) {
     const bool isOfScript = answer.formView || answer.formView.isGone();
     const PushCaller* script = listening(answer.formView);
-    const bool isInFront = script && script->isOf(Global::getGlobal()->getCurrentAppId());
+    const bool isInFront = script && script->isSeen() && script->isOf(Global::getGlobal()->getCurrentAppId());
     return is(Asking::Poll, answer) || (isOfScript && !isInFront) ||
            !UIApplication::sharedApplication().isActive();
 }

@@ -609,10 +609,13 @@ TEST_F(Push, theUserIsAskedAboutWhatAnAppBehindAnotherFetches) {
         return !alert().empty();
     };
     EXPECT_FALSE(asks("1"));
+    install(App, {{"till", "<body>till</body>"}});
+    open(App, "till");
+    EXPECT_TRUE(asks("2")) << "its page is covered";
     open("other@acme", "index");
-    EXPECT_TRUE(asks("2"));
-    send("script:gohome");
     EXPECT_TRUE(asks("3"));
+    send("script:gohome");
+    EXPECT_TRUE(asks("4"));
 }
 
 TEST_F(Push, theUserIsAskedThoughAFunctionOfTheAppBehindHasHeard) {

@@ -82,9 +82,8 @@ bool JSPushManager::isOf(const JRef<String*>& appId) const {
     return isEmpty(appId) || getWindow()->appId->equalsIgnoreCase(appId);
 }
 
-bool JSPushManager::showsLists() const {
-    const HtmlPage* page = getWindow();
-    return listing.callback && page && page->life() != HtmlPage::Life::Asleep;  // it may be coming in
+bool JSPushManager::isSeen() const {
+    return getWindow()->life() != HtmlPage::Life::Asleep;
 }
 
 bool JSPushManager::onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) {

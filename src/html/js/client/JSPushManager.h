@@ -23,11 +23,12 @@ class JSPushManager : public JSCtrlValue, public PushCaller {
 
     bool isListening() const override { return getWindow(); }
     bool isOf(const JRef<String*>& appId) const override;
+    bool isSeen() const override;
     void onGetChannelCallback(bool success, const JRef<String*>& pushType) override;
     void onSubscribeCallback(bool success) override;
     void onRegisterCallback(bool success) override { registration.finish(success); }
     void onGetListCallback() override { listing.finish(true); }
-    bool showsLists() const override;
+    bool showsLists() const override { return bool(listing.callback); }
     bool onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message) override;
 
     ScriptTask channels, subscription, cancellation, registration, listing, oneMessage;
