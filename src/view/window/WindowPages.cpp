@@ -73,21 +73,24 @@ std::shared_ptr<BaseViewController> Window::newController() {
     return std::make_shared<BaseViewController>(this);
 }
 
-/// Each notification may open the app's list of messages anew: the one before makes room. What pages open
-/// themselves comes above them, and with another query it is another page, such as a conversation.
+/// Each message may open the app's list anew, also by the script of a covered page: the one before makes
+/// room. What a page opens while it is seen comes above it, and with another query it is another page, such
+/// as a conversation.
 void Window::replacePushPage(OpenPageEvent& event) {
-    if (isEmpty(pushPageSrc) || isEmpty(event.pageUrl) || !isEmpty(event.referrerId)) return;
+    if (isEmpty(pushPageSrc) || isEmpty(event.pageUrl)) return;
     const JRef<String*> link =
         pushPageSrc->startsWith("res:") ? pushPageSrc : newString("res:" + pushPageSrc->str());
     if (!event.pageUrl->equals(Utils::withoutQuery(Utils::getAbsolutionPathByappid(link, appId)))) return;
     const JRef<String*> query = event.params->toString();
+    const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
+    const bool isOfSeenPage = asker && isSeen(*asker);
     for (int i = getActivePageIndex(); i > 0; i--) {
         const JRef<HtmlPage*> page = pageAt(i);  // none once scripts close some
         if (!page || !page->pageUrl->equals(event.pageUrl) || !page->params->toString()->equals(query))
             continue;
         if (i == getActivePageIndex())
             event.isNewPage = false;
-        else
+        else if (!isOfSeenPage)
             dropPage(i);
     }
 }

@@ -814,6 +814,29 @@ TEST_F(Push, aStartAppsOwnListLeadsToItselfWithAnotherQuery) {
     EXPECT_EQ(texts(), "home");
 }
 
+TEST_F(Push, aStartAppThatOpensItsListAtEachMessageHasOneList) {
+    const std::string opens =
+        "var m = new PushManager(); m.onGetOnePushMsgCallback = () => open('letters.xhtml'); ";
+    int id = 0;
+    for (const bool isByItself : {false, true}) {  // the list, too
+        SCOPED_TRACE(isByItself);
+        launchAlone("<html><head><script>" + (isByItself ? opens + "m.startGetList()" : "") +
+                    "</script></head><body>letters</body></html>");
+        script(opens + "m.startGetList()");
+        settle();
+        for (int round = 0; round < 3; ++round) {
+            offer({.id = std::to_string(++id)});
+            wait(30000);
+            settle();
+            alert();
+            EXPECT_EQ(texts(), "letters");
+        }
+        script("close()");
+        wait();
+        EXPECT_EQ(texts(), "home");
+    }
+}
+
 TEST_F(Push, refusalsAreTheScriptsFailures) {
     launch();
     script(R"(var log = [], m = new PushManager();
