@@ -133,6 +133,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestSignatureSubmit, "text/xml", Fault, "alert No Error code:12; ", inForeground},
         {RequestSignatureSubmit, "text/plain", "ok", "", inForeground},
         {RequestUserRegister, "application/json", "{\"ok\":1}", "", inForeground},
+        {RequestUserRegister, "text/xml", "<fault><faultcode>1011</faultcode></fault>",
+         "alert  Error code:1011; ", inForeground},
         {RequestUserRegister, "application/xhtml+xml", "<?xml version=\"1.0\"?><html>Log in</html>",
          "alert Your details could not be sent.; ", inForeground},
     };

@@ -92,8 +92,8 @@ constexpr Example examples[] = {
     {"URLREQ",
      "Any command can be refused so. The user is told, unless the app has its own rule for the code. Some "
      "codes are taken: 1032 starts the app anew, 5013 to 5015 empty the caches, 2014 asks another program "
-     "who the device is, 7001 is a server that can't be reached, and 101 and 1011 refuse a registration "
-     "without a word.",
+     "who the device is, 7001 is a server that can't be reached, and 101 and 1011 refuse a script's "
+     "registration without a word.",
      "open('http://acme.example/missing.xhtml')", "A refusal"},
     {"FORMSUBMIT",
      "A field is `#name:value`. A file is `@name.data=LENGTH:` and so many bytes, with its name beside it. "

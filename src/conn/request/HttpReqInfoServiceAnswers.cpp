@@ -176,7 +176,7 @@ void HttpReqInfo::processFaultResponse() {
         return askAgentForIdentity();
     const auto* registering = dynamic_cast<const RegistrationCaller*>(formView.get());
     if (registering && registering->hearsRefusal()) return;
-    if (requestType == RequestUserRegister && (fault.code == 101 || fault.code == 1011)) return;
+    if (registering && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
     if (background && !isAlwaysTold) return;
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), fault] {
