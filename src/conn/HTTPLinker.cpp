@@ -452,7 +452,7 @@ void HTTPLinker::requestSentBytes(HttpRequest& request, int64_t) {
 // ---- The end
 
 /// It may have moved since its server said so. Polls don't ask, nor does each tap while it is away: the
-/// answer brings up the question for a newer client once more, and leads to further requests.
+/// answer insists once more on a client that has to be replaced, and leads to further requests.
 void HTTPLinker::askWherePlatformIs(const HttpReqInfo& record) {
     if (record.background || record.directRequest || record.useOwnServer || !record.isForServerInForce() ||
         record.server->serverKind_ != ServerKindAnnounced || (sought_ && sought_->ago() < TimeOfOneSearch))

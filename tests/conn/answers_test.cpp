@@ -314,11 +314,13 @@ TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
 
 // While the platform is away the client looks for it every half minute.
 TEST_F(Answers, aboutTheClientAreToldOnceToWhoHasNotAsked) {
-    const auto told = [this](const char* version, const std::function<void(HttpReqEvent&)>& fill) {
+    const auto told = [this](const char* version, const std::function<void(HttpReqEvent&)>& fill,
+                             const std::string& more = "") {
         server.reset();
         answer("text/xml", "<c><latestversion>" + std::string(version) +
                                "</latestversion><msg>Faster</msg><url>http://n/c</url>"
-                               "<serveralertmsg>Closed on Monday</serveralertmsg></c>");
+                               "<serveralertmsg>Closed on Monday</serveralertmsg>" +
+                               more + "</c>");
         ask(RequestQueryLatestClient, fill);
         const std::string all = happened();
         return std::string(all.find("Faster") == all.npos ? "" : "offer ") +
@@ -330,6 +332,8 @@ TEST_F(Answers, aboutTheClientAreToldOnceToWhoHasNotAsked) {
     EXPECT_EQ(told("99", inForeground), "offer message");
     EXPECT_EQ(told("99", [](auto& event) { event.pageUrl = newString("page"); }), "offer message");
     EXPECT_EQ(told("100", quietly), "offer ");
+    for (int look = 0; look < 2; ++look)
+        EXPECT_EQ(told("101", quietly, "<force>1</force>"), "offer ") << "nobody may decline it";
 }
 
 // Without that answer pages would come from the wrong server, and no push message at all.

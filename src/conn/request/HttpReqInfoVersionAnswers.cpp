@@ -174,7 +174,7 @@ bool HttpReqInfo::processClientUpdateRsp() {
     if (!summary->equals("null")) prompt += ResMng::labelled("common.summary", summary->str()) + "\r\n";
     const bool isForced = childText(root, "force")->equals("1");
     if (!isForced) prompt += resource("common.isupgrad")->str();
-    if (!isToBeTold(*this, prompt)) return true;
+    if (!isForced && !isToBeTold(*this, prompt)) return true;
     Utils::showAlert(isForced ? AlertPlain : AlertAsk, resource("common.upgradetip"), newString(prompt),
                      newString("script:getclientpackge?url=" + childText(root, "url")->str()));
     return true;
