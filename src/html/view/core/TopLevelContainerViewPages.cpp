@@ -94,7 +94,7 @@ void TopLevelContainerView::setPageViewShowIndex(int index, bool notify) {
     if (leaving && index != shownPage) HtmlPage::endEditIn(*leaving);
     if (PagedRole* before = roleOf(leaving.get())) {
         before->setIsShow(false, !pageDrag);
-        if (notify && isAwake() && stopping_ != leaving.get()) {
+        if (notify && stopping_ != leaving.get()) {
             stopping_ = leaving.get();
             before->onStop();
             if (!std::exchange(stopping_, nullptr)) return;  // its handler has shown another page

@@ -169,6 +169,16 @@ TEST_F(Pages, StartOnceWhenTheyComeInBehindAnotherPage) {
     }
 }
 
+TEST_F(Pages, StopOnlyAfterAStart) {
+    for (const char* handler : {"onload", "onstart"}) {
+        showPage(std::string("<body ") + handler + "=\"$('c').show()\">" + three() + "</body>" + Tabs);
+        EXPECT_EQ(state(), "c 2 +c") << handler;
+        script("$('b').show()");
+        wait();
+        EXPECT_EQ(state(), "b 1 -c +b") << handler;
+    }
+}
+
 TEST_F(Pages, ReadTheirFilesWhenTheyFirstStart) {
     const std::string folder = std::string("apps/") + App + "/page/";
     write(folder + "whole.xhtml", "<html>before<body class='x'><div>inside</div></body>after</html>");
@@ -230,6 +240,25 @@ TEST_F(Pages, AskTheServerUntilItHasAnswered) {
     write("site/files/b.txt", "<div>later</div>");
     turn(20, 300);
     EXPECT_EQ(turn(300, 20), "served -a +b");
+}
+
+TEST_F(Pages, StartWithTheirAnswerOnlyWhereTheyAreStillShown) {
+    write("site/files/b.txt", "<div>served</div>");
+    standin::StandInServer server(root() + "/site");
+    LaunchArguments options;
+    options.server = server.address();
+    showPage("<body>" + page("a") + page("b", "url='http://x/b.txt'") + "</body>", options);
+    heard();
+    server.addRule({.when = {{"cmd", "AJAXREQ"}}, .times = 1, .delay = 2000});
+    for (const char* id : {"b", "a"}) {
+        script(std::string("$('") + id + "').show()");
+        wait();
+    }
+    command(R"({"do":"settle","ms":120000})");
+    EXPECT_EQ(heard(), "-a +a");
+    script("$('b').show()");
+    wait();
+    EXPECT_EQ(paintedTexts() + " " + heard(), "served -a +b");
 }
 
 TEST_F(Pages, CanBeLeftWhenThereIsNoServerToAsk) {

@@ -141,7 +141,7 @@ void PageControlView::tellBars() {
 
 bool PageControlView::startsLater() const {
     const TopLevelContainerView* above = container();
-    return isShown_ && above && !above->isAwake();
+    return above && !(isShown_ && above->isAwake());
 }
 
 void PageControlView::onStart() {
@@ -162,11 +162,12 @@ void PageControlView::onStart() {
 }
 
 void PageControlView::doJSOnStart() {
+    runs_ = true;
     runHandlerOf(*this, getAttribute(AttrOnstart));
 }
 
 void PageControlView::onStop() {
-    if (sysView) runHandlerOf(*this, getAttribute(AttrOnstop));
+    if (std::exchange(runs_, false) && sysView) runHandlerOf(*this, getAttribute(AttrOnstop));
 }
 
 bool PageControlView::isContainViewsWhitchCanNotBeenDrag() {

@@ -39,7 +39,7 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void processAjaxInterrupt() override;
 
   private:
-    /// Its container sleeps, and starts it as it wakes.
+    /// Its container sleeps, or shows another page: it starts when it is seen.
     bool startsLater() const;
     /// Runs the handler alone.
     void doJSOnStart();
@@ -64,6 +64,7 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     int switches_ =
         0;  // counts the animations, so that the end of an earlier one is told from the last one's
     bool isShown_;
+    bool runs_ = false;  // its "onstart" has run, and its "onstop" not since
     bool isLoaded_ = false;
     bool isSwitching_ = false;  // on its way to the front
     bool isPassing_ = false;    // another page has been asked for while it was
