@@ -297,6 +297,9 @@ void kestAppDelegate::dopushevent(const PropertyList& payload, bool isOnStart) {
                 ->aSend(ModulePush, new onPushcallbackEvent());
             return;
         }
+        // Who has minimised the client reads the titles on the desktop.
+        if (!UIApplication::sharedApplication().isActive())
+            EventManager::postEvent(ModulePush, new PushEvent(PushGetMessages));
         if (isOnStart) {
             RunLoop::main().callAfter(PushListDelay, this, [this] { openpushpage(); });
         } else if (WinManagerModule::instance()->isSysPageShown(SysPagePushList) ||

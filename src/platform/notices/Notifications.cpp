@@ -149,7 +149,11 @@ bool Notifications::receiveJson(const std::string& json) {
 }
 
 void Notifications::receive(const PropertyList& payload) {
-    if (const PropertyList& badge = payload["aps"]["badge"]; badge.isNumber()) setBadge(int(badge.integer()));
+    const PropertyList &badge = payload["aps"]["badge"], &alert = payload["aps"]["alert"];
+    if (badge.isNumber()) setBadge(int(badge.integer()));
+    // Without a type it tells of messages, whose titles the user sees once they have been fetched.
+    if (payload["type"].isText() && alert.isText() && !UIApplication::sharedApplication().isActive())
+        scheduleLocalNotification({NSDate(), alert.text()});
     if (const auto delegate = UIApplication::sharedApplication().delegate())
         delegate->didReceiveRemoteNotification(payload);
 }

@@ -25,6 +25,7 @@ namespace {
 
 constexpr char IntervalKey[] = "PUSH interval";  // seconds; 0: never ask
 constexpr int UsualInterval = 30;
+constexpr size_t MostNotices = 10;    // at once: a device that has slept for long may get hundreds
 constexpr double LongestPause = 600;  // seconds until a missing attachment is asked for again
 
 bool isUnderWay(PushReplyKind kind, const JRef<String*>& tag = nullptr) {
@@ -184,13 +185,11 @@ bool PushManagerModule::isUnseen(const HttpRspEvent& answer) {
            !UIApplication::sharedApplication().isActive();
 }
 
-/// Does what the carrier's notification would have done, unless there was one.
+/// Does what a carrier would have done. A notification has only set the number on the icon.
 void PushManagerModule::announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isNotified) {
-    if (!isNotified && !UIApplication::sharedApplication().isActive()) {
-        UILocalNotification notice;
-        notice.alertBody = news.back()->title->str();
-        Notifications::shared().scheduleLocalNotification(notice);
-    }
+    if (!UIApplication::sharedApplication().isActive())
+        for (size_t i = news.size() - std::min(news.size(), MostNotices); i < news.size(); ++i)
+            Notifications::shared().scheduleLocalNotification({NSDate(), news[i]->title->str()});
     if (presenter_->isListInFront()) return;
     if (!isNotified) setBadge(PushStore::unreadCount());
     const auto isTaken = [this](const auto& message) { return presenter_->isTakenByPage(message->appid); };

@@ -31,6 +31,7 @@
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
 #include "view/progress/ProgressManager.h"
+#include "view/push/PushManagerModule.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/Screens.h"
@@ -157,7 +158,8 @@ int WinManagerModule::handleEvent(EventObj& event) {
             auto& news = static_cast<onPushcallbackEvent&>(event);
             const JRef<String*> appId = Utils::appIdFrom(news.message->appid);
             const JRef<Window*> window = isEmpty(appId) ? getActiveWindow() : findWindow(appId);
-            if (window) window->handlePushbackEvent(news);
+            // The page that was to take it may have closed since, or be covered.
+            if (!window || !window->handlePushbackEvent(news)) PushManagerModule::offerList();
             return 0;
         }
         default:

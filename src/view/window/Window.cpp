@@ -3,6 +3,7 @@
 
 #include "conn/AuthenticationManager.h"
 #include "event/AppEvents.h"
+#include "event/EventManager.h"
 #include "event/PushEvent.h"
 #include "html/PageFiles.h"
 #include "html/css/SkinManager.h"
@@ -148,8 +149,21 @@ JRef<HtmlPage*> Window::pushListener() const {
 }
 
 int Window::handlePushbackEvent(onPushcallbackEvent& event) {
-    if (const JRef<HtmlPage*> page = pushListener()) page->onPush(JSPNSPushInfoValue::of(event.message));
+    const JRef<HtmlPage*> page = pushListener();
+    if (!page) return 0;
+    if (page->life() == HtmlPage::Life::Coming)
+        earlyNews_.push_back(event.message);
+    else
+        page->onPush(JSPNSPushInfoValue::of(event.message));
     return 1;
+}
+
+void Window::tellEarlyNews() {
+    for (const JRef<PnsPushMsgInfo*>& message : std::exchange(earlyNews_, {})) {
+        auto* event = new onPushcallbackEvent();
+        event->message = message;
+        EventManager::postEvent(ModuleWindows, event);
+    }
 }
 
 JRef<HtmlPage*> Window::nearestPage(const JRef<String*>& pageId, int from) const {

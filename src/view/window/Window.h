@@ -9,6 +9,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "html/HtmlPage.h"
 #include "os/global/AppDataInfo.h"
@@ -18,6 +19,7 @@ class Element;
 class ImageExt;
 class KestNavigationControllerViewController;
 class OpenPageEvent;
+class PnsPushMsgInfo;
 class PopupPageEvent;
 class RefreshEvent;
 class ShakeEvent;
@@ -91,6 +93,7 @@ class Window : public Object {
     int handleShakeEvent(ShakeEvent& event);
     /// Whether the page on top has a function for them ("onpush"), or the one whose menu lies over it.
     bool takesPushMessages() const { return bool(pushListener()); }
+    /// 1 when a page takes it, at once or as soon as it has loaded; else 0.
     int handlePushbackEvent(onPushcallbackEvent& event);
     /// Of several pages with that id the one nearest below: a page may be opened again above itself.
     JRef<HtmlPage*> nearestPage(const JRef<String*>& pageId, int from) const;
@@ -151,6 +154,8 @@ class Window : public Object {
         bool wasOnTop = false;
     };
     JRef<HtmlPage*> pushListener() const;
+    /// The page that was coming in has loaded, or has closed before.
+    void tellEarlyNews();
     std::shared_ptr<BaseViewController> newController();
     void replacePushPage(OpenPageEvent& event);
     bool resumePushList(const JRef<String*>& id);
@@ -173,6 +178,7 @@ class Window : public Object {
     void closePageWithAnimal(const Closed& closed, bool startsPageBelow);
 
     WeakRef<HtmlPage> closesLast_;
-    std::function<void()> awaited_;  // shows what has been asked for behind another app
+    std::vector<JRef<PnsPushMsgInfo*>> earlyNews_;  // for a page that hasn't loaded yet
+    std::function<void()> awaited_;                 // shows what has been asked for behind another app
     std::shared_ptr<KestNavigationControllerViewController> navController_;
 };

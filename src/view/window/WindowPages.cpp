@@ -309,6 +309,7 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     if (!isEmpty(event.style))
         document->getRootElement()->getAttributes()->setAttribute(AttrStyle, event.style);
     if (!handlePopPage(document, page)) return -1;
+    page->pushHandler = attribute(*document->getRootElement(), AttrOnpush);
     if (page->panelOf) RowsAtWork::goOnIn(*page->rootView, event.openerView.get());
     if (!stopCoveredBy(*page)) return -1;
     showPageWithAnimal(page, takesItsPlace, controller);
@@ -355,6 +356,7 @@ int Window::dropPage(int index) {
     page->onDestory();
     const int place = getPageIndex(page.get());  // its scripts may have closed others, or itself
     removePage(place);
+    tellEarlyNews();
     while (place >= 0 && place < pages->length() && isPanelOf(*page, *pageAt(place))) dropPage(place);
     return place;
 }

@@ -747,6 +747,76 @@ TEST_F(Push, everyMessageIsTold) {
     EXPECT_EQ(script("getStringSession('heard')"), "a b d e f g ");
 }
 
+/// Or for the next one, where that closes before it has loaded.
+TEST_F(Push, aMessageWaitsForThePageThatComesIn) {
+    const auto page = [](const std::string& name, const std::string& root) {
+        return "<html " + root +
+               "><head><script>var ready = ''; function heard(m) { "
+               "setStringSession('heard', getStringSession('heard') + ready + m.title + ' ') "
+               "}</script></head>"
+               "<body onload=\"ready = '" +
+               name + ":'\">" + name + "</body></html>";
+    };
+    launch();
+    install(App, {{"home", page("home", "onpush='heard'")},
+                  {"log", page("log", "onpush='heard'")},
+                  {"pop", page("pop", "type='pop' onpush='heard'")},
+                  {"deaf", page("deaf", "")}});
+    open(App, "home");
+    const auto hears = [&](const std::string& code, const std::string& then) {
+        script("setStringSession('heard', ''); " + code);
+        for (const char* title : {"a", "b"}) {
+            auto* news = new onPushcallbackEvent();
+            news->message->appid = newString(App);
+            news->message->title = newString(title);
+            EventManager::postEvent(ModuleWindows, news);
+        }
+        wait(100);
+        script(then);
+        wait();
+        return script("getStringSession('heard')") + alert().substr(0, 22);
+    };
+    EXPECT_EQ(hears("open('log.xhtml')", ""), "log:a log:b ");
+    EXPECT_EQ(hears("close()", ""), "home:a home:b ");
+    EXPECT_EQ(hears("open('log.xhtml')", "close()"), "home:a home:b ");
+    EXPECT_EQ(hears("open('pop.xhtml', true, true)", ""), "pop:a pop:b ");
+    script("close()");
+    wait();
+    EXPECT_EQ(hears("open('deaf.xhtml')", ""), "You have a new message")
+        << "the page that takes them is covered";
+}
+
+TEST_F(Push, whoHasMinimisedTheClientReadsOnTheDesktopWhatComes) {
+    launch("<html onpush='heard'><head><script>function heard() {}</script></head><body/></html>");
+    install(App, {{"deaf", "<body/>"}});
+    std::vector<std::string> notices;
+    Notifications::shared().setShow(
+        [&](const UILocalNotification& one) { notices.push_back(one.alertBody); });
+    int id = 0;
+    const auto arrive = [&](const char* notification) {
+        notices.clear();
+        for (const char* title : {"fire", "roster"}) offer({.id = std::to_string(++id), .title = title});
+        feed("notification", notification);
+        settle();
+        return notices;
+    };
+    const std::vector<std::string> none, titles{"fire", "roster"};
+    for (const char* page : {"index", "deaf"}) {
+        SCOPED_TRACE(page);
+        open(App, page);
+        command(R"({"do":"background"})");
+        EXPECT_EQ(arrive(R"({"aps":{"alert":"Hi"}})"), titles);
+        EXPECT_EQ(arrive(R"({"type":"notify","aps":{"alert":"Closed"}})"),
+                  std::vector<std::string>{"Closed"});
+        command(R"({"do":"foreground"})");
+        EXPECT_EQ(arrive(R"({"aps":{"alert":"Hi"}})"), none);
+        fetch();
+        while (!alert().empty()) {
+        }
+    }
+    Notifications::shared().setShow(nullptr);
+}
+
 /// By the manager that has asked last, else by the page on top, also below a menu of its own.
 TEST_F(Push, aConversationHearsItsMessagesOverTheHomePage) {
     const std::string heard =
