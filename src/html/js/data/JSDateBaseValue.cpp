@@ -86,8 +86,8 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
           [](JSDateBaseValue& value, ScriptCall& call) {
               return value.database->isTableExit(call[0].text());
           }},
-         {"db_beginTransaction() -> boolean // commit it in the same script: an error there takes it back. "
-          "DB.transaction does all at once",
+         {"db_beginTransaction() -> boolean // commit it in the same script: an error there takes it back, a "
+          "refused statement doesn't: then db_executeUpdate('rollback'). DB.transaction does all at once",
           begin},
          {"db_commitTransaction() -> boolean", commit},
          {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one", changeKey}},

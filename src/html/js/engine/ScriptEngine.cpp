@@ -266,7 +266,6 @@ void ScriptEngine::noteRejection(JSContext*, bool, JS::HandleObject promise,
 
 /// An error in an async function ends up in its promise, where nothing else would show it.
 void ScriptEngine::tellRejections() {
-    if (!rejected_.empty()) undo(0);
     for (const ScriptObject& kept : std::exchange(rejected_, {})) {
         if (!kept) continue;
         const JRef<JScript*> script = kept.script();
@@ -304,7 +303,7 @@ ScriptEngine::Run::Run(JScript& script)
 
 bool ScriptEngine::Run::finish(bool ok) {
     JSContext* context = get().context();
-    if (!ok) get().undo(begunBefore_);
+    if (!ok) hasFailed_ = true;
     if (!ok && JS_IsExceptionPending(context)) script_->tellError(takeError(context));
     // It may have been about to take its box away, also where it ends without a word.
     if (!ok) ProgressManager::getInstance()->letUserLeave();
@@ -313,8 +312,11 @@ bool ScriptEngine::Run::finish(bool ok) {
 
 ScriptEngine::Run::~Run() {
     ScriptEngine& engine = get();
-    if (engine.depth_ == 1) {
-        js::RunJobs(engine.context());
+    const bool isOutermost = engine.depth_ == 1;
+    if (isOutermost) js::RunJobs(engine.context());
+    // Only now: what stands behind an "await" may have ended it.
+    if (hasFailed_ || (isOutermost && !engine.rejected_.empty())) engine.undo(begunBefore_);
+    if (isOutermost) {
         engine.tellRejections();
         JS_ClearPendingException(engine.context());
     }

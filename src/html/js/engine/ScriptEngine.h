@@ -105,6 +105,7 @@ class ScriptEngine {
         PendingLayout::Hold changes_;
         JSAutoRealm realm_;
         size_t begunBefore_;
+        bool hasFailed_ = false;
     };
 
   private:

@@ -275,6 +275,9 @@ TEST_F(UtilFiles, AnErrorTakesBackWhatItsScriptHasBegunInADatabase) {
     fails("load(); try { missing() } catch (e) {}");
     fails("missing()");
     EXPECT_EQ(script("count() + commit() + count()"), "1,1true,true1,1");
+    // What goes on behind an "await" stays whole.
+    fails("(async () => { load(); await null; commit() })(); missing()");
+    EXPECT_EQ(script("count()"), "2,2");
     // One who has failed leaves what another one has begun since.
     fails("load(); missing()");
     script("util.getAppDb('oa@corp2').db_beginTransaction(); db.db_executeUpdate('insert into t values(2)')");
