@@ -250,7 +250,7 @@ void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundT
 
 void BackgroundTask::prepareNext() {
     const auto requests = queue_.requests();
-    // One after the other: what stops one of them may hold back the next.
+    // One after the other: when one of them fails, the next may be another.
     if (!std::ranges::all_of(requests, [](const auto& request) { return request->isFinished(); })) return;
     while (!waiting_.empty() && preparing_.empty()) {
         const JRef<BackgroundTaskItem*> job = waiting_.front();
@@ -355,13 +355,12 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
     bool isSentAgain = false;
     const auto others = store().openJobsOf(job.formSubmitId->toString());
     const auto same = std::ranges::find_if(others, [&](const JRef<BgServiceStatus*>& other) {
-        const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
         const JRef<BackgroundTaskItem*> item = itemOf(*other);
         if (!item || addressOf(*item) != address) return false;
         // Another user may send the same: his headers tell.
         const Notes& notes = notes_[other->requestId];
         isSentAgain = notes.isTakenForLost && (item->ownHeaders == job.ownHeaders || notes.isLoggedOut);
-        const bool isUnderWay = (request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap;
+        const bool isUnderWay = isInProcessQueue(other->requestId) || ageOf(*other) < TimeOfOneTap;
         // The digest knows a file's date to the second only.
         return (isSentAgain || (isUnderWay && repetition != SentBefore::News)) &&
                JobFiles::areEqual(job, other->requestId);
@@ -429,12 +428,13 @@ static int resultOfUnreadable(const std::string& answer) {
     return found ? NSString::intValue(found->groups[1]) : 0;
 }
 
-/// Nobody is there, or a network that asks for a login answers in its place. The other jobs for that server
-/// would keep those for others waiting, each until its time is up, and the user would hear of each.
-void BackgroundTask::holdBack(const NSURL& server) {
-    std::erase_if(waiting_, [&](const auto& job) {
+/// Nobody may be there. The other jobs for that server are tried all the same, as each may fail for a reason
+/// of its own, but behind those for others: it may take each half a minute to find out.
+void BackgroundTask::letOthersPass(const NSURL& server) {
+    std::ranges::stable_partition(waiting_, [&](const auto& job) {
         const auto url = webAddress(addressOf(*job));
-        return url && url->host() == server.host() && url->port() == server.port();
+        return !url || url->scheme() != server.scheme() || url->host() != server.host() ||
+               url->port() != server.port();
     });
 }
 
@@ -444,10 +444,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     if (givenUp_.erase(upload->requestId)) return;
     BgServiceStatus status = upload->failure();
     if (request.error()) {
-        if (request.totalBytesSent() == 0 &&
-            (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut ||
-             request.error() == HttpErrorCertificate))
-            holdBack(request.url());
+        letOthersPass(request.url());
         if (!request.hasSentAll()) return finish(*upload, status, LocalNotice);
         status.state = JobState::PerhapsArrived;
         status.result = BgServiceStatus::Waiting;
