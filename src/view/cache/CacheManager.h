@@ -117,7 +117,7 @@ class CacheManager : public Object {
     static bool isOfToday(const PreviewDataInfo& page);
     /// The kept page that the record asks for, or none.
     JRef<PreviewDataInfo*> getPreviewCacheDataInfo(const PreviewDataInfo& page);
-    /// All that is kept of that page, the oldest first: of one type, or of any.
+    /// All that is kept of that page, of one type or of any: the last day first, and of one day the oldest.
     JRef<ArrayList*> getKeptPreviews(const PreviewDataInfo& page, const JRef<String*>& type);
     /// One that was read from the table, with its file.
     void deletePreview(const PreviewDataInfo& row);

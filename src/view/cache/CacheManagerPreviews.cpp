@@ -109,6 +109,7 @@ JRef<ArrayList*> CacheManager::getKeptPreviews(const PreviewDataInfo& page, cons
         query += " and previewtype = ?";
         values.push_back(type);
     }
+    query += " order by updatetime desc, uid";
     return getAllPreviewCacheData(getDatabase()->executeQuery(newString(query), values));
 }
 

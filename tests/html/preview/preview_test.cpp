@@ -253,6 +253,15 @@ TEST_F(Previews, pagesWithOneKeyStayApart) {
     EXPECT_EQ(receive("http://h/d", "/../../../x", "type=0", "astray")->previewFile->str(), "");
 }
 
+TEST_F(Previews, ofAnAddressThatGivesAnotherDocumentEachDayTheLastOneIsKept) {
+    for (const char* type : {PreviewType::Text, PreviewType::Image, PreviewType::Text}) {
+        const auto page = receive("http://h/d?order=7", "1", (std::string("type=") + type).c_str(), type);
+        page->previewType = new String();  // as a link asks for it
+        EXPECT_EQ(contentOf(PreviewManager::getInstance()->getPreviewCacheDataInfo(*page)), type);
+        RunLoop::main().setDate(RunLoop::main().date() + 86400);
+    }
+}
+
 TEST_F(Previews, aRenderedSheetFindsItsPicturesAndValuesStayValues) {
     settings().usessl_ = true;
     const auto sheet =
