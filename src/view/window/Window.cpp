@@ -17,6 +17,7 @@
 #include "os/utils/AppFiles.h"
 #include "platform/device/UIDevice.h"
 #include "platform/views/UIWindow.h"
+#include "view/push/PushStore.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/kestViewController.h"
@@ -160,6 +161,8 @@ int Window::handlePushbackEvent(onPushcallbackEvent& event) {
 
 void Window::tellEarlyNews() {
     for (const JRef<PnsPushMsgInfo*>& message : std::exchange(earlyNews_, {})) {
+        // It may have found that in the store and be done with it.
+        if (PushStore::isMessageId(message->docid) && !PushStore::find(message->docid)) continue;
         auto* event = new onPushcallbackEvent();
         event->message = message;
         EventManager::postEvent(ModuleWindows, event);

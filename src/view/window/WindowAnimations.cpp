@@ -190,11 +190,11 @@ void Window::startPage(const JRef<HtmlPage*>& page) {
     if (!page->isPopup && page->getHostWindow())
         page->getHostWindow()->view()->insertSubview(page->getSysView(), 0);
     page->onLoad();
-    tellEarlyNews();
     // A panel that its scripts have opened while it came in lies over a picture of the page before.
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     if (top && top != page && top->getHostWindow()) top->getHostWindow()->renewPicture();
     startSeen();
+    tellEarlyNews();
     showAwaited();
 }
 

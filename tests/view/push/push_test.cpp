@@ -763,10 +763,11 @@ TEST_F(Push, aMessageWaitsForThePageThatComesIn) {
                   {"pop", page("pop", "type='pop' onpush='heard'")},
                   {"deaf", page("deaf", "")}});
     open(App, "home");
-    const auto hears = [&](const std::string& code, const std::string& then) {
+    const auto hears = [&](const std::string& code, const std::string& then, const char* docid = "") {
         script("setStringSession('heard', ''); " + code);
         for (const char* title : {"a", "b"}) {
             auto* news = new onPushcallbackEvent();
+            news->message->docid = newString(docid);
             news->message->appid = newString(App);
             news->message->title = newString(title);
             EventManager::postEvent(ModuleWindows, news);
@@ -777,6 +778,8 @@ TEST_F(Push, aMessageWaitsForThePageThatComesIn) {
         return script("getStringSession('heard')") + alert().substr(0, 22);
     };
     EXPECT_EQ(hears("open('log.xhtml')", ""), "log:a log:b ");
+    EXPECT_EQ(hears("close()", ""), "home:a home:b ");
+    EXPECT_EQ(hears("open('log.xhtml')", "", "7"), "") << "it has deleted them as it came in";
     EXPECT_EQ(hears("close()", ""), "home:a home:b ");
     EXPECT_EQ(hears("open('log.xhtml')", "close()"), "home:a home:b ");
     EXPECT_EQ(hears("open('pop.xhtml', true, true)", ""), "pop:a pop:b ");

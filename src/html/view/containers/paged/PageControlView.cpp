@@ -141,7 +141,7 @@ void PageControlView::tellBars() {
 
 bool PageControlView::startsLater() const {
     const TopLevelContainerView* above = container();
-    return above && !(isShown_ && above->isAwake());
+    return above && !(above->shownPageView() == this && isShown_ && above->isAwake());
 }
 
 void PageControlView::onStart() {
