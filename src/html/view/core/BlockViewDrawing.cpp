@@ -264,7 +264,7 @@ int BlockView::touchEvent(EventObj& event) {
             pen->y = int(std::lround(meant.y));
         }
     }
-    if (event.typeId != EventPenDown) touched.clear();
+    if (event.typeId == EventPenUp || event.typeId == EventTouchCancel) touched.clear();
     return target->handleEvent(event);
 }
 

@@ -120,7 +120,8 @@ class View : public Module, public Object {
     /// beside the view, at this place in it.
     virtual bool isSetByTouch(PointExt /*at*/) const { return false; }
     virtual int handleTouchCancelEvent(EventObj& event);
-    /// Whether a finger that rests on the view means something else than a slow tap.
+    /// Whether a finger that rests where it came down means something else than a slow tap. If not it stays
+    /// pressed, and still may lift or go on to scroll.
     virtual bool knowsLongTouch() const { return true; }
     /// Opens the long-click link of the view or of the nearest one above that has one. The press has ended
     /// by then, and no tap follows.

@@ -34,9 +34,11 @@ int View::handleEvent(EventObj& event) {
         case EventTouchCancel:
             return handleTouchCancelEvent(event);
         case EventPenLongTouch: {
+            if (!knowsLongTouch()) return 0;
             touchCancellEvent over;
             handleTouchCancelEvent(over);
-            return handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
+            handlePenLongTouchEvent(static_cast<PenLongTouchEvent&>(event));
+            return 1;
         }
         default:
             return handleOtherEvent(event);

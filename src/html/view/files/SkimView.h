@@ -13,6 +13,7 @@ class SkimView : public View {
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
     void onTap(int part) override;
+    bool knowsLongTouch() const override { return false; }
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
 
   private:

@@ -71,10 +71,6 @@ void ButtonView::onTap(int) {
     if (!runLink(AttrOnclick)) actOnForm();
 }
 
-int ButtonView::handlePenLongTouchEvent(PenLongTouchEvent& event) {
-    return isUsable() ? View::handlePenLongTouchEvent(event) : 0;
-}
-
 void ButtonView::imitateClick() {
     if (!isUsable()) return;
     const JRef<ButtonView*> kept = this;

@@ -13,7 +13,7 @@ class ButtonView : public FormControl {
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
     void onTap(int part) override;
-    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
+    bool knowsLongTouch() const override { return isUsable(); }
     void setDefaultValue() override { setValue(defaultValue); }
     std::optional<KeptValue> getCacheValue() override { return std::nullopt; }
     void setCacheValue(const KeptValue&) override {}

@@ -8,8 +8,6 @@ class DropDownControl : public FormControl {
   public:
     ~DropDownControl() override;
     void paint(Graphics* graphics, const RectExt& area) override;
-    /// What it calls up comes as the finger lifts, however long it has rested: it may go on to scroll.
-    bool knowsLongTouch() const override { return !isUsable(); }
 
   protected:
     enum class ButtonLocation { None, Left, Right };

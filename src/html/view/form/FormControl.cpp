@@ -197,14 +197,6 @@ int FormControl::handlePenUpEvent(PenUpEvent& event) {
     return View::handlePenUpEvent(event);
 }
 
-int FormControl::handlePenLongTouchEvent(PenLongTouchEvent& event) {
-    if (!isSetByTouch(pointOf(event))) return View::handlePenLongTouchEvent(event);
-    if (!isUsable()) return 1;
-    takeFocus();
-    onTap(WholeView);
-    return 1;
-}
-
 bool FormControl::runLink(int attributeId) {
     return livingPage() && openLink(getAttribute(attributeId), getTarget());
 }

@@ -20,8 +20,8 @@ class FormControl : public View, public Field {
     int handleDrawEvent(DrawEvent& event) override;
     /// A tapped control takes the focus, which ends the editing of another one.
     int handlePenUpEvent(PenUpEvent& event) override;
-    /// What a touch sets knows no long click: a slow tap is a tap.
-    int handlePenLongTouchEvent(PenLongTouchEvent& event) override;
+    /// What it sets or calls up comes as the finger lifts, however long it has rested.
+    bool knowsLongTouch() const override { return !isUsable(); }
     int partAt(PointExt) override { return isUsable() ? WholeView : DeadPart; }
     void onValueRefused() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override = 0;

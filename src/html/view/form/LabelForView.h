@@ -11,6 +11,7 @@ class LabelForView : public LabelView {
     explicit LabelForView(Element* element);
     int partAt(PointExt point) override;
     void onTap(int part) override;
+    bool knowsLongTouch() const override { return !isPressed(Controls); }
 
   private:
     static constexpr int Controls = WholeView + 1;  // a part that doesn't look like a pressed link

@@ -21,6 +21,7 @@ class MenuItemView : public View {
     int handlePenDownEvent(PenDownEvent& event) override;
     int handleTouchCancelEvent(EventObj& event) override;
     void onTap(int part) override;
+    bool knowsLongTouch() const override { return false; }
 
     /// Up and Down mark one of the rows below the view, Return taps the marked one. False without rows.
     static bool takeKey(View& menu, const std::string& key);

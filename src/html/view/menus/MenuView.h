@@ -16,6 +16,7 @@ class MenuView : public View {
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt) override;
     void onTap(int part) override;
+    bool knowsLongTouch() const override { return false; }
     /// A key has chosen the button: its link goes before its options.
     int handleKeyDownEvent();
 

@@ -15,6 +15,7 @@ class TimePanelView : public View {
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
     void onTap(int button) override;
+    bool knowsLongTouch() const override { return false; }
     int handleOtherEvent(EventObj& event) override;
 
   private:

@@ -89,11 +89,6 @@ int RowView::handlePenDownEvent(PenDownEvent& event) {
     return isTaken;
 }
 
-int RowView::handleEvent(EventObj& event) {
-    if (event.typeId == EventPenLongTouch && isPressed(Box)) cancelPress();
-    return FormControl::handleEvent(event);
-}
-
 int RowView::handleTouchCancelEvent(EventObj& event) {
     if (isPressed(Box)) storeTick(!checked);
     return View::handleTouchCancelEvent(event);

@@ -20,10 +20,10 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
     int partAt(PointExt point) override;
     /// The check box changes as the finger goes down.
     int handlePenDownEvent(PenDownEvent& event) override;
-    /// And changes back when that finger goes on to scroll, but not when it is held.
+    /// And changes back when that finger goes on to scroll.
     int handleTouchCancelEvent(EventObj& event) override;
     bool isSetByTouch(PointExt /*at*/) const override { return isPressed(Box); }
-    int handleEvent(EventObj& event) override;
+    bool knowsLongTouch() const override { return !isPressed(Box); }
     void onTap(int part) override;
     RectExt tappedPart() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;

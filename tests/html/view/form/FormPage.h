@@ -35,13 +35,17 @@ class FormPage : public RunningClient {
     std::string said() { return script("log.splice(0).join(' ')"); }
 
     View& view(const std::string& id) { return *page_->getElementById(newString(id)); }
-    /// A negative x counts from the right edge.
-    void tapOn(const std::string& id, int x = 16) {
+    /// On the screen, in the middle of the control's height. A negative x counts from the right edge.
+    CGPoint placeOf(const std::string& id, int x) {
         View& control = view(id);
         const PointExt at = control.GetScreenPoint();
         const CGPoint top = page_->getSysView()->convertPointToView({0, 0}, nullptr);
-        tapAt(at.x + (x < 0 ? control.rect.width + x : x),
-              int(top.y) - page_->rect.y + at.y + control.rect.height / 2);
+        return {CGFloat(at.x + (x < 0 ? control.rect.width + x : x)),
+                top.y - page_->rect.y + at.y + control.rect.height / 2};
+    }
+    void tapOn(const std::string& id, int x = 16) {
+        const CGPoint at = placeOf(id, x);
+        tapAt(int(at.x), int(at.y));
     }
     void tapAt(int x, int y) {
         command(R"({"do":"tap","x":)" + std::to_string(x) + R"(,"y":)" + std::to_string(y) + "}");

@@ -115,7 +115,8 @@ TEST_F(Choices, onlyAButtonKnowsALongClick) {
                  {"input type='button' disabled='true'", ""},
                  {"input type='checkbox'", "clickc=1 "},
                  {"input type='radio'", "clickc=1 "},
-                 {"switch", "clickc=1 "}};
+                 {"switch", "clickc=1 "},
+                 {"label for='b'>Label</label><input type='checkbox' id='b'", "c=1 "}};
     for (const auto& each : cases) {
         show("<" + std::string(each.control) +
              " name='c' value='1' onclick='say(\"click\")' onlongclick='say(\"long\")'/>");
@@ -125,14 +126,25 @@ TEST_F(Choices, onlyAButtonKnowsALongClick) {
     }
 }
 
-TEST_F(Choices, aFieldThatIsHeldOpensUnlessTheFingerScrolls) {
-    for (const std::string field : {"select id='f'><option value='1'/></select", "object type='date' id='f'/",
-                                    "input type='file' id='f'/", "input id='f'/"}) {
-        SCOPED_TRACE(field);
-        show("<div style='height:100px'/><div onlongclick='say(\"card\")'><" + field +
+TEST_F(Choices, aControlThatIsHeldAnswersAsTheFingerLiftsUnlessThatScrolls) {
+    const struct {
+        std::string control;
+        const char* answer;
+    } cases[] = {{"select id='f'><option value='1'/></select", "open"},
+                 {"object type='date' id='f'/", "open"},
+                 {"input type='file' id='f'/", "open"},
+                 {"input id='f'/", "open"},
+                 {"input type='checkbox' id='f' name='f' value='1' onclick='say(\"click\")'/", "clickf=1 "},
+                 {"input type='radio' id='f' name='f' value='1' onclick='say(\"click\")'/", "clickf=1 "},
+                 {"switch id='f' name='f' value='1' onclick='say(\"click\")'/", "clickf=1 "},
+                 {"item id='f' name='f' value='1' checkbox='true'/", "f=1 "},
+                 {"listitem type='oneline' id='f' name='f' value='1' checkbox='true'/", "f=1 "}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.control);
+        show("<div style='height:100px'/><div onlongclick='say(\"card\")'><" + each.control +
              "></div><div style='height:2000px'/>");
         const auto hold = [this](int way) {
-            const CGPoint at = view("f").sysView->convertPointToView({20, 16}, nullptr);
+            const CGPoint at = placeOf("f", 16);
             const auto finger = [this, at](const char* phase, int moved) {
                 command(std::string(R"({"do":"touch","phase":")") + phase + R"(","x":)" +
                         std::to_string(int(at.x)) + ",\"y\":" + std::to_string(int(at.y) - moved) + "}");
@@ -144,13 +156,13 @@ TEST_F(Choices, aFieldThatIsHeldOpensUnlessTheFingerScrolls) {
             wait();
             const bool isOpen = WinManagerModule::instance()->getActivePage().get() != page_.get() ||
                                 UIResponder::firstResponder();
-            return isOpen ? "open" : said();
+            return isOpen ? "open" : said() + posted();
         };
-        script("$('f').disabled = true");
+        view("f").setDisabled(true);
         EXPECT_EQ(hold(0), "card");
-        script("$('f').disabled = false");
+        view("f").setDisabled(false);
         EXPECT_EQ(hold(40), "");
-        EXPECT_EQ(hold(0), "open");
+        EXPECT_EQ(hold(0), each.answer);
     }
 }
 

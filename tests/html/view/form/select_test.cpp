@@ -45,6 +45,32 @@ TEST_F(Selects, aChoiceOnThePopUpChangesTheValue) {
     EXPECT_EQ(posted(), "s=2 ");
 }
 
+TEST_F(Selects, whatAFieldOrAMenuOpensAnswersAHeldFingerToo) {
+    show(
+        "<select id='s' name='s'><option value='1'>A</option><option value='2'>B</option></select>"
+        "<object type='date' id='d'/><menu caption='Menu'><option caption='C' onclick='say(\"C\")'/></menu>"
+        "<input type='skim' value='Look'/>");
+    const auto hold = [this](const std::string& text) {
+        CGRect place;
+        for (const PaintedText& painted : screenTexts())
+            if (painted.text == text) place = painted.frame;
+        command(R"({"do":"press","ms":1500,"x":)" + std::to_string(int(place.center().x)) +
+                ",\"y\":" + std::to_string(int(place.center().y)) + "}");
+        wait();
+    };
+    tapOn("s");
+    hold("B");
+    tapOn("d");
+    EXPECT_TRUE(isPainted("OK"));
+    hold("OK");
+    EXPECT_FALSE(isPainted("OK"));
+    hold("Menu");
+    hold("C");
+    EXPECT_EQ(said() + " " + posted(), "C s=2 ");
+    hold("Look");
+    EXPECT_TRUE(isPainted("data")) << paintedTexts();
+}
+
 TEST_F(Selects, anOptionThatIsLockedWhileTheListIsOpenIsNotChosen) {
     show(
         "<select id='s' name='s'><option value='fish'>Fish</option><option value='soup' "

@@ -82,10 +82,8 @@ void canvas::touchesCancelled(const UITouchSet&, UIEvent&) {
 void canvas::longPressed() {
     longPressCall_ = 0;
     if (TouchDispatcher::hasScreenLeft(*this)) return;
-    const auto* view = dynamic_cast<const View*>(wnd());
-    if (view && !view->knowsLongTouch()) return;
     longPress_ = true;
     const auto self = shared_from_this();
     PenLongTouchEvent event(static_cast<int>(start_.x), static_cast<int>(start_.y), this);
-    sendUIEvent(wnd_, event);
+    if (!sendUIEvent(wnd_, event)) longPress_ = false;
 }

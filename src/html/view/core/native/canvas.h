@@ -35,5 +35,5 @@ class canvas : public UIView, public TouchedThingSource {
     WeakRef<Module> wnd_;
     RunLoop::CallId longPressCall_ = 0;
     CGPoint start_;
-    bool longPress_ = false;  // reported: no pen-up follows
+    bool longPress_ = false;  // taken as one: no pen-up follows
 };

@@ -18,7 +18,6 @@ class TextControl : public FormControl, public StartFocusRole, public TabStop {
     int handleOtherEvent(EventObj& event) override;
     /// Opens an edit where the finger lifts from the text, not where it comes down: it may go on to scroll.
     int handlePenUpEvent(PenUpEvent& event) override;
-    bool knowsLongTouch() const override { return !isUsable(); }
     void removeFromSuperView() override;
     /// Losing the focus ends an edit; getting it opens none.
     void setFocus(bool hasFocus) override;
