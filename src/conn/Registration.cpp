@@ -84,11 +84,10 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     if (!wasAnybody) Origin::setAccepted(false);
     const bool isOtherUser = wasAnybody && Origin::inForce() != before;
     // People hand their device on. A script may just have logged in the user whom it registers.
-    const bool isHandedOn = !caller && isOtherUser;
-    if (isHandedOn) Http::getInstance()->forgetUser();
-    // In the client's own screens people also say who they are while a form waits for them in an app.
-    const WeakRef<HtmlPage> page = isHandedOn && !asker ? ConnectDelegate::current()->activePage() : asker;
-    Utils::submitUserInfo(page, caller, isHandedOn);
+    if (!caller && isOtherUser) Http::getInstance()->forgetUser();
+    // In an app they may also have added to their details: it asks before it starts anew.
+    const bool isHandedOn = !asker && isOtherUser;
+    Utils::submitUserInfo(isHandedOn ? ConnectDelegate::current()->activePage() : asker, caller, isHandedOn);
     return true;
 }
 

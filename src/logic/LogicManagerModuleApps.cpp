@@ -270,8 +270,10 @@ void LogicManagerModule::userHasRegistered(HtmlPage& page, bool byForm) {
         close.appId = page.appId;
         close.pageId = page.uniqueId;
         windows().handleEvent(close);
-    } else if (byForm) {
-        page.setFocus(nullptr);  // nobody is at work there any more
+    } else if (byForm) {  // nothing else is open there
+        auto* event = new ReloadApplicationEvent(window->appId);
+        event->sessions = window->openedFor;
+        return aSend(ModuleWindows, event);
     }
     window->isOutdated = true;
     if (window->isInFront()) doCloseSrv(window->appId);

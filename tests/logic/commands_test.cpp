@@ -408,7 +408,7 @@ TEST_F(Commands, ARegistrationTakesNothingThatIsBeingWritten) {
     EXPECT_NE(paintedTexts().find("Save"), std::string::npos) << "he may correct it";
     script("close()");
     EXPECT_EQ(outcome(), "half a report");
-    EXPECT_EQ(registerBy("", "Ben"), "") << "who takes the device over doesn't go on in Ann's pages";
+    EXPECT_EQ(registerBy("", "Ann Lee"), "asks half a report") << "she has only added her other name";
 }
 
 TEST_F(Commands, AFormThatLacksAValueChangesNothing) {

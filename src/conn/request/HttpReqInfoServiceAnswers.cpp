@@ -176,7 +176,8 @@ void HttpReqInfo::processFaultResponse() {
         return askAgentForIdentity();
     const auto* registering = dynamic_cast<const RegistrationCaller*>(formView.get());
     if (registering && registering->hearsRefusal()) return;
-    if (registering && (fault.code == 101 || fault.code == 1011)) return;
+    const bool isScripts = formView || formView.isGone();
+    if (requestType == RequestUserRegister && isScripts && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
     if (background && !isAlwaysTold) return;
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), fault] {

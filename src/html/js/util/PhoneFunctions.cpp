@@ -109,7 +109,7 @@ UtilTable phoneFunctions() {
          [](ScriptCall& call) { Utils::shell(call[0].text()); }},
         {"faceTime(number)", faceTime},
         {"isAppInstalled(address) -> boolean // whether a program opens 'scheme:'", isAppInstalled},
-        {"sendSms(numbers, text?) // with commas between the numbers",
+        {"sendSms(numbers, text?) // with commas between the numbers. A desktop can't, and says so",
          [](HtmlPage& page, ScriptCall& call) { writeSms(page, call, ","); }},
         {"openSystemSms(numbers, text?) // with '|' between the numbers", openSystemSms},
         {"tel(number)", [](ScriptCall& call) { Utils::makeCall(call[0].text()); }},
