@@ -188,10 +188,8 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     request->userInfo()["reqid"] = std::to_string(record->requestId);
     request->setStreamsResponse(true);
     if (record->requestType == RequestAjax) request->setTimeOutSeconds(record->timeoutSeconds);
-    // The rest of a file is counted in the file's own bytes, only documents of a known length are kept, and
-    // packages are compressed already.
-    if (record->isResume || record->openAfterDownload || record->requestType == RequestGetApp)
-        request->setAllowCompressedResponse(false);
+    // The rest of a file is counted in the file's own bytes, and packages are compressed already.
+    if (record->isResume || record->requestType == RequestGetApp) request->setAllowCompressedResponse(false);
     if (record->isResume) request->addRequestHeader("If-Range", partOf(*record).version());
     const bool isFarewell = record->requestType == RequestExitClient;
     if (isFarewell) {

@@ -6,7 +6,6 @@
 #include "conn/events/HttpRspEvent.h"
 #include "logic/CommandTable.h"
 #include "os/db/DataBase.h"
-#include "os/zip/Gzip.h"
 #include "platform/device/NSBundle.h"
 #include "support/SourceFolder.h"
 #include "tests/platform/net/secure_server.h"
@@ -135,10 +134,6 @@ TEST_F(Commands, LinksShowTheirPagesAndQuestions) {
 
 TEST_F(Commands, AFileToOpenIsFetchedOnceAndHandedOnEachTime) {
     startConnected();
-    server.addRule({.when = {{"cmd", "DOWNLOAD"}, {"Accept-Encoding", "gzip"}},
-                    .headers = {{"Content-Encoding", "gzip"}},
-                    .hasBody = true,
-                    .body = gzipped("of an unknown length")});
     for (int round = 0; round < 2; ++round)
         send("script:downloadandopenfile.notes.*UTF-8.*.*http://any.host/handbook.txt");
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 1u);

@@ -39,6 +39,7 @@ struct BackgroundTask::Upload {
     std::vector<Entry> entries;
     bool hasPerhapsArrived = false;  // with a try whose answer the client has missed
     bool isOnlyWifi = false;
+    bool hasLostWifi = false;  // before its turn came
 
     std::shared_ptr<PostBody> toSend;  // none when it couldn't be made
     std::string missingFile;
@@ -66,6 +67,7 @@ constexpr int LastRequestId = 89999999;
 constexpr double QueryTime = 2;      // seconds
 constexpr double TimeOfOneTap = 60;  // in which the same job again is the same one
 constexpr double TimeToTryAgain = 3600;
+constexpr size_t ReadyAtOnce = 2;  // each of them holds its files open
 enum NoticeKind { LocalNotice = 0, ToastNotice = 1, NoNotice = 2 };
 
 BackgroundTask* instance = nullptr;
@@ -206,6 +208,7 @@ void BackgroundTask::startProcessBackgroundTasks() {
         waiting_.clear();
         return queue_.cancelAllOperations();
     }
+    keepToWifi();
     for (const JRef<BgServiceStatus*>& job : store().openJobs()) resend(*job);
 }
 
@@ -250,9 +253,10 @@ void BackgroundTask::processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundT
 
 void BackgroundTask::prepareNext() {
     const auto requests = queue_.requests();
-    // One after the other: when one of them fails, the next may be another.
-    if (!std::ranges::all_of(requests, [](const auto& request) { return request->isFinished(); })) return;
-    while (!waiting_.empty() && preparing_.empty()) {
+    const size_t sending =
+        std::ranges::count_if(requests, [](const auto& request) { return !request->isFinished(); });
+    // One after the other: of two, the later might be ready first.
+    while (!waiting_.empty() && preparing_.empty() && sending < ReadyAtOnce) {
         const JRef<BackgroundTaskItem*> job = waiting_.front();
         waiting_.pop_front();
         if (isCanSendRequest(job->isOnlyWifi))
@@ -261,7 +265,8 @@ void BackgroundTask::prepareNext() {
             defaultHostReach_.look();  // the network's way back sends the job
     }
     // What stood in the way of the others may have passed.
-    if (preparing_.empty() && std::exchange(hasOneArrived_, false)) tryAgain();
+    if (waiting_.empty() && preparing_.empty() && sending == 0 && std::exchange(hasOneArrived_, false))
+        tryAgain();
 }
 
 void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
@@ -308,7 +313,6 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
         status.state = JobState::Arrived;
         return finish(*upload, status, LocalNotice);
     }
-    if (!isCanSendRequest(upload->isOnlyWifi)) return defaultHostReach_.look();  // the network has changed
     const std::shared_ptr<HttpRequest> request = upload->createUploadRequest();
     if (!request) return;
     if (!upload->toSend) {
@@ -321,7 +325,19 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     request->userInfo()["upload"] = upload;
     request->setDelegate(this);
     queue_.addRequest(request);
+    keepToWifi();
     KEST_LOG(LogDebug, "doSendRequestProc: id: %d", upload->requestId);
+}
+
+/// Those that were made ready on Wi-Fi and haven't begun wait for it again, when the device has left it.
+void BackgroundTask::keepToWifi() {
+    if (Utils::getConnectionType() != ConnectionOther) return;
+    for (const std::shared_ptr<HttpRequest>& request : queue_.requests()) {
+        const auto upload = std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"]);
+        if (!upload->isOnlyWifi || request->isExecuting() || request->isFinished()) continue;
+        upload->hasLostWifi = true;
+        request->cancel();
+    }
 }
 
 std::shared_ptr<HttpRequest> BackgroundTask::findRequest(int requestId) {
@@ -355,12 +371,13 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
     bool isSentAgain = false;
     const auto others = store().openJobsOf(job.formSubmitId->toString());
     const auto same = std::ranges::find_if(others, [&](const JRef<BgServiceStatus*>& other) {
+        const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
         const JRef<BackgroundTaskItem*> item = itemOf(*other);
         if (!item || addressOf(*item) != address) return false;
         // Another user may send the same: his headers tell.
         const Notes& notes = notes_[other->requestId];
         isSentAgain = notes.isTakenForLost && (item->ownHeaders == job.ownHeaders || notes.isLoggedOut);
-        const bool isUnderWay = isInProcessQueue(other->requestId) || ageOf(*other) < TimeOfOneTap;
+        const bool isUnderWay = (request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap;
         // The digest knows a file's date to the second only.
         return (isSentAgain || (isUnderWay && repetition != SentBefore::News)) &&
                JobFiles::areEqual(job, other->requestId);
@@ -428,23 +445,30 @@ static int resultOfUnreadable(const std::string& answer) {
     return found ? NSString::intValue(found->groups[1]) : 0;
 }
 
-/// Nobody may be there. The other jobs for that server are tried all the same, as each may fail for a reason
-/// of its own, but behind those for others: it may take each half a minute to find out.
-void BackgroundTask::letOthersPass(const NSURL& server) {
-    std::ranges::stable_partition(waiting_, [&](const auto& job) {
+/// Nobody is there. The other jobs for that server would keep those for others waiting, each until its time
+/// is up.
+void BackgroundTask::holdBack(const NSURL& server) {
+    std::erase_if(waiting_, [&](const auto& job) {
         const auto url = webAddress(addressOf(*job));
-        return !url || url->scheme() != server.scheme() || url->host() != server.host() ||
-               url->port() != server.port();
+        return url && url->host() == server.host() && url->port() == server.port();
     });
 }
 
 void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
+    keepToWifi();  // the next one hasn't begun yet
     const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
     if (givenUp_.erase(upload->requestId)) return;
     BgServiceStatus status = upload->failure();
+    if (upload->hasLostWifi) {
+        status.result = BgServiceStatus::Waiting;
+        finish(*upload, status, NoNotice);
+        return defaultHostReach_.look();  // Wi-Fi's way back sends it
+    }
     if (request.error()) {
-        letOthersPass(request.url());
+        if (request.totalBytesSent() == 0 &&
+            (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut))
+            holdBack(request.url());
         if (!request.hasSentAll()) return finish(*upload, status, LocalNotice);
         status.state = JobState::PerhapsArrived;
         status.result = BgServiceStatus::Waiting;

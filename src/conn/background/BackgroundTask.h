@@ -44,7 +44,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
     /// What the page gets for a job that needs no second one; none for a new one. -1: the same contents are
-    /// in the queue for the same address, or wait since this very moment, and nothing else was sent there
+    /// on their way to the same address now, or wait since this very moment, and nothing else was sent there
     /// since but by timers, so the user has tapped twice. Or the number of the one that waits, when he was
     /// told that it could not be sent and sends it again: that one takes over the headers if the server
     /// wanted a new login. The job has its own files already, and isn't stored yet. The number of the run is
@@ -66,11 +66,12 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void prepareNext();
     void prepare(const JRef<BackgroundTaskItem*>& job);
     void send(const std::shared_ptr<Upload>& upload);
+    void keepToWifi();
     void requestStarted(HttpRequest& request) override;
     void requestSentBytes(HttpRequest& request, int64_t bytes) override;
     void requestFinished(HttpRequest& request) override { requestBackgroundTaskDone(request); }
     void requestFailed(HttpRequest& request) override { requestBackgroundTaskDone(request); }
-    void letOthersPass(const NSURL& server);
+    void holdBack(const NSURL& server);
     void requestBackgroundTaskDone(HttpRequest& request);
     void finish(const Upload& upload, BgServiceStatus& status, int noticeKind);
     std::shared_ptr<HttpRequest> findRequest(int requestId);

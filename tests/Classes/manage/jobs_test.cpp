@@ -1,11 +1,8 @@
 // Background jobs from a page's script to the server, the store and their list.
-#include <QSslServer>
-
 #include "conn/background/BackgroundTask.h"
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "logic/LogicClient.h"
 #include "platform/device/NSBundle.h"
-#include "tests/platform/net/secure_server.h"
 #include "view/cache/CacheManager.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
 
@@ -287,50 +284,16 @@ TEST_F(Jobs, ofTwoUsersArriveBoth) {
     EXPECT_EQ(who, "Bearer Li,Bearer Han,");
 }
 
-// One of them may take half a minute to find out, or be the only one that can't be sent. The user hears of
-// all, so what he sends again is no second order.
-TEST_F(Jobs, forAServerThatIsAwayAreTriedBehindOthers) {
-    struct Watcher : Weakable, BackgroundJobWatcher {
-        void uploadTableViewCell(const BgServiceStatus& status, bool isStart) override {
-            if (!isStart) ended += std::to_string(status.requestId) + " ";
-        }
-        void updateUploadProgress(long, long, int) override {}
-        std::string ended;
-    } watcher;
-    BackgroundTask::backgroundTaskInstance()->setWatcher(&watcher);
-    QSslServer portal;  // of a network that asks for a login
-    portal.setSslConfiguration(Identity("IP:127.0.0.1").configuration());
-    ASSERT_TRUE(portal.listen(QHostAddress::LocalHost));
-    const auto tap = [&](const std::string& address) {
-        return script("['a', 'b'].map(name => util.addFormSubmitJob({url: '" + address + "', queryUrl: '" +
-                      address + "', data: [{name: name, value: 1}]})).join(' ')");
-    };
-    const std::string there = "://127.0.0.1:" + std::to_string(portal.serverPort()) + "/";
-    const std::pair<std::string, const char*> taps[] = {{"http://127.0.0.1:9/", "0 1"},
-                                                        {"https" + there, "2 3"}};
+// Each would take half a minute to find out.
+TEST_F(Jobs, forAServerThatIsAwayDontKeepOthersWaiting) {
     feed("network", R"("none")");
-    for (const auto& [address, numbers] : taps) EXPECT_EQ(tap(address), numbers);
-    script("util.addFormSubmitJob({url: 'http" + there + "', data: []})");  // perhaps that port is open
+    for (const char* name : {"a", "b", "c", "d", "e"})
+        script(std::string("util.addFormSubmitJob({url: 'http://127.0.0.1:9/', data: [{name: '") + name +
+               "', value: 1}]})");
     add("other");
     feed("network", R"("wifi")");
     settle();
-    EXPECT_EQ(standing(5), "other,0,0");
-    EXPECT_TRUE(watcher.ended.starts_with("0 2 4 5 1 3 ")) << watcher.ended;
-    wait(90000);
-    for (const auto& [address, numbers] : taps) EXPECT_EQ(tap(address), numbers) << address;
-}
-
-TEST_F(Jobs, thatWaitForTheirTurnAreMeantOnce) {
-    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .silent = true});
-    add("Film");
-    waitForUploads(1);
-    EXPECT_EQ(add("Order"), "1");
-    wait(90000);
-    EXPECT_EQ(add("Order"), "-1");
-    script("util.removeJob(0)");
-    settle();
-    EXPECT_EQ(standing(1), "Order,0,0");
-    EXPECT_EQ(uploads(), 2u);
+    EXPECT_EQ(script("[0, 1, 2, 3, 4, 5].map(id => util.getJobStatus(id).result)"), "1,1,-1,-1,-1,0");
 }
 
 TEST_F(Jobs, areWithdrawnAndMeantOnce) {
