@@ -582,6 +582,10 @@ bool DataBase::commitTransaction() {
     return execute("commit transaction");
 }
 
+bool DataBase::hasFailed() const {
+    return handle_ && sqlite3_errcode(handle_) != SQLITE_OK;
+}
+
 bool DataBase::hasBegun() const {
     return handle_ && !sqlite3_get_autocommit(handle_);
 }

@@ -70,6 +70,8 @@ class DataBase : public Object {
     /// Why the last statement has failed. What it quotes of the statement's own text may be a value and is
     /// left out.
     std::string fault() const;
+    /// Whether the last statement has: a query may have given rows before.
+    bool hasFailed() const;
     /// Whether a second statement follows the first, which alone would run.
     bool holdsSeveral(const std::string& sql) const;
 

@@ -199,6 +199,8 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"db.execute(\"insert into a values('it's secret')\")", "syntax error, at character 26"},
         {"db.execute('select 1; /* both? */ select 2')", "runs only the first of these statements"},
         {"db.execute()", "there is no statement"},
+        {"db.query(\"select value from (select '[1]' j union all select '' order by 1 desc), json_each(j)\")",
+         "malformed JSON"},
         {"var d = new DataBase(); d.db_open('a.db', true); d.db_rekey('key')", "keeps its old key"},
         {"db.transaction('select 1')", "A list is needed"},
         {"db.insert('a', ['b'], [1]) + db.insert('a', ['b'], [1])", "UNIQUE constraint failed: a.b"},

@@ -86,7 +86,7 @@ JRef<ArrayList*> JSDbValue::select(HtmlPage* page, const JRef<DataBase*>& databa
     noteWhatIsLeftOut(database, sql->str());
     const JRef<ArrayList*> rows =
         database ? watched(page, database.get(), [&] { return database->executeQuery(sql); }) : nullptr;
-    if (!rows || rows->isEmpty()) noteFault(database);
+    if (!rows || rows->isEmpty() || database->hasFailed()) noteFault(database);
     return rows;
 }
 
@@ -270,7 +270,8 @@ const ScriptClass JSDbValue::dbClass_{
                  "'default 0')",
                  addColumn},
                 {"query(sql) -> object[] or undefined // an object for each row; all values are texts. "
-                 "Undefined if it isn't open",
+                 "Undefined if it isn't open, and empty also where it refuses the statement: double the "
+                 "quotes in texts, name.replace(/'/g, \"''\")",
                  query},
                 {"execute(sql) -> boolean",
                  [](JSDbValue& db, ScriptCall& call) {

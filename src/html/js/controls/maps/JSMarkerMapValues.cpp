@@ -168,7 +168,10 @@ std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
                  "mark.longitude = '121.5'; mark.latitude = '31.2'; map.addMark(mark). A map without "
                  "a center goes on to the user once he is found, unless setCenter is called",
                  addMark},
-                {"addMarks(mapMarks[]) -> boolean // each a MapMark or null: else none is shown", addMarks},
+                {"addMarks(mapMarks[]) -> boolean // each a MapMark or null: else none is shown. Leave out "
+                 "what has no "
+                 "coordinates, or the map goes to 0, 0",
+                 addMarks},
                 {"clearMark(id) -> boolean", clearMark},
                 {"clearMarks() -> boolean", [](MapTagView& view) { return view.map().clearMarks(); }},
                 {"getSelectedMark() -> MapMark or null", getSelectedMark},
