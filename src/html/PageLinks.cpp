@@ -13,13 +13,14 @@ JRef<String*> Utils::addressOf(const HtmlPage& page) {
 
 JRef<String*> Utils::getAbsolutionPath(const JRef<String*>& link, HtmlPage* page) {
     if (!page) return resolveLink(link, nullptr);
-    LinkBase base{page->appId, page->pageFolder, page->themeName};
     const std::string folder = cText(page->pageFolder);
-    const std::string address = folder.empty() ? "" : UrlUtil::baseIn(folder, cText(addressOf(*page)));
-    const bool isOnServer = UrlUtil::isOnNetwork(address);
-    if (link && (link->startsWith("?") || link->startsWith("#")))  // the page itself
+    const bool isOnServer = UrlUtil::isOnNetwork(folder);
+    if (link && (link->startsWith("?") || link->startsWith("#"))) {  // the page itself
+        const std::string address = folder.empty() ? "" : UrlUtil::baseIn(folder, cText(addressOf(*page)));
         return newString(isOnServer ? UrlUtil::merged(address, link->str()) : address + link->str());
-    if (isOnServer) base.location = newString(address);
+    }
+    LinkBase base{page->appId, page->pageFolder, page->themeName};
+    if (isOnServer) base.location = newString(UrlUtil::baseIn(folder, ""));
     return resolveLink(link, &base);
 }
 

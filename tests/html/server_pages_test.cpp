@@ -108,11 +108,59 @@ TEST_F(ServerPages, haveTheirPicturesAndPartsBesideThem) {
         {"<html><body><listitem type='oneline' caption='a' icon='a.png'/></body></html>", "in/a.png"},
         {"<html><body><toggle caption='a' ricon='img/b.png'/></body></html>", "in/img/b.png"},
         {"<html><body><page url='notes.do'>x</page></body></html>", "in/notes.do"},
-        {"<htmlgroup><main src='inbox.do'/></htmlgroup>", "in/inbox.do"}};
+        {"<htmlgroup><main src='inbox.do'/></htmlgroup>", "in/inbox.do"},
+        {"<htmlgroup><main src='mail/inbox.xhtml'/></htmlgroup>",
+         "in/mail/inbox.xhtml http://any.host/in/mail/c.png"},
+        {"<html><head><base href='http://any.host/'/></head><body><page url='in/notes.do'>x</page></body>"
+         "</html>",
+         "in/notes.do"},
+        {"<html><head><base href='/'/></head><body><toggle caption='a' ricon='b.png'/></body></html>",
+         "b.png"}};
+    write("site/pages/in/mail/inbox.xhtml",
+          "<html><body><listitem type='oneline' caption='a' icon='c.png'/></body></html>");
     for (const auto& [markup, part] : pages) {
         start(markup);
         EXPECT_EQ(askedBy("link"), "http://any.host/in/list.xhtml http://any.host/" + part + " ");
     }
+}
+
+TEST_F(ServerPages, thatTabsShowLeadToTheLoginWhenTheSessionHasEnded) {
+    install("uni@acme",
+            {{"index",
+              "<body><page id='find'>Find</page>"
+              "<page id='loans' url='http://any.host/loans.do' isrefresh='true'>old</page></body>"},
+             {"login", "<body>Login</body>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/uni@acme/faults.xml",
+          "<f><fault><code>1001</code><nextaction>res:page/login.xhtml</nextaction></fault></f>");
+    standin::StandInServer server(root() + "/site");
+    const auto answer = [&server](const std::string& body) {
+        server.reset();
+        server.addRule({.when = {{"cmd", "AJAXREQ"}}, .status = 200, .hasBody = true, .body = body});
+    };
+    const auto shownAfter = [this](const std::string& code) {
+        script(code);
+        settle();
+        return texts();
+    };
+    const std::string fault = "<fault><faultcode>1001</faultcode></fault>";
+    const std::string find = "document.getElementById('find').show()";
+    const std::string loans = "document.getElementById('loans').show()";
+    LaunchArguments options;
+    options.server = server.address();
+    PageOnScreen::start(options);
+    open("uni@acme", "index");
+    answer(fault);
+    EXPECT_EQ(shownAfter(loans), "Login");
+    EXPECT_EQ(shownAfter("close()"), "old") << "who doesn't log in isn't held there";
+    shownAfter(find);
+    EXPECT_EQ(shownAfter(loans), "Login") << "he has asked for them";
+    answer("three books");
+    EXPECT_EQ(shownAfter("close()"), "three books") << "he has logged in";
+    answer(fault);
+    shownAfter(find);
+    EXPECT_EQ(shownAfter(loans), "Login");
+    EXPECT_EQ(shownAfter("close()"), "three books") << "what was shown stays";
 }
 
 TEST_F(ServerPages, comeInPlaceOfAnAppsFirstWithoutItBeingLeft) {

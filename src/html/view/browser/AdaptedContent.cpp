@@ -153,6 +153,7 @@ void AdaptedContent::takeBaseFrom(const string& text) {
         baseUrl_ = UrlUtil::merged(baseUrl_, base);
     else
         baseUrl_ = base.starts_with("http://") || base.starts_with("https://") ? base : "http://" + base;
+    address_.clear();
 }
 
 string AdaptedContent::resourceAddress(const string& address) const {

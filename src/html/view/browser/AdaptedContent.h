@@ -10,8 +10,8 @@ class HtmlPage;
 
 class AdaptedContent {
   public:
-    /// The base address is the view's: a "base" tag in the text changes it. The page's own address counts as
-    /// long as it lies there.
+    /// The base address is the view's: a "base" tag in the text changes it, and counts alone. Without one the
+    /// page's own address counts as long as it lies there.
     AdaptedContent(HtmlPage& page, std::string& baseUrl, std::string address);
 
     /// Pictures, styles, scripts and backgrounds; handlers that only name a page become calls that load it.

@@ -163,10 +163,12 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     page->pageFolder = pageFolder;
     page->pageUrl = isEmpty(member(kind).address) ? pageUrl : member(kind).address;
     if (kind != GroupMainPage) page->state<SidePage>().keyEnd = kind == GroupLeftPage ? " left" : " right";
-    // Its relative links go by the folder of the group, "?page=2" means itself.
-    const std::string own = cText(member(kind).address);
-    page->basePath =
-        UrlUtil::isOnNetwork(own) ? newString(UrlUtil::baseIn(cText(pageFolder), own)) : basePath;
+    page->basePath = basePath;
+    // The links of one from a server go by its own address if that lies in the group's folder.
+    if (const std::string own = cText(member(kind).address); UrlUtil::isOnNetwork(own)) {
+        page->basePath = newString(UrlUtil::baseIn(cText(pageFolder), own));
+        if (page->basePath->str() == own) page->pageFolder = Utils::getPageLocation(page->basePath);
+    }
     page->carriedNumber = carriedNumber;
     page->carriedText = carriedText;
     page->params = member(kind).params ? member(kind).params : params;

@@ -484,7 +484,7 @@ TEST_F(Browser, AForeignPageOpensOnlyFilesOfTheAppItself) {
 }
 
 TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
-    serve("shop/index.html",
+    serve("shop/start/index.html",
           "<html><head><base href='shop.example/shop/'><title>shop</title><script src=a.js></script></head>"
           "<img src='res:own.svg'><a id='a' href='next.html'>next</a>");
     serve("shop/a.js", "var loaded = 'yes'");
@@ -493,7 +493,7 @@ TEST_F(Browser, AnAdaptedPageComesThroughTheServerWithItsSession) {
     put(appFolder() + "/local.html",
         "<title>local</title><img src='own.svg'><p id='p' onclick=\"beside.html\">");
     put(appFolder() + "/beside.html", "<title>beside</title>");
-    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/shop/index.html'");
+    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/shop/start/index.html'");
     soon([&] { return !server.requests("AJAXREQ").empty(); });
     ASSERT_TRUE(shows("shop"));
     EXPECT_TRUE(webSays("loaded + document.images[0].naturalWidth", "yes7"));
