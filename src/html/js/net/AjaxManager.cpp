@@ -281,8 +281,10 @@ void AjaxManager::callBack(const JRef<AjaxValueInfo*>& info) {
 void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int requestType) {
     const JRef<HtmlPage*> page = info->page.get();
     if (!page) return;  // closed meanwhile
-    if (info->status == 200) endsAsBefore(*info, {});
     auto* view = dynamic_cast<AjaxView*>(info->view.get());
+    // A view would take the server's refusal for its content.
+    if (view && info->status == 200 && Fault(info->responseText).found) info->status = 500;
+    if (info->status == 200) endsAsBefore(*info, {});
     if (view)
         view->processAjaxResponse(info->status, info->responseText);
     else if (info->callScript(requestType))
@@ -298,6 +300,7 @@ void AjaxManager::directHttpCallBack(const JRef<AjaxValueInfo*>& info, int reque
                                                     : "";
     if (!fault.found && text.empty()) return;
     const bool isKnown = endsAsBefore(*info, fault.found ? fault.code : info->status) && comesAgain;
+    if (isKnown && view) return;  // who goes back from the login wants to see the rest of the page
     const auto tell = [=, app = page->appId, asker = page->uniqueId] {
         if (fault.found)
             Utils::showHtmlFault(fault.code, fault.text, app, asker,

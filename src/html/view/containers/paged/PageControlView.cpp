@@ -150,12 +150,13 @@ void PageControlView::onStart() {
     if (!isPassing_) tellBars();
     if (startsLater()) return;
     isStarted = true;
+    const bool comesBack = std::exchange(wasCovered_, false);
     if (isLoading()) return;  // the handler runs when the answer has come
     const bool isRefreshed =
         !std::exchange(keepsContent, false) && attributes->getAttribute_Bool(AttrIsrefresh, false);
     if (!isLoaded_ || isRefreshed) {
-        refresh();
-        if (isOnServer()) return;
+        if (isOnServer()) return request(comesBack);
+        loadFile();
         isLoaded_ = true;
     }
     doJSOnStart();
@@ -167,6 +168,7 @@ void PageControlView::doJSOnStart() {
 }
 
 void PageControlView::onStop() {
+    wasCovered_ = isShown_;  // else another one takes its place
     if (std::exchange(runs_, false) && sysView) runHandlerOf(*this, getAttribute(AttrOnstop));
 }
 
@@ -189,7 +191,7 @@ bool PageControlView::isOnServer() const {
 }
 
 void PageControlView::refresh() {
-    isOnServer() ? request() : loadFile();
+    isOnServer() ? request(false) : loadFile();
 }
 
 void PageControlView::loadFile() {
@@ -207,7 +209,7 @@ void PageControlView::take(const std::string& text) {
     setInnerHtml(newString(body));
 }
 
-void PageControlView::request() {
+void PageControlView::request(bool comesBack) {
     if (!getPage()) return;
     deleteNetRequest();
     const JRef<JSAjaxValue*> ajax = new JSAjaxValue;
@@ -217,6 +219,7 @@ void PageControlView::request() {
     ajax->info->method = newString("get");
     ajax->info->isShowProgress = true;
     AjaxManager::getInstance()->processAjaxReq(ajax.get());
+    if (comesBack) ajax->info->start = JScript::Start::Again;
     allowPaging();
 }
 

@@ -51,7 +51,8 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void loadFile();
     /// The contents: what stands in the body, when a whole page has come.
     void take(const std::string& text);
-    void request();
+    /// Who only comes back to the whole page hasn't asked for it, and hears of a failure once.
+    void request(bool comesBack);
     void allowPaging();
     /// It comes in, or makes room for one that does.
     bool isMoving() const;
@@ -66,6 +67,7 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     bool isShown_;
     bool runs_ = false;  // its "onstart" has run, and its "onstop" not since
     bool isLoaded_ = false;
+    bool wasCovered_ = false;   // it stopped with its whole page
     bool isSwitching_ = false;  // on its way to the front
     bool isPassing_ = false;    // another page has been asked for while it was
 };
