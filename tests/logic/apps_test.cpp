@@ -622,6 +622,30 @@ TEST_F(Apps, AMessageThatIsClosedEndsNoneThatIsStartingAnew) {
     EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme")), shop);
 }
 
+TEST_F(Apps, WhatAsksForANewStartMayCloseMeanwhile) {
+    write("apps/shop@acme/config.xml",
+          "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/></config>");
+    startConnected();
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .delay = 600,
+                    .headers = {{"Content-Type", "text/html"}},
+                    .hasBody = true,
+                    .body = "<html><body>shop</body></html>"});
+    for (const char* how : {"util.setCdf('night'); close()", "confirm('Anew?', () => util.setCdf('day'))"}) {
+        Utils::openApp(newString("shop@acme"));
+        settle();
+        const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+        script(how);
+        if (std::string(how).starts_with("confirm")) {
+            wait();
+            tap("OK");
+        }
+        settle();
+        EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme")), shop) << how;
+        EXPECT_EQ(texts(), "shop") << how;
+    }
+}
+
 TEST_F(Apps, AnUpdateAsksAlsoWhenWhatWasTappedLastIsOutOfSightOrGone) {
     const std::string form =
         "<div id='d'><input type='button' value='Add'/></div><input type='text' id='t'/>";

@@ -426,7 +426,7 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
     int index = getActivePageIndex();
     if (!isEmpty(event.pageId))
         while (index >= 0 && !pageAt(index)->findMember(isMeant)) index--;
-    if (index < 0 && !pages->isEmpty()) return 0;
+    if (index < 0 && (isStarting || !pages->isEmpty())) return 0;  // it has gone before
     Closed closed;
     const JRef<HtmlPage*> page = pageAt(index);
     if (page) {
