@@ -121,7 +121,8 @@ ScriptValue getNativeParameters(ScriptCall&) {
 
 std::vector<ScriptMethod> windowDataMethods() {
     return {
-        {"setStringSession(name, text) // for all pages of the app, until it is closed", setStringSession},
+        {"setStringSession(name, text) // for all pages of the app, until it closes or starts anew",
+         setStringSession},
         {"getStringSession(name) -> text or null", getStringSession},
         {"setArraySession(name, texts[]) // setArraySession('shelves', ['A-17', 'B-2'])", setArraySession},
         {"getArraySession(name) -> text[]", getArraySession},
