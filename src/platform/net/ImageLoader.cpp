@@ -194,15 +194,24 @@ void loadMissing(const Missing& picture) {
     loadNext();
 }
 
+std::string keyOf(const std::string& address, const std::string& asker) {
+    return (loader().owner ? loader().owner(asker) + " " : "") + address;
+}
+
+bool isKept(const std::string& address, int options) {
+    return !address.starts_with(directPrefix) || options & ImageLoaderCacheDirect;
+}
+
+Image inMemory(const std::string& address, int options, const std::string& asker) {
+    return isKept(address, options) ? loader().memory.get(keyOf(address, asker)) : nullptr;
+}
+
 void ask(const std::string& address, int options, Waiting asking) {
-    if (address.empty())
-        return void(RunLoop::main().callAfter(0, asking.target, [=] { asking.done(nullptr); }));
-    const std::string owner = loader().owner ? loader().owner(asking.asker) + " " : "", key = owner + address;
-    const bool keep = !address.starts_with(directPrefix) || options & ImageLoaderCacheDirect;
-    if (keep) {
-        if (const Image known = loader().memory.get(key))
-            return void(RunLoop::main().callAfter(0, asking.target, [=] { asking.done(known); }));
-    }
+    const Image known = inMemory(address, options, asking.asker);
+    if (known || address.empty())
+        return void(RunLoop::main().callAfter(0, asking.target, [=] { asking.done(known); }));
+    const std::string key = keyOf(address, asking.asker);
+    const bool keep = isKept(address, options);
     auto& all = loader().waiting[key];
     all.push_back(std::move(asking));
     if (all.size() > 1) return;
@@ -228,7 +237,8 @@ void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, cons
     static uint64_t last = 0;
     const uint64_t mine = ++last;
     wanted[view.get()] = mine;
-    view->setImage(placeholder);
+    const Image known = inMemory(address, options, asker);
+    view->setImage(known ? known : placeholder);
     const auto show = [=, weak = std::weak_ptr(view), key = view.get()](const Image& image) {
         const auto alive = weak.lock();
         const auto latest = wanted.find(key);

@@ -27,7 +27,8 @@ using Done = std::function<void(const std::shared_ptr<UIImage>& image)>;
 void load(const std::string& address, int options, RunLoop::Target target, Done done,
           const std::string& asker = {});
 
-/// Shows the placeholder, then the picture. A newer call for the same view wins over an older one.
+/// Shows the placeholder, then the picture; one in memory at once. A newer call for the same view wins over
+/// an older one.
 void setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string& address,
                      const std::shared_ptr<UIImage>& placeholder = nullptr, int options = ImageLoaderDefault,
                      Done done = {}, const std::string& asker = {});

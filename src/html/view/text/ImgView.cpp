@@ -94,6 +94,8 @@ void ImgView::loadImage() {
         loader_->setImageWithURL(path->str(), nullptr,
                                  onDisk ? UIImageViewBridge::Normal : UIImageViewBridge::MemoryCacheOnly);
     }
+    // One in memory takes its room at once, or a page that is written anew would jump.
+    if (loader_->image()) image = ImageExt::LoadImageFromUIImage(loader_->image());
 }
 
 void ImgView::networkImageArrived() {
