@@ -60,6 +60,7 @@ TEST_F(DoubleTaps, DontReachWhatHasComeUnderTheFinger) {
         {"of which the last row went", "begin(['Ann', 'Bob'], byIndex)", "Bob"},
         {"whose records read alike", "begin(['New', 'New', 'New'], byIndex)", "New"},
         {"which shows some of many", "begin(" + names + ", byIndex, 2 + 1)", "Bob"},
+        {"and whose next ones read alike", "begin(['Ann', 'Bob', 'New', 'New', 'New'], byIndex, 4)", "Bob"},
         {"a table loses a row",
          "log = []; rows = " + names +
              ";"
@@ -94,6 +95,11 @@ TEST_F(DoubleTaps, ReachTheSameThingHoweverItHasChanged) {
          "log = []; $('stage').innerHTML = part('x', '') + part('<font id=\"k\">On</font>',"
          "'log.push(1);$(\\'k\\').innerHTML=\\'Off\\'')",
          "1 1"},
+        {"a number comes to read as the one beside it",
+         "count = 2; add = () => { log.push(++count); $('n').innerHTML = count; };"
+         "$('stage').innerHTML = (log = [], part('x', '')) +"
+         "'<div id=\"n\" style=\"height:60px\" onclick=\"add()\">2</div>' + part('3', '')",
+         "3 4"},
         {"the next page comes",
          "page = 1; next = n => { log.push(n); page = n; draw(); };"
          "begin(['a'], i => part('Row ' + page, ''), 9, () => part('Next', 'next(' + (page + 1) + ')') +"
