@@ -75,6 +75,13 @@ bool isAtItsStart(const Window& window) {
     return !first->findMember(hasLostTouched) && first->params->isEmpty() && shown->equals(home);
 }
 
+/// Whether nothing can be written in the app but in that page as a whole.
+bool standsAlone(const Window& window, HtmlPage& page) {
+    const auto has = [&page](_HTMLID tag) { return !page.viewsByTag.views(HtmlConst::tagName(tag)).empty(); };
+    return window.pages->length() == 1 && window.pageAt(0) == &page && !has(TagPage) &&
+           !has(TagLeftcontainer) && !has(TagRightcontainer);
+}
+
 }  // namespace
 
 // ---- Closing and leaving
@@ -270,7 +277,7 @@ void LogicManagerModule::userHasRegistered(HtmlPage& page, bool byForm) {
         close.appId = page.appId;
         close.pageId = page.uniqueId;
         windows().handleEvent(close);
-    } else if (byForm) {  // nothing else is open there
+    } else if (byForm && standsAlone(*window, page)) {  // all that was written there has been sent
         auto* event = new ReloadApplicationEvent(window->appId);
         event->sessions = window->openedFor;
         return aSend(ModuleWindows, event);

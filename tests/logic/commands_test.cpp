@@ -388,6 +388,15 @@ TEST_F(Commands, ARegistrationTakesNothingThatIsBeingWritten) {
     tap("Save");
     EXPECT_EQ(outcome(), "") << "the app's first page";
 
+    install("team@a", {{"index",
+                        "<html><body><page show='true'><input type='text' id='t'/><a "
+                        "href='script:saveuserinfo'>Save</a></page><page id='me'>"
+                        "<form><input name='username' id='username'/></form></page></body></html>"}});
+    open("team@a", "index");
+    script("document.getElementById('t').value = 'half a report'");
+    tap("Save");
+    EXPECT_EQ(outcome(), "asks half a report") << "the form shares its page with another one";
+
     open("notes@a", "index");
     const std::string byScript = "util.setRegister(util.getRegister())";
     EXPECT_EQ(registerBy(byScript), "");

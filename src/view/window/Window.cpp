@@ -160,6 +160,7 @@ int Window::handlePushbackEvent(onPushcallbackEvent& event) {
 }
 
 void Window::tellEarlyNews() {
+    if (const JRef<HtmlPage*> next = pushListener(); next && next->life() == HtmlPage::Life::Coming) return;
     for (const JRef<PnsPushMsgInfo*>& message : std::exchange(earlyNews_, {})) {
         // It may have found that in the store and be done with it.
         if (PushStore::isMessageId(message->docid) && !PushStore::find(message->docid)) continue;

@@ -761,7 +761,10 @@ TEST_F(Push, aMessageWaitsForThePageThatComesIn) {
     install(App, {{"home", page("home", "onpush='heard'")},
                   {"log", page("log", "onpush='heard'")},
                   {"pop", page("pop", "type='pop' onpush='heard'")},
-                  {"deaf", page("deaf", "")}});
+                  {"deaf", page("deaf", "")},
+                  {"tidy",
+                   "<html onpush='heard'><head><script>function heard(m) { setStringSession('heard', "
+                   "m.title) }</script></head><body onload='util.deletePushInfos()'/></html>"}});
     open(App, "home");
     const auto hears = [&](const std::string& code, const std::string& then, const char* docid = "") {
         script("setStringSession('heard', ''); " + code);
@@ -779,8 +782,13 @@ TEST_F(Push, aMessageWaitsForThePageThatComesIn) {
     };
     EXPECT_EQ(hears("open('log.xhtml')", ""), "log:a log:b ");
     EXPECT_EQ(hears("close()", ""), "home:a home:b ");
-    EXPECT_EQ(hears("open('log.xhtml')", "", "7"), "") << "it has deleted them as it came in";
-    EXPECT_EQ(hears("close()", ""), "home:a home:b ");
+    int id = 6;
+    for (const std::string opened : {"open('tidy.xhtml')", "open('tidy.xhtml', false)"}) {
+        offer({.id = std::to_string(++id), .title = "c"});
+        fetch();
+        EXPECT_EQ(hears(opened, "", std::to_string(id).c_str()), "") << "it has taken them from the store";
+        open(App, "home");
+    }
     EXPECT_EQ(hears("open('log.xhtml')", "close()"), "home:a home:b ");
     EXPECT_EQ(hears("open('pop.xhtml', true, true)", ""), "pop:a pop:b ");
     script("close()");
