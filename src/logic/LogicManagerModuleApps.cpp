@@ -75,11 +75,12 @@ bool isAtItsStart(const Window& window) {
     return !first->findMember(hasLostTouched) && first->params->isEmpty() && shown->equals(home);
 }
 
-/// Whether nothing can be written in the app but in that page as a whole.
+/// Whether a form has its page for itself: no other one of a group, no tab and no side panel.
 bool standsAlone(const Window& window, HtmlPage& page) {
     const auto has = [&page](_HTMLID tag) { return !page.viewsByTag.views(HtmlConst::tagName(tag)).empty(); };
-    return window.pages->length() == 1 && window.pageAt(0) == &page && !has(TagPage) &&
-           !has(TagLeftcontainer) && !has(TagRightcontainer);
+    const int index = window.getPageIndex(&page);
+    return index >= 0 && window.pageAt(index) == &page && !has(TagPage) && !has(TagLeftcontainer) &&
+           !has(TagRightcontainer);
 }
 
 }  // namespace
@@ -272,12 +273,13 @@ void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
 void LogicManagerModule::userHasRegistered(HtmlPage& page, bool byForm) {
     const JRef<Window*> window = page.window.get();
     if (!window) return;
-    if (byForm && window->pages->length() > 1) {
+    const bool isDone = byForm && standsAlone(*window, page);  // all that was written there has been sent
+    if (isDone && window->pages->length() > 1) {
         ClosePageEvent close;
         close.appId = page.appId;
         close.pageId = page.uniqueId;
         windows().handleEvent(close);
-    } else if (byForm && standsAlone(*window, page)) {  // all that was written there has been sent
+    } else if (isDone) {
         auto* event = new ReloadApplicationEvent(window->appId);
         event->sessions = window->openedFor;
         return aSend(ModuleWindows, event);

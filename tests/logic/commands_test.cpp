@@ -391,11 +391,15 @@ TEST_F(Commands, ARegistrationTakesNothingThatIsBeingWritten) {
     install("team@a", {{"index",
                         "<html><body><page show='true'><input type='text' id='t'/><a "
                         "href='script:saveuserinfo'>Save</a></page><page id='me'>"
-                        "<form><input name='username' id='username'/></form></page></body></html>"}});
-    open("team@a", "index");
-    script("document.getElementById('t').value = 'half a report'");
-    tap("Save");
-    EXPECT_EQ(outcome(), "asks half a report") << "the form shares its page with another one";
+                        "<form><input name='username' id='username'/></form></page></body></html>"},
+                       {"home", "<body>Home</body>"}});
+    for (const char* below : {"", "home"}) {
+        open("team@a", *below ? below : "index");
+        if (*below) script("open('index.xhtml')"), settle();
+        script("document.getElementById('t').value = 'half a report'");
+        tap("Save");
+        EXPECT_EQ(outcome(), "asks half a report") << "the form shares its page with another one" << below;
+    }
 
     open("notes@a", "index");
     const std::string byScript = "util.setRegister(util.getRegister())";
