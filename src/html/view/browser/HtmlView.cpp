@@ -96,8 +96,8 @@ void HtmlView::init() {
 }
 
 void HtmlView::paint(Graphics*, const RectExt&) {
-    if (webView_) return placeWebView();
     init();
+    if (std::exchange(hasContent_, true)) return;
     if (!inlineContent_.empty())
         loadData(newString(inlineContent_), getBaseUrl(), adapter_);
     else if (const JRef<String*> url = getAttribute(AttrUrl); !isEmpty(url))
@@ -109,6 +109,7 @@ void HtmlView::paint(Graphics*, const RectExt&) {
 void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, bool force) {
     init();
     if (isEmpty(url)) return;
+    hasContent_ = true;
     deleteNetRequest();
     baseUrl_.clear();
     inlineContent_.clear();
@@ -192,6 +193,7 @@ void HtmlView::showData(const JRef<String*>& content, const JRef<String*>& baseU
     initcookie();
     deleteNetRequest();
     if (!content) return;
+    hasContent_ = true;
     if (!isEmpty(baseUrl)) baseUrl_ = escapedAddress(baseUrl->str());
     if (adapter)
         loadMarkup(stringByAppendJS(newString(stringByReplaceFilter(content))), {});

@@ -80,6 +80,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     bool adapter_ = false;
     bool action_ = false;
     bool loadStarted_ = false;
+    bool hasContent_ = false;  // or has asked for it: scripts may steer it before the first paint
     std::unique_ptr<HtmlViewDelegate> delegate_;
     std::shared_ptr<UIWebView> webView_;
 };

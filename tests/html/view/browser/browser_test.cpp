@@ -56,6 +56,7 @@ class Browser : public PageClient {
     std::string appFolder() { return root() + "/apps/" + App; }
 
     bool hasSession = false;  // at the server, before the page opens
+    std::string firstSteps;   // of the page's script, before anything is painted
 
     /// A page with the browser "b".
     void showBrowser(const std::string& attributes, const std::string& content = "") {
@@ -64,8 +65,9 @@ class Browser : public PageClient {
                        "function hear(what) { heard.push(what) }"
                        "function note(from) { hear(from.id + JSON.stringify([].slice.call(arguments, 1))) }"
                        "</script></head><body style='padding:0' "
-                       "onload=\"b = document.getElementById('b')\"><browser id='b' " +
-                           attributes + "><![CDATA[" + content + "]]></browser></body></html>"}});
+                       "onload=\"b = document.getElementById('b');" +
+                           firstSteps + "\"><browser id='b' " + attributes + "><![CDATA[" + content +
+                           "]]></browser></body></html>"}});
         start();
         const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
         settings->ip_ = newString("127.0.0.1");
@@ -171,6 +173,21 @@ TEST_F(Browser, ScriptsSteerItThroughFilesAndAddresses) {
         script("setTimeout('hear(1)', 1); b.executeScript('for (var t = Date.now(); Date.now() < t + 50;);');"
                "heard.length"),
         "0");
+}
+
+TEST_F(Browser, ShowsItsAddressAlsoWhereAScriptSteersItFirst) {
+    const std::string address = server.address() + "/echo";
+    firstSteps = "b.refresh(); b.stop(); b.back(); b.setCookie('" + address + "', 'session=abc')";
+    showBrowser("url='" + address + "'");
+    EXPECT_TRUE(webSays("location.pathname", "/echo"));
+    EXPECT_EQ(cookieSentFor("/echo"), "POST session=abc");
+}
+
+TEST_F(Browser, ShowsWhatAScriptLoadsFirstInPlaceOfItsAddress) {
+    firstSteps = "b.loadData('&lt;title>own&lt;/title>')";
+    showBrowser("url='" + server.address() + "/echo'");
+    EXPECT_TRUE(shows("own"));
+    EXPECT_EQ(cookieSentFor("/echo"), "no request");
 }
 
 TEST_F(Browser, LinksFollowTheFlags) {
