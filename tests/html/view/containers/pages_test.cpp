@@ -185,7 +185,7 @@ TEST_F(Pages, ReadTheirFilesWhenTheyFirstStart) {
     write(folder + "part.xhtml", "<div>part</div>");
     showPage("<body pageanimation='none' pagebackanimation='none'>" +
              page("a", "url='res:page/whole.xhtml'") + page("b", "url='part.xhtml' isrefresh='true'") +
-             page("c", "url='res:../../../../../../etc/passwd'") + "</body>");
+             page("c", "url='res:../../../../../../etc/passwd'") + page("d", "url='part.xhtml'") + "</body>");
     const struct {
         std::string code, seen;
     } steps[] = {{"", "inside"},
@@ -193,7 +193,8 @@ TEST_F(Pages, ReadTheirFilesWhenTheyFirstStart) {
                  {"$('b').innerHTML = 'changed'; $('c').show()", "c"},
                  {"$('b').show()", "part"},
                  {"$('a').show()", "changed"},
-                 {"$('a').refresh()", "inside"}};
+                 {"$('a').refresh()", "inside"},
+                 {"$('d').refresh(); $('d').innerHTML += 'filled'; $('d').show()", "part | filled"}};
     for (const auto& step : steps) {
         script(step.code + ";0");
         EXPECT_EQ(paintedTexts(), step.seen) << step.code;

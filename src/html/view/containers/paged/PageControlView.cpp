@@ -198,6 +198,7 @@ void PageControlView::loadFile() {
     const std::string file = readableFileOf(*this, url_);
     const JRef<ByteStream*> bytes = file.empty() ? nullptr : Utils::readfile(newString(file));
     if (!bytes) return;
+    isLoaded_ = true;  // a script may fill its fields before it is first shown
     take(bytes->toString()->str());
     allowPaging();
 }
