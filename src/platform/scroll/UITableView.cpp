@@ -384,7 +384,7 @@ void UITableView::placeFixedViews() {
 }
 
 void UITableView::placeLetters(std::vector<std::string> letters) {
-    if (letters.empty()) {
+    if (std::ranges::all_of(letters, &std::string::empty)) {
         if (indexStrip_) {
             indexStrip_->letters.clear();  // a finger may still be on it
             indexStrip_->removeFromSuperview();

@@ -75,6 +75,15 @@ TEST_F(PageClient, AnIndexBarTakesItsRowsFromMarkupAndThenFromScripts) {
     EXPECT_EQ(placeOf("Second"), "none");
 }
 
+TEST_F(PageClient, ARowIsTappedAlsoAtItsEndWhereAnIndexBarHasNoLetters) {
+    showPage(
+        "<body><indexbar isshowsectionheader='false'><section text='Today'>"
+        "<item caption='Ada' href='hear(1)'/></section></indexbar></body>");
+    quickTap(312, 20);
+    wait();
+    EXPECT_EQ(heard(), "1");
+}
+
 TEST_F(PageClient, ARowOfAnIndexBarActsAfterTheEditThatItEnds) {
     showPage(
         "<body><input id='a' onchange=\"hear('counted')\"/><indexbar style='height:200'>"
