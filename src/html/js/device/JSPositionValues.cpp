@@ -112,8 +112,8 @@ const ScriptClass JSPositionValues::locationClass_{
                  [](LocationView& view, ScriptArgument time) {
                      view.setTimeout(NSString::intValue(time.text()->str()));
                  }},
-                {"getMessageCode() -> number // 0: answered, 1: an empty answer, 2: no connection, 3: not "
-                 "yet answered, 4: a fault",
+                {"getMessageCode() -> number // 0: answered, 1: an empty answer or none, as without a "
+                 "network, 3: not yet answered, 4: a fault",
                  [](LocationView& view) { return view.getMessageCode(); }}},
 };
 

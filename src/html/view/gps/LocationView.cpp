@@ -40,7 +40,7 @@ void LocationView::startGetLocationInfo(const JRef<String*>& latitude, const JRe
     request.params->put("url", (service + "&location=" + degrees(latitude) + "," + degrees(longitude) +
                                 "&output=json&pois=0&coordtype=" + encoded(cText(coordType)))
                                    .c_str());
-    if (timeoutSeconds_ != -1) request.timeoutSeconds = timeoutSeconds_;
+    if (timeoutSeconds_ > 0) request.timeoutSeconds = timeoutSeconds_;
     DirectHttp::directHttpInstance()->processBaiduLocationRequestInfo(
         request, [view = JRef<LocationView*>(this)](const DirectHttp::Answer& answer) {
             view->callback(answer.status, answer.text);

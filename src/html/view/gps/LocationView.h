@@ -16,10 +16,11 @@ class LocationView : public View {
                               const JRef<String*>& coordType);
     /// A request that was sent is still answered.
     void stopGetLocationInfo() {}
-    /// Only whole seconds count.
+    /// Only whole seconds count; less than one stands for the usual time.
     void setTimeout(int milliseconds) { timeoutSeconds_ = milliseconds / 1000; }
     bool isSuccess() const { return isSucceeded_; }
-    /// 0 answered, 1 an empty reply or none, 2 no connection, 3 not yet answered, 4 any other status.
+    /// 0 answered, 1 an empty reply or none, as without a network, 2 no connection by a status that says so
+    /// (nobody sends it), 3 not yet answered, 4 any other status.
     int getMessageCode() const;
     /// "province", "city", "district", "street" or "street_number" of the last good reply; else null.
     JRef<String*> getAddressComponent(const std::string& key) const;
@@ -42,6 +43,6 @@ class LocationView : public View {
 
     std::optional<JsonNode> reply_;
     int statusCode_;
-    int timeoutSeconds_ = -1;  // -1: the usual one of requests
+    int timeoutSeconds_ = -1;  // below 1: the usual one of requests
     bool isSucceeded_ = false;
 };

@@ -28,6 +28,7 @@ class AddressLookup : public ConnectedClient {
 
 TEST_F(AddressLookup, asksWithTheWholePositionAndReadsTheAddress) {
     setService();
+    lookup->setTimeout(500);  // no whole second: the usual time
     lookUp(R"({"status":0,"result":{"location":{"lat":31.23,"lng":121.47},
               "addressComponent":{"province":"\u4e0a\u6d77","city":"C","street":"S","street_number":"1"}}})");
     EXPECT_EQ(lookup->getMessageCode(), 3);
