@@ -42,6 +42,7 @@ class Counter : public KestPlugin_Component, public Weakable {
     void count() {
         helper_setValue(std::to_string(++taps_));
         helper_callJsScript(properties_["onchange"]);
+        note("counted");
     }
 
     std::shared_ptr<UIButton> button_ = std::make_shared<UIButton>(CGRect(), UIButtonType::RoundedRect);

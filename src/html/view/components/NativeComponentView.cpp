@@ -4,6 +4,7 @@
 #include "markup/Attribute.h"
 #include "markup/Element.h"
 #include "os/base/Logger.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/views/UIView.h"
 #include "public/PluginComponent/KestPlugin_Component.h"
 #include "public/PluginComponent/PluginManager.h"
@@ -62,8 +63,10 @@ void NativeComponentView::createComponent() {
 }
 
 void NativeComponentView::callJsScript(const std::string& link) {
-    const JRef<View*> kept = isShared() ? this : nullptr;  // the script may take the view out
+    const JRef<View*> kept = isShared() ? this : nullptr;
     openLink(newString(link), getAttribute(AttrTarget));
+    // The script may have taken the view out, and the component goes on behind this call.
+    if (kept) RunLoop::main().post([kept] {});
 }
 
 void NativeComponentView::setValue(const JRef<String*>& newValue) {

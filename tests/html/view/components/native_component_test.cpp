@@ -17,6 +17,7 @@ class NativeComponent : public RunningClient {
             <nativecomponent id="c" name="taps" factoryname="sample" type="counter" caption="Count" onchange="get('c').set('seen', 1)"
                 style="width:100;height:40"><item caption="a"/><own any="b"/></nativecomponent>
             <nativecomponent id="last" factoryname="sample" type="counter" caption="Last"
+                onchange="document.getElementsByTagName('body')[0].innerHTML = 'gone'"
                 style="width:100;height:40"/></form></body></html>)x"},
                               {"next", "<head><title show='false'/></head><body>next</body>"}});
         start();
@@ -29,8 +30,9 @@ TEST_F(NativeComponent, hearsOfItsElementAndReachesThePage) {
     tap("Count");
     EXPECT_EQ(script("get('c').get('seen') + ' ' + get('f').getSubmitData().map(f => f.name + f.value)"),
               "1 taps1");
+}
 
-    script("get('last').set('onchange', \"document.getElementsByTagName('body')[0].innerHTML = 'gone'\")");
+TEST_F(NativeComponent, goesOnBehindAScriptThatHasTakenItOut) {
     tap("Last");
     EXPECT_EQ(paintedTexts(), "gone");
 }
