@@ -212,10 +212,15 @@ bool Reader::read(JsonNode::Kind kind, const JsonNode::Taker& take) {
 }
 }  // namespace
 
+bool JsonNode::isCalled(std::string_view wantedLabel) const {
+    return label == wantedLabel ||
+           (label.find('\\') != label.npos && unescapeJson(label) == unescapeJson(wantedLabel));
+}
+
 const JsonNode* JsonNode::find(std::string_view wantedLabel) const {
     if (kind != Object) return nullptr;
     for (const JsonNode& child : children) {
-        if (child.label == wantedLabel) return &child;
+        if (child.isCalled(wantedLabel)) return &child;
     }
     return nullptr;
 }

@@ -16,6 +16,9 @@ struct JsonNode {
     std::string label;               // of a member of an object
     std::vector<JsonNode> children;  // members or elements in order; labels may repeat
 
+    /// Whether the label says that: whoever wrote the document may have written any of its characters as an
+    /// escape.
+    bool isCalled(std::string_view wantedLabel) const;
     /// The first member with that label, or null.
     const JsonNode* find(std::string_view wantedLabel) const;
     /// A text, a number, true or false.

@@ -47,7 +47,7 @@ bool JsonObject::put(const JRef<String*>& key, const JsonObject& value) {
 
 void JsonObject::remove(const JRef<String*>& key) {
     if (root_)
-        std::erase_if(root_->children, [&](const JsonNode& member) { return member.label == cText(key); });
+        std::erase_if(root_->children, [&](const JsonNode& member) { return member.isCalled(cText(key)); });
 }
 
 /// Written and read back, so that texts which make no document are refused here.

@@ -72,8 +72,12 @@ TEST_F(Objects, json) {
         "var a = new JsonArray(); a.put(j); j.put('late', 1);"
         "var parsed = new Json(); parsed.parse('{\"a\":{\"b\":7},\"t\":\"x\\\\ny\"}'); var child = "
         "parsed.getchildObject('a');"
-        "child.put('c', 8);");
+        "child.put('c', 8);"
+        // As many servers write "größe" and "a/b".
+        "var s = new Json(); s.parse('{\"gr\\\\u00f6\\\\u00dfe\":\"12\",\"a\\\\/b\":{\"c\":\"1\"}}');");
     expectAll({
+        {"s.get('größe') + s.has('a/b') + s.has('a') + s.getchildObject('a/b').get('c')", "12truefalse1"},
+        {"s.put('größe', '13') + s.get('größe') + s.toString().split(':').length", "true134"},
         {"ok + j.get('k') + j.has('k') + j.has('no')", "true1truefalse"},
         {"j.get('q') + JSON.parse(j.toString()).q", "say \"hi\"\nsay \"hi\"\n"},
         {"j.get('no') === ''", "true"},
