@@ -8,6 +8,7 @@
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
+#include "os/base/Logger.h"
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/net/Address.h"
@@ -76,8 +77,13 @@ bool open(const JRef<String*>& address) {
 
 namespace Utils {
 
+std::string callAddress(const std::string& scheme, const JRef<String*>& number) {
+    const std::string text = cText(number);
+    return scheme + NSString::addPercentEscapes(NSString::removePercentEscapes(text).value_or(text));
+}
+
 bool makeCall(const JRef<String*>& number, UIView*) {
-    const auto url = NSURL::URLWithString("tel:" + NSString::addPercentEscapes(cText(number)));
+    const auto url = NSURL::URLWithString(callAddress("tel:", number));
     if (url && application().canOpenURL(*url) && openUnlocked(*url)) return true;
     showAlertTexts(AlertPlain, "common.tip", "common.makecallfail");
     return false;
@@ -119,6 +125,7 @@ bool browser(const JRef<String*>& address) {
     if (open(address)) return true;
     const auto url = isEmpty(address) ? std::nullopt : webAddress(address->str());
     if (url && !application().canOpenURL(*url)) showAlertTexts(AlertPlain, "common.tip", "core.nobrowser");
+    if (!url) KEST_LOG(LogWarn, "No program opens this address: a web address needs its http://");
     return false;
 }
 

@@ -13,6 +13,9 @@ enum AccessType { AccessPosition = 1, AccessCamera = 2, AccessMicrophone, Access
 
 namespace Utils {
 
+/// What a program that calls is handed: "tel:" or "facetime:" and the number, also when a link has written it
+/// with escapes.
+std::string callAddress(const std::string& scheme, const JRef<String*>& number);
 /// False, after an alert, when the device can't dial.
 bool makeCall(const JRef<String*>& number, UIView* host = nullptr);
 /// Opens the message composer; recipients are divided by the separator.

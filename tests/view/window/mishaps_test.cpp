@@ -172,6 +172,7 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"document.getElementById('f').getSubmitData()", "a ticked checkbox without a \"value\""},
         {"var box = document.getElementById('c'); box.disabled = true; box.checked = false",
          "A locked checkbox or radio button keeps its tick"},
+        {"util.browser('www.acme.example')", "a web address needs its http://"},
         {"confirm('Delete?')", "confirm doesn't wait for an answer"},
         {"document.getElementById('a').style.color = 'redd'", "\"redd\" is no value for \"color\""},
         {"document.getElementById('a').setAttribute('class', 'b')", "there is no style \"class\""},

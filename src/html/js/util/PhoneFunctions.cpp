@@ -32,7 +32,7 @@ ScriptValue isAppInstalled(ScriptCall& call) {
 }
 
 void faceTime(ScriptCall& call) {
-    Utils::shell(newString("facetime:" + NSString::addPercentEscapes(call[0].text()->str())));
+    Utils::shell(newString(Utils::callAddress("facetime:", call[0].text())));
 }
 
 void writeSms(HtmlPage& page, ScriptCall& call, const char* separator) {
@@ -104,7 +104,7 @@ bool saveToAlbum(HtmlPage& page, ScriptCall& call) {
 
 UtilTable phoneFunctions() {
     return {
-        {"browser(address)", [](ScriptCall& call) { Utils::browser(call[0].text()); }},
+        {"browser(address) // with its http://", [](ScriptCall& call) { Utils::browser(call[0].text()); }},
         {"shell(address) // opens it with the program that the system has for its scheme",
          [](ScriptCall& call) { Utils::shell(call[0].text()); }},
         {"faceTime(number)", faceTime},

@@ -118,15 +118,16 @@ TEST_F(UtilServices, TheDeviceActs) {
     const std::string before = opened();
     write("apps/oa@corp2/page/a.txt", "x");
     script(
-        "util.tel('123'); util.open('a.txt'); util.open('https://example.org/'); "
+        "util.tel('123'); util.tel('+49 89#'); open('tel:%2B49%2089%23'); util.open('a.txt'); "
+        "util.open('https://example.org/'); "
         "util.open('push:../../../a');"
         "util.faceTime('ann'); util.changeapn('a.txt'); util.openSharedApp('chat', '', "
         "'https://store.example/')");
     wait();
     EXPECT_NE(paintedTexts().find("This file is no longer there."), std::string::npos) << paintedTexts();
     const std::string text = file("apps/oa@corp2/page/a.txt");
-    EXPECT_EQ(opened(),
-              before + "tel:123 " + text + " https://example.org/ " + text + " https://store.example/ ");
+    EXPECT_EQ(opened(), before + "tel:123 tel:+49%2089%23 " + text + " https://example.org/ " + text +
+                            " https://store.example/ tel:+49%2089%23 ");
     expect({{"util.copyToClipboard('中 a') && util.getClipboardContent()", "中 a"},
             {"[util.isAppInstalled('https'), util.isAppInstalled('chat'), util.isAppInstalled()]",
              "true,false,"},
