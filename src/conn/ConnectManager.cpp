@@ -4,10 +4,10 @@
 #include "conn/Http.h"
 #include "conn/request/RequestTable.h"
 #include "event/PushEvent.h"
+#include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Paths.h"
-#include "platform/base/Unicode.h"
 
 ForeGroundConnectManager* ForeGroundConnectManager::getInstance() {
     static ForeGroundConnectManager manager;
@@ -30,17 +30,12 @@ void ConnectManager::clearAllReqs() {
 
 namespace {
 
-/// Pages write "&amp;" between the pairs of an address, blanks around it and its scheme in capitals; servers
-/// want none of that. The address becomes the last parameter.
-void plainAddress(LinkerHashMap& params) {
-    const JRef<ByteStream*> url = params.get("url");
-    if (!url || url->getLength() == 0 || url->startsWith("&amp;")) return;
-    const JRef<ByteStream*> text = new ByteStream(*url);
-    text->memReplace("&amp;", "&");
-    const std::string_view address = trimmed({text->c_str(), size_t(text->getLength())});
-    const JRef<ByteStream*> plain = new ByteStream(UrlUtil::withPlainScheme(std::string(address)).c_str());
+/// The address becomes the last parameter.
+void makeAddressPlain(LinkerHashMap& params) {
+    const std::string url = textOf(params.get("url").get());
+    if (url.empty()) return;
     params.remove(params.getKeyByValue("url"));
-    params.put("url", plain);
+    params.put("url", UrlUtil::plainAddress(url).c_str());
 }
 
 }  // namespace
@@ -65,7 +60,7 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     if (kind_ != ConnectBackground) request->background = false;
     if (kind_ == ConnectForeground) showStarted(request);
 
-    plainAddress(*request->params);
+    makeAddressPlain(*request->params);
     request->downloadKey = request->keyOfDownload();
     if (event.urlGiven) request->url = event.givenUrl->toByteStream();
 

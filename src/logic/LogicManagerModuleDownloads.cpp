@@ -12,6 +12,7 @@
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
 #include "os/image/ImageManager.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/loop/RunLoop.h"
@@ -89,14 +90,13 @@ void LogicManagerModule::processDownloadEvent(const DownloadEvent& download) {
 void LogicManagerModule::processDownloadRequest(const DownloadFields& download) {
     const bool openAfterwards = download.purpose == DownloadEvent::Purpose::Open;
     const bool background = download.background;
-    const JRef<String*>& url = download.url;
     JRef<String*> fileName = newString(cText(download.fileName));
 
     auto event = std::make_unique<HttpReqEvent>(download.appId, RequestDownload);
     event->openAfterDownload = openAfterwards;
     event->pageUrl = download.pageId;
     event->params = copyOf(download.formValues);
-    event->params->put("url", url->c_str());
+    event->params->put("url", UrlUtil::plainAddress(cText(download.url)).c_str());
 
     DownLoadManager& downloads = *DownLoadManager::getInstance();
     const JRef<String*> key = event->keyOfDownload();

@@ -134,11 +134,13 @@ TEST_F(Commands, LinksShowTheirPagesAndQuestions) {
 
 TEST_F(Commands, AFileToOpenIsFetchedOnceAndHandedOnEachTime) {
     startConnected();
-    for (int round = 0; round < 2; ++round)
-        send("script:downloadandopenfile.notes.*UTF-8.*.*http://any.host/handbook.txt");
+    // One address, as scripts and markup write it.
+    for (const char* address : {"http://any.host/handbook.txt?a&b", "http://any.host/handbook.txt?a&amp;b",
+                                " HTTP://any.host/handbook.txt?a&b"})
+        send(std::string("script:downloadandopenfile.notes.*UTF-8.*.*") + address);
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 1u);
     const JsonNode opened = command(R"({"do":"opened"})");
-    ASSERT_EQ(opened.find("opened")->children.size(), 2u);
+    ASSERT_EQ(opened.find("opened")->children.size(), 3u);
     for (const JsonNode& path : opened.find("opened")->children)
         EXPECT_TRUE(path.text.ends_with("handbook.txt")) << path.text;
     EXPECT_FALSE(isStored("data/download/handbook.txt"));

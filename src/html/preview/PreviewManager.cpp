@@ -6,6 +6,7 @@
 #include "html/preview/PreviewCtrlInfo.h"
 #include "html/view/core/View.h"
 #include "os/base/Texts.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -22,6 +23,7 @@ bool isBlank(const JRef<String*>& text) {
 }
 
 void makeKey(PreviewDataInfo& page) {
+    page.url = newString(UrlUtil::plainAddress(cText(page.url)));
     page.urlMd5 = Utils::md5(page.url)->toString();
     page.cacheKey = PreviewManager::getUUid(newString(page.url->str() + page.formContents()),
                                             isBlank(page.previewPath) ? page.pageNum : page.previewPath);

@@ -4,8 +4,10 @@
 #include <array>
 #include <cctype>
 
+#include "os/base/Texts.h"
 #include "os/utils/Paths.h"
 #include "platform/base/Ascii.h"
+#include "platform/base/Unicode.h"
 
 namespace {
 
@@ -114,6 +116,12 @@ JRef<String*> UrlUtil::withPlainScheme(const JRef<String*>& link) {
     if (isEmpty(link)) return link;
     const std::string plain = withPlainScheme(link->str());
     return plain == link->str() ? link : newString(plain);
+}
+
+std::string UrlUtil::plainAddress(const std::string& address) {
+    if (address.starts_with("&amp;")) return address;
+    const std::string text = replaced(address, "&amp;", "&");
+    return withPlainScheme(std::string(trimmed(text)));
 }
 
 bool UrlUtil::isOnNetwork(std::string_view link) {

@@ -28,6 +28,10 @@ class UrlUtil {
     static std::string withPlainScheme(std::string link);
     static JRef<String*> withPlainScheme(const JRef<String*>& link);
 
+    /// The address as servers get it, and as everything that is fetched from there is known by. Pages write
+    /// "&amp;" between its pairs, blanks around it and its scheme in capitals.
+    static std::string plainAddress(const std::string& address);
+
     /// A picture there has to be fetched before it can be shown.
     static bool isOnNetwork(std::string_view link);
 

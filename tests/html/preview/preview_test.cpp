@@ -76,9 +76,9 @@ TEST_F(Previews, pagesAreFetchedOnceAndTheNextOneAhead) {
 
     send("script:clearallcacheandclosepage");
     EXPECT_NE(page().pageId->str(), "previewpagecolseidentifier");
-    follow("preview:http://h/recipes.txt");
-    EXPECT_EQ(fetched(), "http://h/recipes.txt#1 http://h/recipes.txt#2 ");
-    follow("preview:http://h/recipes.txt");
+    follow("preview:http://h/recipes.txt?a&amp;b");
+    EXPECT_EQ(fetched(), "http://h/recipes.txt?a&b#1 http://h/recipes.txt?a&b#2 ");
+    follow("preview:http://h/recipes.txt?a&amp;b");
     EXPECT_EQ(fetched(), "");
     EXPECT_EQ(page().pageId->str(), "previewpagecolseidentifier");
 
