@@ -65,7 +65,8 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
         const bool opensApp = bool(unsent->nextEvent);
         unsent->end({.how = RequestOutcome::Dropped, .isTold = true});
         const bool isOpened = opensApp && !unsent->nextEvent;
-        if (!isOpened && !global.isDirectLoadApp())
+        // Beside a start app only who has sent a form is told: what he has entered doesn't go anywhere.
+        if (!isOpened && (unsent->isForm() || !global.isDirectLoadApp()))
             Utils::showAlertTexts(AlertPlain, "common.tip", "http.setipport");
         return;
     }

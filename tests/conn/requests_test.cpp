@@ -194,7 +194,14 @@ TEST_F(Requests, reportTheSettingsWithoutTheirSecrets) {
 TEST_F(Requests, withoutAServerAddressAskForOne) {
     Global::getGlobal()->getOaSetInfo()->ip_ = new String();
     ask(RequestUrl, [](HttpReqEvent& event) { event.background = false; });
-    EXPECT_EQ(happened(), "alert Please enter the address of your server in the settings.; ");
+    const std::string told = "alert Please enter the address of your server in the settings.; ";
+    EXPECT_EQ(happened(), told);
+    // A client with a start app may do without a server, until somebody sends what he has entered.
+    Global::getGlobal()->setIsDirectLoadApp(true);
+    for (const int type : {RequestUrl, RequestFormSubmit}) {
+        ask(type, [](HttpReqEvent& event) { event.background = false; });
+        EXPECT_EQ(happened(), type == RequestUrl ? "" : told);
+    }
     EXPECT_TRUE(server.requests().empty());
 }
 
