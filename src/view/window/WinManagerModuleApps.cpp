@@ -165,6 +165,7 @@ void WinManagerModule::handleClosePushEvent(ClosePushEvent& event) {
         }
         auto* request = new HttpReqEvent(appId, RequestExitPushProcess);
         request->pushIdentifier = event.pushId;
+        request->background = true;  // nobody waits for the answer
         events->postEvent(ModuleConnect, request);
         if (!window->pages->isEmpty() || window->isStarting) continue;
         CloseApplicationEvent ended(appId, true);

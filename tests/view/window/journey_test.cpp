@@ -231,8 +231,7 @@ TEST_F(Journey, anAppWithoutPagesGivesTheScreenBack) {
     EventManager::getInstance()->postEvent(ModuleWindows, new ClosePushEvent(7));
     wait();
     EXPECT_TRUE(texts().starts_with("Messages")) << texts();  // the list that it came from
-    // Each of the apps has tried to tell a server, and none is set.
-    for (int alerts = 0; alerts < 5 && texts().ends_with("OK"); ++alerts) tap("OK");
+    EXPECT_FALSE(texts().ends_with("OK")) << "nobody need hear that no server can be told: " << texts();
     tap("Back");
     EXPECT_EQ(texts(), "notes");
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "notes@acme");
