@@ -4,6 +4,8 @@
 #include "logic/LogicClient.h"
 #include "os/base/DateTime.h"
 #include "view/cache/DatabaseManager.h"
+#include "view/cache/HandWritingDataManager.h"
+#include "view/cache/PhotoUpLoadDataManager.h"
 #include "view/download/DownLoadManager.h"
 
 class Caches : public LogicClient {
@@ -51,6 +53,53 @@ TEST_F(Caches, TheStartDropsWhatIsTooOld) {
     CacheManager::getInstance()->cleanStaleData();
     EXPECT_FALSE(isRemembered("young"));
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(attached)) << "the draft may still be open";
+}
+
+// Each change of its own waits for the disk, and the first page for all of them: after a holiday, thousands.
+TEST_F(Caches, WhatHasGrownOldMeanwhileGoesInOne) {
+    start();
+    write("data/sys/pagedataday.plist",
+          "<plist version=\"1.0\"><dict><key>days</key><integer>1</integer></dict></plist>");
+    const auto execute = [](const std::string& sql) {
+        return DatabaseManager::getInstance()->executeUpdate(newString(sql));
+    };
+    PhotoUpLoadDataManager::getInstance().store("visit", {{"a.jpg", "", ""}});
+    HandWritingDataManager::getInstance().store("visit", {"a.png", false});
+    const std::string numbers =
+        "with recursive n(i) as (select 1 union all select i+1 from n where i<300) insert into ";
+    for (const std::string rows :
+         {"PageDataInfoTab(key,id,type,value,updatetime) select 'k','f'||i,'text','x','2001-01-01 00:00:00'",
+          "PhotoUploadInfoTab(foldername,filename,updateSecond) select 'visit'||i,'a.jpg',1",
+          "HandWritingInfoTab(foldername,filename,updateSecond) select 'visit'||i,'a.png',1"}) {
+        ASSERT_TRUE(execute(numbers + rows + " from n")) << rows;
+        const std::string database = file("data/db/system.db3");
+        DataBase::bringHome(database);
+        CacheManager::getInstance()->cleanStaleData();
+        EXPECT_LT(NSFileManager::fileSize(database + "-wal").value_or(0), 400'000u) << rows;
+    }
+    EXPECT_TRUE(CacheManager::getInstance()->query(nullptr, newString("k"), nullptr)->isEmpty());
+    EXPECT_TRUE(PhotoUpLoadDataManager::getInstance().rowsOf("visit7").empty());
+    EXPECT_EQ(PhotoUpLoadDataManager::getInstance().rowsOf("visit").size(), 1u);
+}
+
+TEST_F(Caches, AnOldValueWithoutAnIdLeavesTheYoungOnesOfItsKey) {
+    start();
+    write("data/sys/pagedataday.plist",
+          "<plist version=\"1.0\"><dict><key>days</key><integer>1000000</integer></dict></plist>");
+    const JRef<CacheDataInfo*> young = new CacheDataInfo();
+    young->id = newString("young");
+    CacheManager& cache = *CacheManager::getInstance();
+    ASSERT_TRUE(cache.insert(newString(""), newString("k"), {young}));
+    DatabaseManager::getInstance()->executeUpdate(
+        newString("insert into PageDataInfoTab(key,type,value,updatetime) "
+                  "values('k','text','x','2001-01-01 00:00:00'),('k','text','x','some day')"));
+    const auto left = [&] {
+        cache.cleanStaleData();
+        return cache.query(nullptr, newString("k"), nullptr)->length();
+    };
+    EXPECT_EQ(left(), 3);
+    Global::getGlobal()->setPageDataClearDay(1);
+    EXPECT_EQ(left(), 2);
 }
 
 TEST_F(Caches, APartThatGrowsEachDayOutlivesTheDaysOfItsBeginning) {

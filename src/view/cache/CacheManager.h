@@ -129,9 +129,9 @@ class CacheManager : public Object {
     void cleanStaleData();
     /// Drops everything but the saved values, and the files that the controls of open forms hold.
     void cleanData(const std::vector<std::string>& valuesOfForms = {});
-    /// Whether so many days have passed since the time; -1 asks for the days of the settings, and with 0
-    /// everything is old. A text that is no time never is.
-    static bool isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days);
+    /// Whether more than those days have passed since the time; with 0 everything is old. A text that is no
+    /// time never is.
+    static bool isStale(const JRef<String*>& time, const NSDateFormatter& formatter);
 
   protected:
     CacheManager();

@@ -88,8 +88,8 @@ int CacheManager::cacheDays() {
     return Utils::daysToKeep(Global::getGlobal()->getOaSetInfo()->savecacheDays_);
 }
 
-bool CacheManager::isStale(const JRef<String*>& time, const NSDateFormatter& formatter, int days) {
-    if (days == -1) days = cacheDays();
+bool CacheManager::isStale(const JRef<String*>& time, const NSDateFormatter& formatter) {
+    const int days = cacheDays();
     if (days == 0) return true;
     const auto date = formatter.dateFromString(cText(time));
     return date && days * SecondsOfDay < -date->timeIntervalSinceNow();
@@ -99,7 +99,7 @@ bool CacheManager::isStale(const JRef<String*>& time, const NSDateFormatter& for
 void CacheManager::cleanRecords(const NSDateFormatter* staleOnly) {
     const auto drop = [&](int table, const JRef<String*>& time, const JRef<String*>& file,
                           const JRef<String*>& id) {
-        if (staleOnly && !isStale(time, *staleOnly, -1)) return;
+        if (staleOnly && !isStale(time, *staleOnly)) return;
         if (isInUse(file->str())) return;
         if (!isEmpty(file)) Utils::deleteFile(file->c_str());
         if (!isEmpty(id)) deleteRecord(table, id);
@@ -122,21 +122,20 @@ void CacheManager::cleanRecords(const NSDateFormatter* staleOnly) {
 void CacheManager::cleanPageData() {
     const int days = Global::getPageDataClearDay();
     if (days <= 0) return;
-    const Needed needed{};
-    const NSDateFormatter formatter("yyyy-MM-dd HH:mm:ss");
-    const JRef<ArrayList*> rows = getDatabase()->executeQuery(
-        newString("select key,id,type,value,updatetime,appid from PageDataInfoTab;"));
-    for (int i = 0; i < rows->length() - 1; ++i) {
-        const JRef<ArrayList*> row = rows->at<ArrayList*>(i);
-        const auto column = [&row](int index) { return DatabaseManager::getValueByIndex(row, index); };
-        if (isEmpty(column(4)) || !isStale(column(4), formatter, days)) continue;
+    // What is no time has no age.
+    const std::string old = " where julianday(?) - julianday(updatetime) > ?";
+    const SqlValues age = {NSDateFormatter("yyyy-MM-dd HH:mm:ss").stringFromDate(NSDate::date()), days};
+    const JRef<ArrayList*> pictures = getDatabase()->executeQuery(
+        newString("select type,value from PageDataInfoTab" + old + " and type in ('handsign','camera')"),
+        age);
+    deleteRows(old, age);
+    for (int i = 0; i < pictures->length() - 1; ++i) {
+        const auto column = [&](int index) {
+            return std::string(cText(DatabaseManager::getValueByIndex(pictures->at<ArrayList*>(i), index)));
+        };
         // The value comes from a page, so only the folder of such pictures counts.
-        const std::string type = cText(column(2));
-        const std::string file = Utils::normalizedPath(cText(column(3)));
-        if ((type == "handsign" || type == "camera") &&
-            file.starts_with(Utils::rootPath() + "/data/" + type + "/") && !needed.has(file))
-            Utils::deleteFile(file.c_str());
-        deleteData(column(5), column(0), column(1));
+        const std::string file = Utils::normalizedPath(column(1));
+        if (file.starts_with(Utils::rootPath() + "/data/" + column(0) + "/")) Utils::deleteFile(file.c_str());
     }
 }
 

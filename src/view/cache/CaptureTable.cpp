@@ -9,7 +9,7 @@ CaptureTable::CaptureTable(const char* name)
 
 bool CaptureTable::beginWriting(const char* createStatement) {
     exists_ = exists_ || database_.executeUpdate(createStatement);
-    return exists_ && database_.beginTransaction();
+    return begin();
 }
 
 CaptureTable::Rows CaptureTable::query(const char* sql, const SqlValues& values) {

@@ -15,6 +15,7 @@ class CaptureTable {
 
     /// Makes the table when it isn't there, and begins a transaction.
     bool beginWriting(const char* createStatement);
+    bool begin() { return exists_ && database_.beginTransaction(); }
     bool commit() { return database_.commitTransaction(); }
     /// Without the table these find nothing and fail.
     Rows query(const char* sql, const SqlValues& values);

@@ -8,6 +8,13 @@ namespace {
 
 constexpr char TableName[] = "HandWritingInfoTab";
 
+HandWritingDataManager::Record recordIn(CaptureTable& table, const std::string& folderName) {
+    const auto rows =
+        table.query("select filename, type from HandWritingInfoTab where foldername = ?", {folderName});
+    return rows.empty() ? HandWritingDataManager::Record()
+                        : HandWritingDataManager::Record{rows[0][0], rows[0][1] == "1"};
+}
+
 }  // namespace
 
 HandWritingDataManager& HandWritingDataManager::getInstance() {
@@ -20,9 +27,8 @@ std::string HandWritingDataManager::pathOfFolder(const std::string& folderName) 
 }
 
 HandWritingDataManager::Record HandWritingDataManager::recordOf(const std::string& folderName) {
-    const auto rows = CaptureTable(TableName).query(
-        "select filename, type from HandWritingInfoTab where foldername = ?", {folderName});
-    return rows.empty() ? Record() : Record{rows[0][0], rows[0][1] == "1"};
+    CaptureTable table(TableName);
+    return recordIn(table, folderName);
 }
 
 bool HandWritingDataManager::store(const std::string& folderName, const Record& record) {
@@ -44,10 +50,13 @@ void HandWritingDataManager::clearCacheForDays(const std::set<std::string>& inUs
     CaptureTable table(TableName);
     const auto stale = table.query("select uid, foldername from HandWritingInfoTab where updateSecond < ?",
                                    {CaptureTable::staleBefore()});
+    if (stale.empty() || !table.begin()) return;
     for (const auto& row : stale) {
         if (inUse.contains(row[1])) continue;
         table.update("delete from HandWritingInfoTab where uid = ?", {row[0]});
         const std::string folder = pathOfFolder(row[1]);
-        if (!folder.empty() && recordOf(row[1]).fullImagePath.empty()) Utils::deleteFolder(folder.c_str());
+        if (!folder.empty() && recordIn(table, row[1]).fullImagePath.empty())
+            Utils::deleteFolder(folder.c_str());
     }
+    table.commit();
 }

@@ -14,6 +14,11 @@ void removeFile(const std::string& folderName, const std::string& fileName) {
         Utils::deleteFile((folder + "/" + fileName).c_str());
 }
 
+void forgetIn(CaptureTable& table, const std::string& folderName, const std::string& fileName) {
+    table.update("delete from PhotoUploadInfoTab where foldername = ? and filename = ?",
+                 {folderName, fileName});
+}
+
 }  // namespace
 
 PhotoUpLoadDataManager& PhotoUpLoadDataManager::getInstance() {
@@ -54,8 +59,8 @@ bool PhotoUpLoadDataManager::store(const std::string& folderName, const std::vec
 }
 
 void PhotoUpLoadDataManager::forget(const std::string& folderName, const std::string& fileName) {
-    CaptureTable(TableName).update("delete from PhotoUploadInfoTab where foldername = ? and filename = ?",
-                                   {folderName, fileName});
+    CaptureTable table(TableName);
+    forgetIn(table, folderName, fileName);
 }
 
 void PhotoUpLoadDataManager::remove(const std::string& folderName, const std::string& fileName) {
@@ -68,11 +73,14 @@ void PhotoUpLoadDataManager::clearCacheForDays() {
     const auto stale =
         table.query("select foldername, filename from PhotoUploadInfoTab where updateSecond < ?",
                     {CaptureTable::staleBefore()});
+    if (stale.empty() || !table.begin()) return;
     for (const auto& row : stale) {
         const std::string folder = pathOfFolder(row[0]);
-        remove(row[0], row[1]);
+        forgetIn(table, row[0], row[1]);
+        removeFile(row[0], row[1]);
         const bool isInUse =
             !table.query("select uid from PhotoUploadInfoTab where foldername = ? limit 1", {row[0]}).empty();
         if (!folder.empty() && !isInUse) Utils::deleteFolder(folder.c_str());
     }
+    table.commit();
 }
