@@ -101,8 +101,13 @@ JRef<String*> ownKey(const HtmlPage& page, const JRef<String*>& key) {
 /// What is stored for fields that the page had and hasn't any more, as lines of an order that have been
 /// removed. A script that builds them anew and loads the draft then gets their values; but they wait for no
 /// field, so a new line begins empty.
-std::vector<JRef<CacheDataInfo*>> goneFields(const HtmlPage& page, const JRef<String*>& key,
-                                             const std::vector<FoundField>& fields, const FieldNames& names) {
+struct GoneFields {
+    std::vector<JRef<CacheDataInfo*>> rows;
+    std::vector<std::string> dropped;  // ids whose values nobody gets any more
+};
+
+GoneFields goneFields(const HtmlPage& page, const JRef<String*>& key, const std::vector<FoundField>& fields,
+                      const FieldNames& names) {
     std::map<std::string, JRef<CacheDataInfo*>> gone;
     const JRef<ArrayList*> stored = CacheManager::getInstance()->query(page.appId, key, nullptr);
     for (int i = 0; i < stored->length(); ++i) {
@@ -112,18 +117,18 @@ std::vector<JRef<CacheDataInfo*>> goneFields(const HtmlPage& page, const JRef<St
     for (const FoundField& each : fields) gone.erase(each.name);
     if (const auto* awaited = awaitedFieldsOf(page))
         for (const auto& [name, value] : awaited->values) gone.erase(value.row->id->str());
+    GoneFields found;
     // Of several alike the others have moved up, and the last numbers mean nothing any more.
     for (const auto& [name, count] : names) {
         std::string last;
         for (int number = count + 1; gone.erase(last = name + "\n" + std::to_string(number)) > 0; ++number)
-            CacheManager::getInstance()->deleteData(page.appId, key, newString(last));
+            found.dropped.push_back(last);
     }
-    std::vector<JRef<CacheDataInfo*>> rows;
     for (const auto& [id, row] : gone) {
         row->url = nullptr;
-        rows.push_back(row);
+        found.rows.push_back(row);
     }
-    return rows;
+    return found;
 }
 
 }  // namespace
@@ -154,7 +159,7 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
     CacheManager& cache = *CacheManager::getInstance();
     FieldNames names;
     const std::vector<FoundField> fields = fieldsBelow(rootView.get(), &names);
-    std::vector<JRef<CacheDataInfo*>> rows = goneFields(*this, ownKey(*this, key), fields, names);
+    auto [rows, dropped] = goneFields(*this, ownKey(*this, key), fields, names);
     for (const FoundField& each : fields) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
@@ -166,7 +171,7 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
                 !cache.isExist(appId, ownKey(*this, key), value.row->id))
                 rows.push_back(value.row);
     }
-    return cache.insert(appId, ownKey(*this, key), rows);
+    return cache.insert(appId, ownKey(*this, key), rows, dropped);
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {

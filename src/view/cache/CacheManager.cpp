@@ -235,7 +235,8 @@ void CacheManager::dropFolders(const std::set<std::string>& folders, const std::
 }
 
 bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
-                          const std::vector<JRef<CacheDataInfo*>>& rows) {
+                          const std::vector<JRef<CacheDataInfo*>>& rows,
+                          const std::vector<std::string>& dropped) {
     if (isEmpty(key)) return false;
     SqlValues ofKey;
     const std::string condition = where(appId, key, nullptr, ofKey);
@@ -266,6 +267,11 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
         "values(?,?,?,?,?,?,?,?,?,?);";
     const auto moment = now();  // to write it costs more than to keep a field
     bool isKept = database.beginTransaction();
+    for (const std::string& id : dropped) {
+        SqlValues ofId;
+        const std::string itsRows = where(appId, key, newString(id), ofId);
+        isKept = isKept && database.executeUpdate(newString("delete from PageDataInfoTab" + itsRows), ofId);
+    }
     for (size_t i = 0; isKept && i < rows.size(); ++i) {
         const CacheDataInfo& row = *rows[i];
         isKept = files[i] ? database.executeUpdate(

@@ -761,6 +761,30 @@ TEST_F(Drafts, OfEarlierReleasesKeepTheirPicturesThoughTheFirstStartWasCutShort)
     EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480");
 }
 
+TEST_F(Drafts, KeepTheLinesThatAreGoneUntilTheNewOnesAreStored) {
+    const std::string line = "<input type='text' name='n'/>",
+                      lines = "<body><div id='d'>" + line + line + line;
+    const std::string values = "Array.from(document.getElementsByName('n'), field => field.value).join()";
+    const auto execute = [](const char* sql) {
+        return DatabaseManager::getInstance()->executeUpdate(newString(sql));
+    };
+    showForm("");
+    visit(App, lines + "</div></body>");
+    script("for (const i of [0, 1, 2]) document.getElementsByName('n')[i].value = i; savePageData('k')");
+    script("$('d').innerHTML = \"" + line + "\"; document.getElementsByName('n')[0].value = 'new'");
+    ASSERT_TRUE(execute(
+        "create trigger full before insert on PageDataInfoTab begin select raise(abort, 'full'); end"));
+    EXPECT_EQ(script("savePageData('k')"), "false");
+    ASSERT_TRUE(execute("drop trigger full"));
+    for (const auto& [save, found] : {std::pair("", "0,1,2"), {"savePageData('k')", "new,,"}}) {
+        script(save);
+        visit(App, lines + "</div></body>");
+        script("loadPageData('k')");
+        EXPECT_EQ(script(values), found);
+        script("$('d').innerHTML = \"" + line + "\"; document.getElementsByName('n')[0].value = 'new'");
+    }
+}
+
 TEST_F(Drafts, WithoutTheirRecordingsLeaveTheFieldEmpty) {
     showForm("");
     visit(App, "<body><input type='record' id='r'/></body>");
