@@ -131,6 +131,7 @@ void GMapCtrl::didUpdateUserLocation(CLLocationCoordinate2D) {
     showMyLocation();
     showAllLocation(points_, false);
     if (centerPoint_) setGmapCenter(centerPoint_->coordinate, centerPoint_->title);
+    if (!routes_->destinations.empty()) showRoutesTo(std::exchange(routes_->destinations, {}));
 }
 
 void GMapCtrl::didFailToLocateUserWithError(CLError) {
@@ -156,6 +157,10 @@ void GMapCtrl::showRoutesTo(const std::vector<CLLocationCoordinate2D>& destinati
     for (const ShapeLayer::Id line : routes_->lines) mapView_->removeOverlay(line);
     routes_ = std::make_unique<Routes>();  // answers that are still to come go with the old one
     routeRequests_.cancelAllOperations();
+    if (!mapView_->userLocation()) {
+        routes_->destinations = destinations;
+        return;
+    }
     routes_->awaited = destinations.size();
     for (const CLLocationCoordinate2D& destination : destinations)
         calculateRoutesFrom(userPlace(), destination);

@@ -29,7 +29,7 @@ class GMapCtrl final : public UIView, public MKMapViewDelegate, public UISearchB
     void showMyLocation();
     /// Puts the centre point there; it keeps the title that it got first.
     void setGmapCenter(CLLocationCoordinate2D place, const std::string& title);
-    /// From the user to each, in place of the routes shown before.
+    /// From the user to each, in place of the routes shown before; they wait until he is found.
     void showRoutesTo(const std::vector<CLLocationCoordinate2D>& destinations);
     /// The action for a segmented control: its first segment is the plain map, the others the satellite's.
     /// Other controls are ignored.
@@ -41,6 +41,7 @@ class GMapCtrl final : public UIView, public MKMapViewDelegate, public UISearchB
     struct Routes : Weakable {
         size_t awaited = 0;
         bool hasFailed = false;
+        std::vector<CLLocationCoordinate2D> destinations;  // as long as the user hasn't been found
         std::vector<ShapeLayer::Id> lines;
         std::vector<CLLocationCoordinate2D> points;  // of all
     };

@@ -91,7 +91,9 @@ void GmapView::createSysView() {
     sysView = controller_;
     View::createSysView();
     controller_->layoutIfNeeded();
-    if (isNew) refresh();
+    if (!isNew) return;
+    if (haveEntriesChanged_) entriesChanged();  // the map draws what has been added before it was there
+    refresh();
 }
 
 // ---- The places

@@ -218,6 +218,25 @@ TEST_F(Position, aRouteIsDrawnOnTheMap) {
     EXPECT_EQ(colorAt(halfway.x, 40 + halfway.y), "#0000FF");
 }
 
+TEST_F(Position, theWaysToAllPlacesBeginWhereTheUserIsFound) {
+    for (const bool isShownLater : {false, true}) {
+        server.reset();
+        feed("position", R"("lost")");
+        showBody("<div id='box'" + std::string(isShownLater ? " style='display:none'" : "") +
+                 "><gmap id='map' isline='true'/></div>");
+        script(
+            "var tea = new GmapInfo(); tea.storeName = 'Tea'; tea.latitude = '40.71'; tea.longitude = '-74';"
+            "$('map').add(tea); $('map').refresh()");
+        settle();
+        if (isShownLater) script("$('box').style.display = 'block'"), settle();
+        EXPECT_EQ(requestsTo("/map/maps").size(), 0u) << painted();
+        for (const double latitude : {40.70, 40.69}) moveTo({latitude, -74}), settle();
+        ASSERT_EQ(requestsTo("/map/maps").size(), 1u) << isShownLater;
+        const CGPoint way = view<GmapView>("map").controller()->mapView().convertCoordinate({40.705, -74});
+        EXPECT_EQ(colorAt(way.x, 40 + way.y), "#0000FF") << isShownLater;
+    }
+}
+
 TEST(EncodedPolyline, dropsAPointThatIsCutShort) {
     const auto route = routeInPage("{points:\"_p~iF~ps|U_ulLnnqC_mqNvxq`@_p~iF~p\",levels:\"B\"}");
     ASSERT_EQ(route.size(), 3u);
