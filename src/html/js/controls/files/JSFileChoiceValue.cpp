@@ -52,8 +52,9 @@ const ScriptClass JSFileChoiceValue::fileChoiceClass_{
                    {"filter // 'png|jpg'", 2, Enumerable,
                     [](FileChoiceValueInfo& choice) { return choice.filter; },
                     [](FileChoiceValueInfo& choice, ScriptArgument value) { choice.filter = value.text(); }},
-                   {"defaultPath // where the choice starts", 3, Enumerable,
-                    [](FileChoiceValueInfo& choice) { return choice.defaultPath; },
+                   {"defaultPath // where the choice starts: 'sys:data/download' has what the user has "
+                    "downloaded. Without it the page's own folder",
+                    3, Enumerable, [](FileChoiceValueInfo& choice) { return choice.defaultPath; },
                     [](FileChoiceValueInfo& choice, ScriptArgument value) {
                         choice.defaultPath = value.text();
                     }},

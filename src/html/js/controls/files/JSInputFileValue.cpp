@@ -23,8 +23,9 @@ const ScriptClass JSInputFileValue::fileClass_{
                     [](InputFileView& field, ScriptArgument value) { field.setValue(value.text()); }},
                    ElementRows::className(5),
                    {"objName", 6, ReadOnly, "fileupload"},
-                   {"defaultpath // where the choice starts", 7, Enumerable,
-                    [](InputFileView& field) { return field.getDefaultPath(); },
+                   {"defaultpath // where the choice starts: 'sys:data/download' has what the user has "
+                    "downloaded. Without it the page's own folder",
+                    7, Enumerable, [](InputFileView& field) { return field.getDefaultPath(); },
                     [](InputFileView& field, ScriptArgument value) { field.setDefaultPath(value.text()); }}},
     .methods = {FormRows::blur(),
                 FormRows::focus(),

@@ -59,7 +59,7 @@ const ScriptClass JSGmapValue::gmapClass_{
         {ElementRows::id(0),
          ElementRows::name(1),
          flag<&GmapView::isSatellite>("issatellite", 2),
-         flag<&GmapView::isLine>("isline // whether the places are joined by a line", 3),
+         flag<&GmapView::isLine>("isline // whether ways lead from the user to the places that are shown", 3),
          flag<&GmapView::useSystemControl>(
              "usesystemcontrol // whether a tap on a bubble shows the way in the map program, not here", 4),
          {"centerlongitude", 5, ReadOnly, centerDegrees<&CLLocationCoordinate2D::longitude>},
