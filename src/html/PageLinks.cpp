@@ -15,7 +15,9 @@ JRef<String*> Utils::getAbsolutionPath(const JRef<String*>& link, HtmlPage* page
     if (!page) return resolveLink(link, nullptr);
     const std::string folder = cText(page->pageFolder);
     const bool isOnServer = UrlUtil::isOnNetwork(folder);
-    if (link && (link->startsWith("?") || link->startsWith("#"))) {  // the page itself
+    const bool isOwn =
+        link && (link->startsWith("?") || link->startsWith("#") || (isOnServer && isEmpty(link)));
+    if (isOwn) {  // the page itself
         const std::string address = folder.empty() ? "" : UrlUtil::baseIn(folder, cText(addressOf(*page)));
         return newString(isOnServer ? UrlUtil::merged(address, link->str()) : address + link->str());
     }

@@ -89,8 +89,9 @@ struct Failures {
 /// Notes how the request has ended, and tells whether it did so the last time, too.
 bool endsAsBefore(const AjaxValueInfo& info, std::optional<int> failure) {
     const std::string url = cText(info.url);
-    // Many put the time into the query, so that no answer comes from a cache.
-    auto& last = info.page->state<Failures>().codes[url.substr(0, url.find('?'))];
+    // Many put the time into the query, so that no answer comes from a cache. What a tab shows may have the
+    // address of what scripts ask for.
+    auto& last = info.page->state<Failures>().codes[(info.view ? "tab " : "") + url.substr(0, url.find('?'))];
     return std::exchange(last, failure) == failure;
 }
 
