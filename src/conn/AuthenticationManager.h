@@ -8,8 +8,6 @@
 
 #include "conn/RequestOwners.h"
 
-class HtmlPage;
-
 /// One rule: what to tell the user about a fault code, and where to go next.
 class FaultAttribute : public Object {
   public:

@@ -65,8 +65,8 @@ class LogicManagerModule : public Module, public Weakable {
     void doRecord(ExecuteScriptEvent& event);
     /// Starts the app in front anew; with an id that app, which has been installed or updated.
     void doCloseSrv(const JRef<String*>& updated);
-    /// The app starts anew as after an update. A form has been sent: its page closes, unless it is the only
-    /// one.
+    /// The app starts anew as after an update. The page of a form that has been sent closes before, unless it
+    /// is the only one or holds more than the form.
     void userHasRegistered(HtmlPage& page, bool byForm);
     void doBrowser(ExecuteScriptEvent& event);
     void doOpen(ExecuteScriptEvent& event);

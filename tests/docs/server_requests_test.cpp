@@ -178,13 +178,11 @@ constexpr Example examples[] = {
     {"/jobs/upload",
      "A job in the background goes to the address that the script names, not to `/process/c`. A field is "
      "`name:value`, and so is a file: its bytes stand there bare, without their number, whatever the "
-     "`Content-Type` says. So send one file in "
-     "a "
-     "job, as the last field, or its length in a field before it. `result` 0 is a success. After any "
-     "other one the client doesn't send the job again, unless the status is 401, 407, 408, 429, or 500 or "
-     "above. Refuse with another one than 1 and -1: scripts take these for a try that has failed, and for "
-     "none yet. The user reads "
-     "`resulttext`. `showtype` 1 tells the user in a toast, 0 by a notice of the system, 2 not at all.",
+     "`Content-Type` says. So send one file in a job, as the last field, or its length in a field "
+     "before it. `result` 0 is a success. After any other one the client doesn't send the job again, unless "
+     "the status is 401, 407, 408, 429, or 500 or above. Refuse with another number than 1 and -1, which "
+     "tell scripts that a try has failed and that there was none yet. The user reads `resulttext`. "
+     "`showtype` 1 tells the user in a toast, 0 by a notice of the system, 2 not at all.",
      JobWithFile},
     {"/jobs/query",
      "Asked before each job that has a `queryUrl`: how many bytes of an earlier try are there. The client "
@@ -262,8 +260,7 @@ constexpr Example examples[] = {
      }},
     {"/uaaup",
      "How apps are used, when `Accept-Feature` has held `uploadstatisticaldata`. What `code` 1 confirms "
-     "isn't "
-     "sent again. To have it later, answer another `code` or an error status.",
+     "isn't sent again. To have it later, answer another `code` or an error status.",
      "",
      nullptr,
      {},

@@ -25,7 +25,8 @@ UsageDataStatus outcomeOf(const HttpRequest& request) {
     auto reply = JsonNode::parse(body);
     if (!reply) reply = JsonNode::parse(NSString::removePercentEscapes(body).value_or(""));
     if (request.responseStatusCode() / 100 != 2) return {};
-    // Over HTTP whatever isn't a page in between is the server's yes: sent again it would count twice.
+    // Over HTTP any answer is the server's yes, unless it is a page, as a network that wants a login sends
+    // it: sent again the usage would count twice.
     const bool hasCode = reply && reply->find("code");
     if (!hasCode && request.url().scheme() == "http" && body.find('<') == body.npos) return {"1", "success"};
     if (!hasCode) return {};

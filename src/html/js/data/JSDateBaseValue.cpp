@@ -68,27 +68,28 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
     .name = "DataBase",
     .construct = [](ScriptCall&) { return new JSDateBaseValue; },
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "database"}},
-    .methods =
-        {{"db_open(name, create, folder?, key?) -> boolean // with a key the folder is left empty: "
-          "db_open('a.db', true, '', key)",
-          open},
-         {"db_executeQuery(sql) -> text[][] // the names of the columns, then the rows", query},
-         {"db_close()", leave},
-         {"db_executeUpdate(sql) -> boolean",
-          [](JSDateBaseValue& value, ScriptCall& call) {
-              return JSDbValue::execute(call.page(), value.database, call[0].text()->str());
-          }},
-         {"db_setTimeOut(milliseconds) // how long a locked database is waited for",
-          [](JSDateBaseValue& value, ScriptCall& call) {
-              value.database->setTimeOut(Integer::parseInt(*call[0].text()));
-          }},
-         {"db_isTableExist(table) -> boolean",
-          [](JSDateBaseValue& value, ScriptCall& call) {
-              return value.database->isTableExit(call[0].text());
-          }},
-         {"db_beginTransaction() -> boolean // commit it in the same script: an error there takes it back, a "
-          "refused statement doesn't: then db_executeUpdate('rollback'). DB.transaction does all at once",
-          begin},
-         {"db_commitTransaction() -> boolean", commit},
-         {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one", changeKey}},
+    .methods = {{"db_open(name, create, folder?, key?) -> boolean // with a key the folder is left empty: "
+                 "db_open('a.db', true, '', key)",
+                 open},
+                {"db_executeQuery(sql) -> text[][] // the names of the columns, then the rows", query},
+                {"db_close()", leave},
+                {"db_executeUpdate(sql) -> boolean",
+                 [](JSDateBaseValue& value, ScriptCall& call) {
+                     return JSDbValue::execute(call.page(), value.database, call[0].text()->str());
+                 }},
+                {"db_setTimeOut(milliseconds) // how long a locked database is waited for",
+                 [](JSDateBaseValue& value, ScriptCall& call) {
+                     value.database->setTimeOut(Integer::parseInt(*call[0].text()));
+                 }},
+                {"db_isTableExist(table) -> boolean",
+                 [](JSDateBaseValue& value, ScriptCall& call) {
+                     return value.database->isTableExit(call[0].text());
+                 }},
+                {"db_beginTransaction() -> boolean // commit it in the same script, as an error there "
+                 "takes it back. After a refused statement call db_executeUpdate('rollback'). "
+                 "DB.transaction does all at once",
+                 begin},
+                {"db_commitTransaction() -> boolean", commit},
+                {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one",
+                 changeKey}},
 };

@@ -278,8 +278,8 @@ const ScriptClass JSDbValue::dbClass_{
                      return run(db, {call.text(0, 1)->str(), {}});
                  }},
                 {"executes(sql[]) -> boolean // stops at the first that fails", runAll},
-                {"transaction(sql[]) -> boolean // all of them or none. Double the quotes in values: "
-                 "name.replace(/'/g, \"''\")",
+                {"transaction(sql[]) -> boolean // all of them or none. Double the quotes in texts, as "
+                 "for query",
                  transaction},
                 {"insert(table, columns[], values[]) -> boolean // db.insert('item', ['name', "
                  "'count'], ['Tea', 3])",

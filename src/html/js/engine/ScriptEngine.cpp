@@ -321,8 +321,11 @@ ScriptEngine::Run::~Run() {
         JS_ClearPendingException(engine.context());
     }
     engine.depth_--;
-    if (engine.depth_ == 0) ScriptLists::clear(), engine.begun_.clear();
-    if (engine.depth_ == 0 && !engine.keptForCallers_.empty())
-        RunLoop::main().post([kept = std::exchange(engine.keptForCallers_, {})] {});
+    if (isOutermost) {
+        ScriptLists::clear();
+        engine.begun_.clear();
+        if (!engine.keptForCallers_.empty())
+            RunLoop::main().post([kept = std::exchange(engine.keptForCallers_, {})] {});
+    }
     engine.releaseNatives();
 }

@@ -68,7 +68,7 @@ UtilTable downloadFunctions() {
         {"download(address, path?, done(path)?, failed()?, showsProgress?) // "
          "util.download('http://acme.example/prices.csv', 'sys:data/acme/prices.csv', show). It replaces "
          "what is there. Without a path the file goes to sys:data/download. A box covers the page until the "
-         "file has come, and who closes it ends the download, which begins anew the next time: for large "
+         "file has come. Who closes it ends the download, which begins anew the next time: for large "
          "files, or several, let showsProgress be false, and give failed(), as the user hears of no failure "
          "then",
          download},

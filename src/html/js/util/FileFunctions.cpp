@@ -87,9 +87,8 @@ UtilTable fileFunctions() {
         {"getAppPath() -> text // the folder of this app",
          [](HtmlPage& page) { return Utils::getAppPath(page.appId); }},
         {"getAppDb(name) -> DataBase or null // util.getAppDb(util.getAppId()). All pages share it and what "
-         "one "
-         "of them has begun there: what others write before its commit is lost if that never comes. Each "
-         "statement waits for the disk, so write many rows in one transaction. A shorter name, such as "
+         "one of them has begun there: what others write before its commit is lost if that never comes. "
+         "Each statement waits for the disk, so write many rows in one transaction. A shorter name, such as "
          "'stock', is shared by all apps whose ids begin so",
          appDatabase},
         {"getDB(name) -> DB or null // the same, if getAppDb has opened it", openedDatabase},

@@ -118,8 +118,8 @@ UtilTable settingFunctions() {
         {"getRegister() -> RegisterInfo // what the user has typed, and no proof of who he is",
          [](ScriptCall&) { return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue); }},
         {"setRegister(registerInfo, succeeded(answer)?, failed(answer)?) // var me = util.getRegister(); "
-         "me.username = 'Ann'; util.setRegister(me, done). Without succeeded the app starts anew, with a "
-         "question where somebody is at work in it: in its onload that never ends",
+         "me.username = 'Ann'; util.setRegister(me, done). Without succeeded the app starts anew, after a "
+         "question where somebody is at work in it: give it in an onload, or that never ends",
          setRegister},
         {"getServiceInfo() -> PushServiceInfo", serviceInfo},
         {"setCdf(theme) -> boolean // util.setCdf('night'): the app starts anew with it",

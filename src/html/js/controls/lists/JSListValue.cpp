@@ -149,64 +149,63 @@ ScriptValue itemOrNull(const JRef<View*>& row) {
 const ScriptClass JSDataProviderValue::dataProviderClass_{
     .name = "dataprovider",
     .properties = {{"objName", 0, ReadOnly, "listdata"}},
-    .methods =
-        {{"appendItem(json) -> boolean // the texts of the item's JSON: "
-          "appendItem(JSON.stringify({listitem: {listid: '7'}, title: {text: 'Tea'}}))",
-          [](ListView& list, ScriptArgument text) {
-              return told(list.appendItem(text.text()), text.text());
-          }},
-         {"appendItems(json) -> boolean // a JSON array of them",
-          [](ListView& list, ScriptArgument text) {
-              return told(list.appendItems(text.text()), text.text());
-          }},
-         {"addItem(json, index?) -> boolean",
-          [](ListView& list, ScriptCall& call) {
-              return told(list.addItem(call[0].text(), indexOrEnd(list, call)), call[0].text());
-          }},
-         {"addItems(json, index) -> boolean",
-          [](ListView& list, ScriptCall& call) {
-              return told(list.addItems(call[0].text(), call[1].integer(-1)), call[0].text());
-          }},
-         {"removeItem(index) -> boolean",
-          [](ListView& list, ScriptArgument index) { return list.removeItem(index.integer(-1)); }},
-         {"clear() -> true", clear},
-         {"refreshData() // shows what has changed", [](ListView& list) { list.refreshData(); }},
-         {"getCount() -> number", [](ListView& list) { return list.getCount(); }},
-         {"getValue(index, key, attribute) -> text // data.getValue(0, 'sign', 'src'); empty for "
-          "the text of a <font>: keep a number that you count up yourself",
-          getValue},
-         {"setValue(index, key, attribute, text) // data.setValue(0, 'title', 'text', 'Tea'); "
-          "data.refreshData()",
-          setValue},
-         {"setTimeout(milliseconds) // how long a pulled list may stay refreshing", setTimeout},
-         {"getSelectedIndex() -> number // in a handler of something in a row, or of a menu that was "
-          "opened there, of that row, and -1 if it has gone or was filled anew with other texts or "
-          "without a listid; else, as in the callback of a question, of the one that a finger came down "
-          "on last, also to scroll. -1 after one has been added or removed",
-          [](ListView& list) { return list.getClickIndex(); }},
-         {"getSelectedItem() -> item or null",
-          [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
-         {"getItemById(id) -> item or null",
-          [](ListView& list, ScriptArgument id) { return itemOrNull(list.getItemById(id.text())); }},
-         {"getSelectedId() -> text", [](ListView& list) { return list.getSelectedId(); }},
-         {"removeItemById(id) -> boolean",
-          [](ListView& list, ScriptCall& call) {
-              return call.count() > 0 && list.removeItemById(call[0].text());
-          }},
-         {"addItemObjs(objects[], index?) -> boolean", addItemObjs},
-         {"appendItemObjs(objects[]) -> boolean",
-          [](ListView& list, ScriptCall& call) {
-              const JRef<String*> text = converted(call, "JsonArrayToString");
-              return told(list.appendItems(text), text);
-          }},
-         {"addItemObj(object, index?) -> boolean // the ids of the template, where "
-          "text fills a <font>: data.addItemObj({listitem: {listid: '7'}, title: {text: 'Tea'}})",
-          addItemObj},
-         {"appendItemObj(object) -> boolean",
-          [](ListView& list, ScriptCall& call) {
-              const JRef<String*> text = converted(call, "json2str");
-              return told(list.appendItem(text), text);
-          }}},
+    .methods = {{"appendItem(json) -> boolean // the texts of the item's JSON: "
+                 "appendItem(JSON.stringify({listitem: {listid: '7'}, title: {text: 'Tea'}}))",
+                 [](ListView& list, ScriptArgument text) {
+                     return told(list.appendItem(text.text()), text.text());
+                 }},
+                {"appendItems(json) -> boolean // a JSON array of them",
+                 [](ListView& list, ScriptArgument text) {
+                     return told(list.appendItems(text.text()), text.text());
+                 }},
+                {"addItem(json, index?) -> boolean",
+                 [](ListView& list, ScriptCall& call) {
+                     return told(list.addItem(call[0].text(), indexOrEnd(list, call)), call[0].text());
+                 }},
+                {"addItems(json, index) -> boolean",
+                 [](ListView& list, ScriptCall& call) {
+                     return told(list.addItems(call[0].text(), call[1].integer(-1)), call[0].text());
+                 }},
+                {"removeItem(index) -> boolean",
+                 [](ListView& list, ScriptArgument index) { return list.removeItem(index.integer(-1)); }},
+                {"clear() -> true", clear},
+                {"refreshData() // shows what has changed", [](ListView& list) { list.refreshData(); }},
+                {"getCount() -> number", [](ListView& list) { return list.getCount(); }},
+                {"getValue(index, key, attribute) -> text // data.getValue(0, 'sign', 'src'); empty for "
+                 "the text of a <font>: keep a number that you count up yourself",
+                 getValue},
+                {"setValue(index, key, attribute, text) // data.setValue(0, 'title', 'text', 'Tea'); "
+                 "data.refreshData()",
+                 setValue},
+                {"setTimeout(milliseconds) // how long a pulled list may stay refreshing", setTimeout},
+                {"getSelectedIndex() -> number // in a handler of something in a row, or of a menu "
+                 "opened there, that row: -1 if it has gone, or was filled anew with other texts or "
+                 "without a listid. Else, as in the callback of a question, the one that a finger "
+                 "came down on last, also to scroll: -1 after one has been added or removed",
+                 [](ListView& list) { return list.getClickIndex(); }},
+                {"getSelectedItem() -> item or null",
+                 [](ListView& list) { return itemOrNull(list.getSelectedItem()); }},
+                {"getItemById(id) -> item or null",
+                 [](ListView& list, ScriptArgument id) { return itemOrNull(list.getItemById(id.text())); }},
+                {"getSelectedId() -> text", [](ListView& list) { return list.getSelectedId(); }},
+                {"removeItemById(id) -> boolean",
+                 [](ListView& list, ScriptCall& call) {
+                     return call.count() > 0 && list.removeItemById(call[0].text());
+                 }},
+                {"addItemObjs(objects[], index?) -> boolean", addItemObjs},
+                {"appendItemObjs(objects[]) -> boolean",
+                 [](ListView& list, ScriptCall& call) {
+                     const JRef<String*> text = converted(call, "JsonArrayToString");
+                     return told(list.appendItems(text), text);
+                 }},
+                {"addItemObj(object, index?) -> boolean // the ids of the template, where "
+                 "text fills a <font>: data.addItemObj({listitem: {listid: '7'}, title: {text: 'Tea'}})",
+                 addItemObj},
+                {"appendItemObj(object) -> boolean",
+                 [](ListView& list, ScriptCall& call) {
+                     const JRef<String*> text = converted(call, "json2str");
+                     return told(list.appendItem(text), text);
+                 }}},
 };
 
 // ---- An item

@@ -169,8 +169,7 @@ std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
                  "a center goes on to the user once he is found, unless setCenter is called",
                  addMark},
                 {"addMarks(mapMarks[]) -> boolean // each a MapMark or null: else none is shown. Leave out "
-                 "what has no "
-                 "coordinates, or the map goes to 0, 0",
+                 "what has no coordinates, or the map goes to 0, 0",
                  addMarks},
                 {"clearMark(id) -> boolean", clearMark},
                 {"clearMarks() -> boolean", [](MapTagView& view) { return view.map().clearMarks(); }},

@@ -62,8 +62,7 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
 
     JRef<String*> url_;
     int index_ = -1;
-    int switches_ =
-        0;  // counts the animations, so that the end of an earlier one is told from the last one's
+    int switches_ = 0;  // counts the animations: the end of an earlier one isn't that of the last one
     bool isShown_;
     bool runs_ = false;  // its "onstart" has run, and its "onstop" not since
     bool isLoaded_ = false;
