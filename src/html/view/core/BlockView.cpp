@@ -141,18 +141,19 @@ void BlockView::onStyleChanged(bool layoutChanged) {
     View::onStyleChanged(layoutChanged);
 }
 
+// What hears of these may run scripts, which change the block.
 void BlockView::childViewOnStart() {
-    for (const JRef<View*>& child : children) child->childViewOnStart();
+    for (const JRef<View*>& child : std::vector(children)) child->childViewOnStart();
 }
 
 void BlockView::childViewOnStop() {
-    for (const JRef<View*>& child : children) child->childViewOnStop();
+    for (const JRef<View*>& child : std::vector(children)) child->childViewOnStop();
 }
 
 void BlockView::didEnterBackground() {
-    for (const JRef<View*>& child : children) child->didEnterBackground();
+    for (const JRef<View*>& child : std::vector(children)) child->didEnterBackground();
 }
 
 void BlockView::didBecomeActive() {
-    for (const JRef<View*>& child : children) child->didBecomeActive();
+    for (const JRef<View*>& child : std::vector(children)) child->didBecomeActive();
 }
