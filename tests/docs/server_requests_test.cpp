@@ -142,7 +142,8 @@ constexpr Example examples[] = {
      "The client asks anew each time.",
      "open('signature:http://acme.example/handbook.txt')"},
     {"SIGNATURESUBMIT",
-     "The signed page as a picture, whose bytes follow their number. An empty answer will do.",
+     "The signed page as a picture, whose bytes follow their number, without the values of a form: let the "
+     "address say which document. It comes for each page that the user submits. An empty answer will do.",
      "",
      nullptr,
      {},

@@ -144,7 +144,8 @@ JRef<HtmlPage*> Window::pushListener() const {
     for (int index = getActivePageIndex(); index >= 0; index--) {
         const JRef<HtmlPage*> page = pageAt(index)->gettoppage();
         if (page && !isEmpty(page->pushHandler)) return page;
-        if (!pageAt(index)->scriptsInPageBelow) break;
+        // The client's own pages want no messages: menus, panels and documents.
+        if (!pageAt(index)->scriptsInPageBelow && !pageAt(index)->isPreviewPage) break;
     }
     return nullptr;
 }

@@ -855,7 +855,10 @@ TEST_F(Push, aConversationHearsItsMessagesOverTheHomePage) {
     tap("one");
     arrive("c");
     tap("two");
-    EXPECT_EQ(script("getStringSession('heard')"), "home:a talk:b talk:c ");
+    script("openData('<html><body><filepreview/></body></html>')");
+    wait();
+    arrive("d");
+    EXPECT_EQ(script("getStringSession('heard')"), "home:a talk:b talk:c talk:d ");
 }
 
 TEST_F(Push, aStartAppsOwnListIsOpenedOnce) {

@@ -266,12 +266,12 @@ const ScriptClass JSDbValue::dbClass_{
                      return db.database() && db.database()->isTableExit(call.text(0, 1));
                  }},
                 {"getTableCols(table) -> text[] // the names of its columns", columns},
-                {"addCol(table, column, type, constraint?) -> boolean // db.addCol('item', 'price', 'real', "
-                 "'default 0')",
+                {"addCol(table, column, type, constraint?) -> boolean // db.addCol('item', 'count', "
+                 "'integer', 'default 0')",
                  addColumn},
-                {"query(sql) -> object[] or undefined // an object for each row; all values are texts. "
-                 "Undefined if it isn't open, and empty also where it refuses the statement: double the "
-                 "quotes in texts, name.replace(/'/g, \"''\")",
+                {"query(sql) -> object[] or undefined // an object for each row; all values are texts, "
+                 "numbers with one decimal at most. Undefined if it isn't open, and empty also where it "
+                 "refuses the statement: double the quotes in texts, name.replace(/'/g, \"''\")",
                  query},
                 {"execute(sql) -> boolean",
                  [](JSDbValue& db, ScriptCall& call) {
