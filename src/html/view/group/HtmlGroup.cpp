@@ -94,7 +94,7 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
     if (linkKind == LinkNetwork) requestpagebytype(kind, path);
     if (linkKind != LinkLocal && linkKind != LinkResource) return true;
 
-    const JRef<HashMap*> query = params->clone();
+    const JRef<HashMap*> query = new HashMap();
     Utils::getPageParameter(path, *query);
     const JRef<String*> file =
         Utils::withoutQuery(isOfApp ? newString(Utils::fileOfApp(appId->str(), path->str())) : path);
@@ -103,7 +103,7 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
         return false;
     }
     member(kind).address = file;
-    member(kind).params = query;
+    member(kind).params = query->size() > 0 ? query : params;
     refreshPageByData(kind, Utils::readTxtFile(file));
     return true;
 }

@@ -57,7 +57,7 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
         JRef<HtmlPage*> page;
         JRef<AttributeLength*> width;
         JRef<String*> address;
-        JRef<HashMap*> params;  // of the group and of its own address; null: the group's alone
+        JRef<HashMap*> params;  // of its own address; the others share the group's
         int awaited = 0;        // the number that the server's answer will name; 0: none is to come
     };
     Member& member(GroupPageKind kind) { return members_[kind - GroupMainPage]; }

@@ -259,9 +259,10 @@ TEST_F(PageGroup, itsPagesKnowWhatItWasOpenedForUnlessTheirAddressSaysOtherwise)
     show("<main src='main.xhtml?view=boss'/><left src='left.xhtml'/>");
     script("open('res:page/index.xhtml?id=7')");
     wait();
-    EXPECT_EQ(script("getParameter('id') + getParameter('view')"), "7boss");
+    EXPECT_EQ(script("(getParameter('id') || '') + getParameter('view')"), "boss");
     EXPECT_EQ(script("util.getWindowById('left').getParameter('id')"), "7");
-    for (const auto& [address, id] : {std::pair("next.xhtml", "7"), {"next.xhtml?id=", "none"}}) {
+    for (const auto& [address, id] :
+         {std::pair("next.xhtml", "7"), {"next.xhtml?kind=sick", "none"}, {"next.xhtml?id=", "none"}}) {
         script(std::string("util.getHtmlGroupById('g').refreshMainPage('") + address + "')");
         wait();
         EXPECT_EQ(script("getParameter('id') || 'none'"), id) << address;
