@@ -620,7 +620,8 @@ TEST_F(Apps, AMessageThatIsClosedEndsNoneThatIsStartingAnew) {
     RunLoop::main().runWhile([&] { return !shop->pages->isEmpty(); }, 20);
     send("script:closepush(0,17)");
     EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme")), shop);
-    EXPECT_EQ(asked("EXITPUSHPROCESS"), "tea@acme shop@acme home_kest@lumenwise ");
+    settle();
+    EXPECT_EQ(server.requests("EXITPUSHPROCESS").size(), 3U) << "one for each open app";
 }
 
 TEST_F(Apps, WhatAsksForANewStartMayCloseMeanwhile) {

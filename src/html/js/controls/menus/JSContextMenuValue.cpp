@@ -51,7 +51,8 @@ const ScriptClass JSContextMenuValue::contextMenuClass_{
                    {"options -> Option[]", 3, Enumerable,
                     [](ContextMenuView& menu) { return JSOptionValue::objectsFor(menu.getOptions()); }},
                    {"disabled", 4, Enumerable},
-                   {"title", 5, Enumerable, [](ContextMenuView& menu) { return menu.getTitle(); },
+                   {"title // seen only without a showtype", 5, Enumerable,
+                    [](ContextMenuView& menu) { return menu.getTitle(); },
                     [](ContextMenuView& menu, ScriptArgument title) { menu.setTitle(title.text()); }}},
     .methods = {{"add(option, index?) // var one = new Option(); one.text = 'Delete'; one.onclick = "
                  "'drop()'; menu.add(one)",
