@@ -140,6 +140,7 @@ TEST_F(ServerPages, thatTabsShowLeadToTheLoginWhenTheSessionHasEnded) {
     };
     const auto shownAfter = [this](const std::string& code) {
         script(code);
+        wait();  // a tab asks once it has come in
         settle();
         return texts();
     };
