@@ -57,6 +57,17 @@ class Apps : public LogicClient {
     bool isInstalled(const std::string& id) {
         return NSFileManager::fileExistsAtPath(file("apps/" + id + "/config.xml"));
     }
+    /// With an app whose first page comes from there, after a while.
+    void startWithShopOnServer() {
+        write("apps/shop@acme/config.xml",
+              "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/></config>");
+        startConnected();
+        server.addRule({.when = {{"cmd", "URLREQ"}},
+                        .delay = 600,
+                        .headers = {{"Content-Type", "text/html"}},
+                        .hasBody = true,
+                        .body = "<html><body>shop</body></html>"});
+    }
     /// The server announces that version of each app, to be installed unasked, and sends this package.
     void offerUpdate(const std::string& version, const std::string& package) {
         server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
@@ -603,14 +614,7 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerIsntClosedByWhatItsOldPageHasAskedFor
 }
 
 TEST_F(Apps, AMessageThatIsClosedEndsNoneThatIsStartingAnew) {
-    write("apps/shop@acme/config.xml",
-          "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/></config>");
-    startConnected();
-    server.addRule({.when = {{"cmd", "URLREQ"}},
-                    .delay = 600,
-                    .headers = {{"Content-Type", "text/html"}},
-                    .hasBody = true,
-                    .body = "<html><body>shop</body></html>"});
+    startWithShopOnServer();
     install("tea@acme", {{"index", "<body>tea</body>"}});
     Utils::openApp(newString("shop@acme"));
     settle();
@@ -625,14 +629,7 @@ TEST_F(Apps, AMessageThatIsClosedEndsNoneThatIsStartingAnew) {
 }
 
 TEST_F(Apps, WhatAsksForANewStartMayCloseMeanwhile) {
-    write("apps/shop@acme/config.xml",
-          "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/></config>");
-    startConnected();
-    server.addRule({.when = {{"cmd", "URLREQ"}},
-                    .delay = 600,
-                    .headers = {{"Content-Type", "text/html"}},
-                    .hasBody = true,
-                    .body = "<html><body>shop</body></html>"});
+    startWithShopOnServer();
     for (const char* how : {"util.setCdf('night'); close()", "confirm('Anew?', () => util.setCdf('day'))"}) {
         Utils::openApp(newString("shop@acme"));
         settle();

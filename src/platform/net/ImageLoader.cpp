@@ -195,22 +195,22 @@ void loadMissing(const Missing& picture) {
 }
 
 std::string keyOf(const std::string& address, const std::string& asker) {
-    return (loader().owner ? loader().owner(asker) + " " : "") + address;
+    if (address.empty() || !loader().owner) return address;
+    return loader().owner(asker) + " " + address;
 }
 
 bool isKept(const std::string& address, int options) {
     return !address.starts_with(directPrefix) || options & ImageLoaderCacheDirect;
 }
 
-Image inMemory(const std::string& address, int options, const std::string& asker) {
-    return isKept(address, options) ? loader().memory.get(keyOf(address, asker)) : nullptr;
+Image inMemory(const std::string& address, const std::string& key, int options) {
+    return isKept(address, options) ? loader().memory.get(key) : nullptr;
 }
 
-void ask(const std::string& address, int options, Waiting asking) {
-    const Image known = inMemory(address, options, asking.asker);
+void ask(const std::string& address, const std::string& key, int options, Waiting asking) {
+    const Image known = inMemory(address, key, options);
     if (known || address.empty())
         return void(RunLoop::main().callAfter(0, asking.target, [=] { asking.done(known); }));
-    const std::string key = keyOf(address, asking.asker);
     const bool keep = isKept(address, options);
     auto& all = loader().waiting[key];
     all.push_back(std::move(asking));
@@ -226,7 +226,7 @@ void ask(const std::string& address, int options, Waiting asking) {
 
 void ImageLoader::load(const std::string& address, int options, RunLoop::Target target, Done done,
                        const std::string& asker) {
-    ask(address, options, {target, std::move(done), asker, {}});
+    ask(address, keyOf(address, asker), options, {target, std::move(done), asker, {}});
 }
 
 void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string& address,
@@ -237,18 +237,19 @@ void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, cons
     static uint64_t last = 0;
     const uint64_t mine = ++last;
     wanted[view.get()] = mine;
-    const Image known = inMemory(address, options, asker);
+    const std::string key = keyOf(address, asker);  // to find its owner reads a file
+    const Image known = inMemory(address, key, options);
     view->setImage(known ? known : placeholder);
-    const auto show = [=, weak = std::weak_ptr(view), key = view.get()](const Image& image) {
+    const auto show = [=, weak = std::weak_ptr(view), place = view.get()](const Image& image) {
         const auto alive = weak.lock();
-        const auto latest = wanted.find(key);
+        const auto latest = wanted.find(place);
         const bool newest = latest != wanted.end() && latest->second == mine;
         if (newest) wanted.erase(latest);
         if (!alive) return;
         if (newest && image) alive->setImage(image);
         if (done) done(image);
     };
-    ask(address, options, {nullptr, show, asker, view});
+    ask(address, key, options, {nullptr, show, asker, view});
 }
 
 void ImageLoader::setFetch(Fetch fetch) {

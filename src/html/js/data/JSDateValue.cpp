@@ -177,8 +177,7 @@ const ScriptClass JSDateValue::dateClass_{
     .constructorArguments =
         "(text?) or (year, month, day, hours, minutes, seconds, milliseconds) // new Date('2024-06-01 "
         "12:30:00'). Anything but such a text, its first or its last half gives the present, numbers too: "
-        "for a "
-        "later day take setDate(getDate() + 28)",
+        "for a later day take setDate(getDate() + 28)",
     .methods =
         {
             {"getTime() -> number // milliseconds",
