@@ -140,11 +140,12 @@ double presentMilliseconds() {
 
 double parse(ScriptCall& call) {
     if (call.count() != 1 || !call[0].isString()) return presentMilliseconds();
-    const JRef<String*> text = call[0].text();
-    std::string pattern = text->indexOf('-') == 4       ? "yyyy-MM-dd"
-                          : text->lastIndexOf('-') == 5 ? "MM-dd-yyyy"
-                                                        : "MM-yyyy-dd";
-    switch (text->length()) {
+    std::string text = call[0].text()->str();
+    if (text.size() > 10 && text[10] == 'T') text[10] = ' ';  // as new Date reads it
+    std::string pattern = text.find('-') == 4    ? "yyyy-MM-dd"
+                          : text.rfind('-') == 5 ? "MM-dd-yyyy"
+                                                 : "MM-yyyy-dd";
+    switch (text.size()) {
         case 8:
             pattern = "hh:mm:ss";
             break;
@@ -160,7 +161,7 @@ double parse(ScriptCall& call) {
             noteUnreadable();
             return presentMilliseconds();
     }
-    const auto date = NSDateFormatter(pattern).dateFromString(text->str());
+    const auto date = NSDateFormatter(pattern).dateFromString(text);
     if (!date) noteUnreadable();
     return date ? std::floor(date->timeIntervalSince1970() * 1000) : 0;
 }

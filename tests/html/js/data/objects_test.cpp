@@ -181,6 +181,7 @@ TEST_F(Objects, date) {
                       "; return d.toDateString() })(new Date('2013-05-06'))"),
                   result)
             << call;
+        {"Date.parse('2013-05-06T12:30:00') == new Date('2013-05-06 12:30:00').getTime()", "true"},
     }
 }
 
