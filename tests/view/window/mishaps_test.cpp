@@ -189,6 +189,7 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"document.getElementById('bare').getDataProvider()", "no child with data-role=\"listitem\""},
         {"document.getElementById('l').getDataProvider().appendItem('Tea')", "The list can't read this item"},
         {"new Date(2026, 11, 27)", "Date reads only texts such as"},
+        {"new JsonArray().put({name: 'Tea'})", "A JsonArray takes only a Json"},
         {"document.getElementById('d').value = '27.12.2026'", "This date becomes the present one"},
         {"var rows = document.getElementById('l').getDataProvider(); rows.addItemObj({titel: {text: 'a'}}); "
          "rows.addItemObj({title: 'a'}); rows.refreshData()",

@@ -1,5 +1,7 @@
 #include "html/js/data/JSHashMapValue.h"
 
+#include "html/js/data/JSDateValue.h"
+#include "html/js/data/JSJsonValue.h"
 #include "html/js/engine/ScriptElements.h"
 #include "os/base/Integer.h"
 
@@ -21,13 +23,14 @@ class NestedContainer : public Object {
     int hash_;
 };
 
-/// What a container stores for a script value: a text, or the native object of an object of ours; nothing
-/// for anything else.
+/// What a container stores for a script value: its text, but an element or another object of ours as itself;
+/// nothing for undefined and null.
 JRef<Object*> stored(ScriptArgument value) {
     if (value.isUndefined() || value.isNull()) return nullptr;
     if (value.native<JSArrayListValue>() || value.native<JSHashMapValue>())
         return new NestedContainer(value.native<Object>());
-    if (value.isObject()) return value.native<Object>();
+    const bool isText = value.native<JSDateValue>() || value.native<JSJsonValue>();
+    if (auto* native = value.native<Object>(); native && !isText) return native;
     return value.text();
 }
 

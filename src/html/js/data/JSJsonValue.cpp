@@ -1,5 +1,6 @@
 #include "html/js/data/JSJsonValue.h"
 
+#include "html/js/engine/ScriptErrors.h"
 #include "os/json/JsonNode.h"
 
 // The engine's trees keep texts as they stand in a document. Scripts pass and get plain texts.
@@ -50,6 +51,8 @@ const ScriptClass JSJsonArray::jsonArrayClass_{
                             [](JSJsonArray& array, ScriptCall& call) {
                                 auto* tree = dynamic_cast<JsonArray*>(array.tree.get());
                                 auto* element = call[0].native<JSJsonValue>();
+                                if (!element)
+                                    noteScriptFault("A JsonArray takes only a Json, made by new Json()");
                                 return tree && element && tree->put(element->tree.get());
                             }},
                            {"getchildObject(name) -> JsonArray or null // a copy",

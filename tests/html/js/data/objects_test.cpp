@@ -47,6 +47,19 @@ TEST_F(Objects, collections) {
         {"(l.setSize(3), l.elementAt(2) === '' && l.size() === '3')", "true"},
         {"(l.setSize(-1), l.isEmpty())", "true"},
     });
+    // Objects go in as their texts, but an element stays itself.
+    load("<div id='a'/><div id='b'/>");
+    prepare(
+        "var m = new HashMap(), l = new ArrayList(), d = new Date('2024-06-01'), j = new Json();"
+        "var a = document.getElementById('a'), b = document.getElementById('b');"
+        "m.put('7', 'old'); m.put('7', {name: 'Tea'}); m.put(d, 'June'); l.addElement(['a', 'b']);"
+        "l.addElement(d); d.setDate(2); l.addElement(d); j.put('k', 1); l.addElement(j); l.addElement(a);");
+    expectAll({
+        {"m.get('7') + m.get(new Date('2024-06-01')) + m.get('2024-06-01 00:00:00')",
+         "[object Object]JuneJune"},
+        {"l.toString()", "a,b,2024-06-01 00:00:00,2024-06-02 00:00:00,{\"k\":\"1\"},"},
+        {"l.indexOf(d) + l.indexOf(j) + l.indexOf(a) + l.indexOf(b) + l.indexOf(null)", "234-1-1"},
+    });
 }
 
 TEST_F(Objects, surviveWhatIsMeantToHarm) {
@@ -59,6 +72,9 @@ TEST_F(Objects, surviveWhatIsMeantToHarm) {
         "text; }}; }");
     expectAll({{"list.contains(inner) + ' ' + list.contains(list)", "true false"},
                {"(list = inner = null)", "null"},
+               {"(l = new ArrayList(), l.addElement('a'),"
+                " l.setElementAt({toString() { l.clear(); return 'b' }}, 0), l.size())",
+                "0"},
                {"top.getElementsByName('e').length", "512"},
                {"d.query(closing('select 1')).length", "1"},
                {"d.isTableExist(closing('t'))", "false"},
@@ -165,6 +181,7 @@ TEST_F(Objects, date) {
          ""},
         {"Date.UTC(2013, 1, 1) * 1000 == new Date('2013-01-01').getTime()", "true"},
         {"Date.parse('2013-05-06 14:30:00') == new Date('2013-05-06 14:30:00').getTime()", "true"},
+        {"Date.parse('2013-05-06T12:30:00') == new Date('2013-05-06 12:30:00').getTime()", "true"},
         {"Date.parse('2013-xx-06')", "0"},
         {"new Date().getTimezoneOffset()", "480"},
         {"new Date('2013-05-06') < new Date('2014-05-06')", "false"},
@@ -181,7 +198,6 @@ TEST_F(Objects, date) {
                       "; return d.toDateString() })(new Date('2013-05-06'))"),
                   result)
             << call;
-        {"Date.parse('2013-05-06T12:30:00') == new Date('2013-05-06 12:30:00').getTime()", "true"},
     }
 }
 
