@@ -1,5 +1,6 @@
 #include "html/css/SkinManager.h"
 
+#include <map>
 #include <string_view>
 
 #include "html/css/StyleData.h"
@@ -137,10 +138,13 @@ JRef<ThemeInfo*> copyOf(const JRef<ThemeInfo*>& theme) {
 void addAttributes(DomElement& from, StyleMap& into) {
     ArrayList names;
     from.attributes.keys(names);
+    // Sorted, "margin" comes before the single sides, which it would replace.
+    std::map<std::string, JRef<String*>> styles;
     for (int i = 0; i < names.length(); ++i) {
         const JRef<String*> name = names.at<String*>(i);
-        into.put(name->toLowerCase(), from.getAttribute(name));
+        styles[name->toLowerCase()->str()] = from.getAttribute(name);
     }
+    for (const auto& [name, value] : styles) into.put(newString(name), value);
 }
 
 /// One element of a theme file: a control with its properties, and below it those for single classes. False

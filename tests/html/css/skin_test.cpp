@@ -19,7 +19,8 @@ class Skin : public StorageRoot {
 TEST_F(Skin, AThemeFileIsLaidOverTheBuiltInLook) {
     write("apps/shop/theme/dark/cdf.xml",
           "<theme><header background-color='#000000'/><text color='#ffffff'/>"
-          "<button background-color='#111111'><class name='warn' color='#ff0000'/></button>"
+          "<button background-color='#111111' margin='4dp' margin-top='16dp'><class name='warn' "
+          "color='#ff0000'/></button>"
           "<unheardof color='#1'/><download title-color='#222222'/></theme>");
     EXPECT_EQ(colorOf(TagHeader), "#f7f7f7");
     load("shop", "none");
@@ -32,6 +33,8 @@ TEST_F(Skin, AThemeFileIsLaidOverTheBuiltInLook) {
     EXPECT_EQ(theme->get(SkinText)->style.get("color")->str(), "#ffffff");
     EXPECT_EQ(theme->get(SkinText)->style.getPaddingLeft(0, 0), 8) << "what the theme leaves out stays";
     EXPECT_EQ(theme->get(SkinButton)->classStyles["warn"].get("color")->str(), "#ff0000");
+    EXPECT_EQ(theme->get(SkinButton)->style.getMarginTop(0), 16);
+    EXPECT_EQ(theme->get(SkinButton)->style.getMarginBottom(0), 4);
     EXPECT_STREQ(cText(theme->downloads.get("title-color")), "#222222");
     EXPECT_EQ(SkinManager::getInstance()->getGlobalThemeInfo()->get(TagHeader)->style.getBackgroundColor(0),
               0xFFF7F7F7u)
