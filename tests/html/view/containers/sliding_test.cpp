@@ -105,6 +105,18 @@ TEST_F(Sliding, KeepsItsItemWhenTheDeviceTurns) {
     EXPECT_EQ(view("box").rect.height, 20);
 }
 
+TEST_F(Sliding, AShareOfTheHeightIsOneOfTheContainersOwn) {
+    showPage(
+        "<body><slidingcontainer id='box' style='height:160'><slidingitem id='item'>"
+        "<div id='whole' style='height:100%'/></slidingitem><slidingitem>b</slidingitem></slidingcontainer>"
+        "</body>");
+    EXPECT_EQ(view("whole").rect.height, 160);
+    script("$('box').style.height = '90'");
+    EXPECT_EQ(view("whole").rect.height, 90);
+    script("$('item').innerHTML = '<div id=\"half\" style=\"height:50%\"/>'");
+    EXPECT_EQ(view("half").rect.height, 45);
+}
+
 TEST_F(Sliding, ScriptsAddAndRemoveItems) {
     showItems("", "abcdefghijk");
     expectValues({
