@@ -63,7 +63,7 @@ SizeExt PageView::setSize(int pageWidth, int pageHeight, int, int) {
             child->setIsNeedLayout(true);  // it can't answer the size that it had
             child->setSize(pageWidth, pageHeight, SizeNotSet, SizeNotSet);
         } else if (!isInBand(*child)) {
-            used += setchildSize(child, pageWidth, SizeNotSet).height;
+            used += setchildSize(child, pageWidth, pageHeight).height;
         }
     }
     const int bandHeight = std::max(0, pageHeight - used);
