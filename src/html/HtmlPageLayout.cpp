@@ -129,9 +129,6 @@ RectExt HtmlPage::getLeftContainerRectWithNoMargin() {
     if (!hasLeftContainer || !windows || !windows->getIsUIInterfaceOrientationLands()) return {};
     const JRef<View*> container = getSingleView(TagLeftcontainer);
     if (!container || !container->isDisplayed()) return {};
-    const RectExt& inner = container->rect;
-    if (inner.width == 0 && inner.height == 0) return inner;
-    return {inner.x - container->marginLeft, inner.y - container->marginTop,
-            inner.width + container->marginLeft + container->marginRight,
-            inner.height + container->marginTop + container->marginBottom};
+    if (container->rect.width == 0 && container->rect.height == 0) return {};
+    return container->getViewRectNoMargin();
 }

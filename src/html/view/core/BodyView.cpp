@@ -40,8 +40,9 @@ RectExt BodyView::getViewRectNoMargin() {
     HtmlPage* page = getPage();
     const RectExt side = page ? page->getLeftContainerRectWithNoMargin() : RectExt();
     if (side.width > 0 && side.height > 0) {
-        outer.y = side.y;
-        outer.height = side.height;
+        const int bottom = std::max(outer.y + outer.height, side.y + side.height);
+        outer.y = std::min(outer.y, side.y);
+        outer.height = bottom - outer.y;
     }
     return outer;
 }

@@ -12,7 +12,7 @@ class BodyView : public ScrollingContainerView {
     int handleOtherEvent(EventObj& event) override;
     void createSysView() override;
     void moveChildsToNewPosition() override;
-    /// In landscape the body stands beside the left container, wherever its own style puts it.
+    /// In landscape at least as high as the left container beside it.
     RectExt getViewRectNoMargin() override;
     void resetHdivPosion() override;
 

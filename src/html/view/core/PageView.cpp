@@ -97,8 +97,10 @@ void PageView::layoutAgain() {
 void PageView::placeBand(int y, int width, int height) {
     // The side containers say how wide they are; the body takes what they leave.
     const auto place = [&](View& child, int available) {
-        const int left = child.style.getMarginLeft(width), right = child.style.getMarginRight(width);
-        const int top = child.style.getMarginTop(width), bottom = child.style.getMarginBottom(width);
+        const int left = child.marginLeft = child.style.getMarginLeft(width);
+        const int right = child.marginRight = child.style.getMarginRight(width);
+        const int top = child.marginTop = child.style.getMarginTop(width);
+        const int bottom = child.marginBottom = child.style.getMarginBottom(width);
         int childWidth = child.style.getStyleWidth(width), childHeight = child.style.getStyleHeight(height);
         if (childWidth < 0 || childWidth > available - left - right) childWidth = available - left - right;
         if (childHeight < 0) childHeight = height - top - bottom;

@@ -123,9 +123,8 @@ bool View::Container(const RectExt& area) const {
 }
 
 RectExt View::getViewRectNoMargin() {
-    const int left = style.getMarginLeft(0), top = style.getMarginTop(0);
-    return {rect.x - left, rect.y - top, rect.width + left + style.getMarginRight(0),
-            rect.height + top + style.getMarginBottom(0)};
+    return {rect.x - marginLeft, rect.y - marginTop, rect.width + marginLeft + marginRight,
+            rect.height + marginTop + marginBottom};
 }
 
 RectExt View::getMaxShowRect() {

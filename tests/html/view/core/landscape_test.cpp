@@ -58,4 +58,31 @@ TEST_F(Landscape, AViewThatIsTurnedIsAsLargeAsAFreshOne) {
     }
 }
 
+TEST_F(Landscape, TheColourOfTheBodyReachesOverItsMarginsAndIsAsHighAsThePanelBesideIt) {
+    const struct {
+        const char* parts;
+        bool landscape;
+        std::vector<std::pair<int, int>> red;
+    } cases[] = {
+        {"<leftcontainer style='width:80px;margin:12px'/><body X/>", true, {{200, 2}, {200, 317}}},
+        {"<leftcontainer style='width:80px;height:200px'/><body X/>", true, {{200, 2}, {200, 317}}},
+        {"<leftcontainer style='width:80px'/><body X style='height:200px'/>", true, {{200, 2}, {200, 317}}},
+        {"<body X style='margin:4%'/>", false, {{2, 240}, {317, 240}, {160, 2}, {160, 477}}},
+        {"<header X style='margin:4%;height:20px'/><body/>", false, {{2, 20}, {160, 2}, {160, 40}}},
+    };
+    for (const auto& one : cases) {
+        std::string parts = one.parts;
+        parts.replace(parts.find('X'), 1, "class='red'");
+        WinManagerModule::instance()->setIsUIInterfaceOrientationLands(false);
+        ShownPage shown(
+            "<html><head><title show='false'/><style>.red{background-color:#ff0000}</style></head>" + parts +
+            "</html>");
+        WinManagerModule::instance()->setIsUIInterfaceOrientationLands(one.landscape);
+        if (one.landscape) shown.page().resetPageSize(480, 320, true);
+        shown.draw();
+        for (const auto& [x, y] : one.red)
+            EXPECT_EQ(shown.colorAt(x, y), 0xFFFF0000) << one.parts << ' ' << x << ' ' << y;
+    }
+}
+
 }  // namespace
