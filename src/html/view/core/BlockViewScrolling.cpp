@@ -88,7 +88,10 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
     } else if (event.scrollType == ScrollByAmount) {
         target = static_cast<int>(offset.y) + std::clamp(event.scrollValue, -largest, largest);
     }
-    scroll->setContentOffset({offset.x, CGFloat(std::clamp(target, 0, largest))}, false);
+    // Panels come into sight by hand only.
+    const int first = std::max(0, static_cast<int>(-scroll->contentInset().top));
+    const int last = std::max(first, largest - (container ? container->hiddenBelow() : 0));
+    scroll->setContentOffset({offset.x, CGFloat(std::clamp(target, first, last))}, false);
     return true;
 }
 

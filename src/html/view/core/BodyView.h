@@ -20,8 +20,9 @@ class BodyView : public ScrollingContainerView {
     void onResume();
     void onStop();
     bool isAwake() const override { return isAwake_; }
+    int hiddenBelow() const override { return panelHeight(lowerPanel_); }
 
-    /// Looks for the panels among the children.
+    /// Looks for the panels among the children that are displayed.
     void setHdiv();
     /// Shows and hides the panels as the content is dragged, and runs their actions.
     void setHdivPosition(ScrollEvent& event);

@@ -46,6 +46,8 @@ class TopLevelContainerView : public BlockView {
     /// The outer height, 0 while the container isn't displayed.
     virtual int getHeight();
     virtual int getWidth();
+    /// How much of the end of the content is out of sight until it is pulled up.
+    virtual int hiddenBelow() const { return 0; }
     /// A swipe ended in the container: 515 left to right, 516 right to left. True when a link was opened.
     virtual bool horizontalScroll(int attributeId);
 

@@ -140,6 +140,62 @@ TEST_F(Pulling, PanelsOfShortContentKeepOutOfSight) {
     }
 }
 
+TEST_F(Pulling, ScriptsScrollBetweenThePanels) {
+    showPage(
+        "<body><hdiv isup='true' style='height:60' onscroll=\"hear('up')\">upper</hdiv>"
+        "<div style='height:460'>first</div><div style='height:440'>last</div>"
+        "<hdiv style='height:40' onscroll=\"hear('down')\">lower</hdiv></body>");
+    const struct {
+        const char *code, *seen, *place;
+        int pull;
+    } steps[] = {{"scrollTo('bottom')", "last", "0,20", -20},
+                 {"scrollTo('top')", "first", "0,0", 20},
+                 {"scrollTo(460)", "last", "0,60", 0},
+                 {"scrollBy(9999)", "last", "0,20", -20},
+                 {"scrollBy(-9999)", "first", "0,0", 20}};
+    for (const auto& step : steps) {
+        script(std::string("window.") + step.code);
+        wait();
+        EXPECT_EQ(paintedTexts(), step.seen) << step.code;
+        EXPECT_EQ(placeOf(step.seen), step.place) << step.code;
+        drag(100, 200, 100, 200 + step.pull);
+        EXPECT_EQ(heard(), "") << step.code;
+    }
+}
+
+TEST_F(Pulling, APanelThatAScriptHidesIsPulledNoMore) {
+    showPage(
+        "<body><hdiv id='up' isup='true' style='height:60' onscroll=\"hear('up')\">upper</hdiv>"
+        "<div style='height:440'>first</div><div style='height:440'>last</div>"
+        "<hdiv id='down' style='height:40' onscroll=\"hear('down'); $('down').style.display = 'none'\">"
+        "lower</hdiv></body>");
+    script("$('up').style.display = 'none'");
+    EXPECT_EQ(placeOf("first"), "0,0");
+    drag(100, 50, 100, 400);
+    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(paintedTexts(), "first | last");
+
+    script("$('up').style.display = 'block'");
+    EXPECT_EQ(placeOf("first"), "0,0");
+    drag(100, 50, 100, 400);
+    EXPECT_EQ(heard(), "up");
+    EXPECT_EQ(placeOf("first"), "0,0");
+    script("$('up').onscroll = \"hear('last'); $('up').style.display = 'none'\"");
+    for (const char* told : {"last", ""}) {
+        drag(100, 50, 100, 400);
+        EXPECT_EQ(heard(), told);
+        EXPECT_EQ(placeOf("first"), "0,0");
+    }
+
+    for (const char* told : {"down", ""}) {
+        script("window.scrollTo('bottom')");
+        wait();
+        drag(100, 400, 100, 50);
+        EXPECT_EQ(heard(), told);
+        EXPECT_EQ(placeOf("last"), "0,20") << "the end of the content stands at the end of the body";
+    }
+}
+
 TEST_F(Pulling, WhatChangesOrGoesLeavesTheContentAtTheTop) {
     showPage("<body id='body'><dragrefresh onscroll=\"$('body').innerHTML = 'fresh'\"/>stale</body>");
     drag(100, 50, 100, 400);
