@@ -39,8 +39,8 @@ void readPair(const JRef<String*>& value, int& x, int& y) {
     const JRef<String*> pair = value->substring(open + 1, close);
     const int comma = pair->indexOf(',');
     if (comma < 0) return;
-    x = pair->substring(0, comma)->parseToInt(-1);
-    y = pair->substring(comma + 1)->parseToInt(-1);
+    x = pair->substring(0, comma)->trim()->parseToInt(-1);
+    y = pair->substring(comma + 1)->trim()->parseToInt(-1);
 }
 
 /// Pixels of so many dp, at least one.

@@ -112,6 +112,9 @@ TEST(Sizes, StylesPlacePopups) {
                   std::tuple(std::string(c.location), c.left, c.right, c.x, c.width, c.relative))
             << c.style;
     }
+    PopPageStyle spaced;
+    Utils::getPopPageAttributeByStyle(newString("location: owndefine( 10, 20 )"), true, true, spaced);
+    EXPECT_EQ(std::pair(spaced.x, spaced.y), std::pair(10, 20));
     EXPECT_EQ(Utils::getPopPageRect(6, false), RectExt(16, 114, 288, 232));
     EXPECT_EQ(Utils::getCenterImageRect({0, 0, 100, 100}, 200, 100), RectExt(0, 25, 100, 50));
     EXPECT_EQ(Utils::getCenterImageRect({0, 0, 100, 100}, 50, 50), RectExt(25, 25, 50, 50));

@@ -57,7 +57,7 @@ double emOf(const std::string& text, double defaultValue) {
 std::vector<std::string> piecesOf(const std::string& list) {
     std::vector<std::string> pieces;
     const JRef<ArrayList*> split = Utils::splitStr(newString(list), ";");
-    for (int i = 0; i < split->length(); ++i) pieces.push_back(split->at<String*>(i)->str());
+    for (int i = 0; i < split->length(); ++i) pieces.push_back(split->at<String*>(i)->trim()->str());
     if (pieces.empty()) pieces.emplace_back();
     return pieces;
 }

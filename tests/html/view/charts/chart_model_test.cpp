@@ -164,6 +164,7 @@ TEST_F(ChartModel, PalettesFallBackAsEachChartDoes) {
                  {Pie, true, "", {Black}},
                  {Curve, true, "#ff0000", {Red}},
                  {Column, false, "#ff0000;transparent;#0000ff;", {Red, Blue}},
+                 {Pie, false, "#ff0000; #0000ff", {Red, Blue}},
                  {Pie, false, "#ff0000;transparent", builtIn},
                  {Curve, false, "#ff0000;what", builtIn},
                  {Curve, false, "", {}}};
