@@ -119,8 +119,9 @@ bool setIconNumber(ScriptCall& call) {
 
 UtilTable pushFunctions() {
     return {
-        {"getPushInfos() -> PushInfo[] // without messages whose files have yet to come. The lists by app "
-         "and channel have these, too, but openPushPage finds no page for them",
+        {"getPushInfos() -> PushInfo[] // the newest first, without messages whose files have yet to come. "
+         "The lists by app and channel begin with the oldest and have these, too, but openPushPage finds "
+         "no page for them",
          [](ScriptCall&) { return messagesWhere("isgetattach = 0 order by rid desc"); }},
         {"getPushInfosByApp(appId) -> PushInfo[]", messages<ByApp>},
         {"getPushInfosByChannel(channelId) -> PushInfo[]", messages<ByChannel>},

@@ -196,11 +196,13 @@ const ScriptClass JSBaiduMapValue::baiduMapClass_{
     .name = "baidumap",
     .base = &JSElementValue::elementClass_,
     .properties = properties("baidumap"),
-    .methods = methodsAnd({{"addLine(mapMarks[], id?, style?) -> boolean // map.addLine([from, to], 'way', "
-                            "'line-color:#ff0000'). Where there is a line with this id call clearLine "
-                            "before, or that one stays",
+    .methods = methodsAnd({{"addLine(mapMarks[], id?, style?) -> boolean // moves the map there: "
+                            "map.addLine([from, to], 'way', 'line-color:#ff0000'). Where there is a "
+                            "line with this id call clearLine before, or that one stays",
                             addShape<Line>},
-                           {"addPolygon(mapMarks[], id?, style?) -> boolean", addShape<Polygon>},
+                           {"addPolygon(mapMarks[], id?, style?) -> boolean // moves the map there: where a "
+                            "plan changes, let a button draw it anew, or who looks at it loses his place",
+                            addShape<Polygon>},
                            {"clearPolygon(id) -> boolean", clearShape<Polygon>},
                            {"clearPolygons() -> true", clearShapes<Polygon>}}),
 };
@@ -209,8 +211,10 @@ const ScriptClass JSGaodeMapValue::gaodeMapClass_{
     .name = "gaodemap",
     .base = &JSElementValue::elementClass_,
     .properties = properties("gaodemap"),
-    .methods = methodsAnd({{"addLine(mapMarks[], id?, ignored?) -> boolean // looks as the map's own line "
-                            "styles say, and needs a line-size there. Where there is a line with this id "
-                            "call clearLine before, or that one stays. Its points are marks that can be seen",
-                            addShape<Line>}}),
+    .methods =
+        methodsAnd({{"addLine(mapMarks[], id?, ignored?) -> boolean // moves the map there. Looks as the "
+                     "map's own line styles say, and needs a line-size there. Where there is a "
+                     "line with this id call clearLine before, or that one stays. Its points are "
+                     "marks that can be seen",
+                     addShape<Line>}}),
 };
