@@ -16,7 +16,7 @@ void AxisChartView::load() {
     const HtmlPage* page = getPage();
     auto* original = page ? dynamic_cast<AxisChartView*>(page->reportOpener.get()) : nullptr;
     if (!original || original->chart_.style.kind != chart_.style.kind) return;
-    original_ = original;
+    chartPage_ = original->getPage();
     copyChart(*original);
     chart_.style.backgroundColor = ChartStyle::White;
 }
@@ -50,6 +50,10 @@ std::optional<ChartValue> AxisChartView::valueAt(PointExt point) {
             if (places.values[row][cell].contains(point.x, point.y)) found = {row, cell};
     }
     return found;
+}
+
+HtmlPage* AxisChartView::scriptPage() {
+    return isPreview_ ? chartPage_.get() : getPage();
 }
 
 void AxisChartView::drawFoucs(Graphics& graphics, unsigned color, int distance) {

@@ -22,7 +22,7 @@ class AxisChartView : public ReportView {
     void load() override;
     Extent pictureSize() override { return layout().size; }
     std::optional<ChartValue> valueAt(PointExt point) override;
-    View* scriptView() override { return isPreview_ ? original_.get() : this; }
+    HtmlPage* scriptPage() override;
     /// Frames the value under the finger.
     void drawFoucs(Graphics& graphics, unsigned color, int distance);
 
@@ -30,5 +30,5 @@ class AxisChartView : public ReportView {
     void showPreview();
 
     bool isPreview_ = false;
-    WeakRef<View> original_;  // of a preview
+    WeakRef<HtmlPage> chartPage_;  // of a preview: that of its chart, which scripts may write anew meanwhile
 };

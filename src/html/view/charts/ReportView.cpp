@@ -250,8 +250,7 @@ void ReportView::openCellLink(const ChartCell& cell) {
         return;
     }
     HtmlPage::tellChangeBefore(*this);
-    View* opener = kind == LinkScript ? scriptView() : this;
-    if (HtmlPage* page = opener ? opener->getPage() : nullptr)
+    if (HtmlPage* page = kind == LinkScript ? scriptPage() : getPage())
         page->handleLinkOpen(new AttributeLink(link, cell.target, getAppId()), this, false);
 }
 

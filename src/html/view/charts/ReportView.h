@@ -44,8 +44,8 @@ class ReportView : public View {
     virtual std::optional<ChartValue> valueAt(PointExt point) = 0;
     /// The value under the finger.
     std::optional<ChartValue> pressedValue() const { return isPressed() ? touched_ : std::nullopt; }
-    /// The view in whose page the scripts of links run; none when that has gone.
-    virtual View* scriptView() { return this; }
+    /// The page in which the scripts of links run; none when that has gone.
+    virtual HtmlPage* scriptPage() { return getPage(); }
 
     Chart chart_;
 

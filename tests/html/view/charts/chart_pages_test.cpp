@@ -113,6 +113,8 @@ TEST_P(AxisCharts, APreviewOutlivesItsChart) {
     command(R"({"do":"gc"})");
     tapValue(1);
     EXPECT_TRUE(shows("51"));
+    tapAt(20, 20);
+    EXPECT_EQ(heard(), "1") << "its links still reach the page";
 }
 
 TEST_F(ChartPages, TheFirstNumberOfColumnsStandsOnItsLine) {
