@@ -77,6 +77,6 @@ void BrushView::renderLineFromPoint(CGPoint from, CGPoint to) {
 }
 
 void BrushView::touchesMoved(const UITouchSet& touches, UIEvent&) {
-    isDrawImage_ = true;  // a script may have erased under the finger
+    isDrawImage_ = true;
     renderLineFromPoint(touches.front()->previousLocationInView(this), touches.front()->locationInView(this));
 }

@@ -13,7 +13,7 @@ class BrushView : public DrawingSurface {
     void setPenSize(int size);
     /// 0xRRGGBB; the top byte is ignored.
     void setBrushColor(uint32_t color);
-    /// Whether a finger has been here since the last erase.
+    /// Whether anything has been drawn since the last erase.
     bool isDrawImage() const { return isDrawImage_; }
     /// The strokes on nothing, at imageSize.
     std::shared_ptr<UIImage> getBrushImage() { return snapshotImage(imageSize(), 1); }
@@ -22,7 +22,7 @@ class BrushView : public DrawingSurface {
     bool isNeedZoom() const;
     void renderLineFromPoint(CGPoint from, CGPoint to);
 
-    void touchesBegan(const UITouchSet&, UIEvent&) override { isDrawImage_ = true; }
+    void touchesBegan(const UITouchSet&, UIEvent&) override {}  // a tap leaves no ink
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
 
   private:

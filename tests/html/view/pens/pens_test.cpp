@@ -76,6 +76,10 @@ TEST_F(Signature, isSavedShownAndSent) {
     tapAt(100, 50);
     confirm();
     EXPECT_EQ(sent() + heard(), "") << "nothing was drawn";
+    tapAt(100, 50);
+    tapAt(160, 216);
+    confirm();
+    EXPECT_EQ(sent() + heard(), "") << "a tap draws nothing";
     sign(120);
     tapAt(220, 360);
     confirm();
