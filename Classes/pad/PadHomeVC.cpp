@@ -58,6 +58,7 @@ void PadHomeVC::viewDidLoad() {
 }
 
 void PadHomeVC::viewWillAppear(bool animated) {
+    LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingOwnServer);
     // A start app has opened already, and stands as it likes.
     const bool isCovered = cover_ && cover_->superview();
     if (!Global::getGlobal()->isDemo() && !isCovered) PadBaseVC::viewWillAppear(animated);

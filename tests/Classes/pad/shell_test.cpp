@@ -225,7 +225,9 @@ TEST_F(MenuShell, TheDemoCentreHasItsOwnServerAndAShortMenu) {
     go({"Demo centre"});
     EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(), NetWorkSettingDemoCentre);
     EXPECT_FALSE(shows("Settings"));
-    go({"Back", "Enter"});
+    go({"Back"});
+    EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(), NetWorkSettingOwnServer);
+    go({"Enter"});
     EXPECT_EQ(Global::getGlobal()->getNetWorkSetingType(), NetWorkSettingOwnServer);
     EXPECT_TRUE(shows("Settings"));
 }
