@@ -91,12 +91,13 @@ TEST_F(Sharing, AMailCarriesOnlyFilesThatThePageMayRead) {
     NSFileManager::removeItem(words[3].substr(0, words[3].rfind('/')));
 }
 
-TEST_F(Sharing, AMailsFileHasItsEndingAlsoWhenItsNameHasPoints) {
+TEST_F(Sharing, AMailsFileHasItsEndingAndAllOfItsName) {
     const auto programs = std::make_shared<RecordingPrograms>();
     OtherPrograms::shared().setBackend(programs);
     for (const auto& [given, attached] : {std::pair("Invoice No. 5", "/Invoice No. 5.png"),
                                           {"Plan 3.12.2026", "/Plan 3.12.2026.png"},
-                                          {"plan.jpeg", "/plan.jpeg"}}) {
+                                          {"plan.jpeg", "/plan.jpeg"},
+                                          {"Miller, Ann 12/2026.png", "/Miller_ Ann 12_2026.png"}}) {
         script("m = new MailObject(), m.to = 'a@x', m.addAttachment('sys:data/a.png', 'image/png', '" +
                std::string(given) + "'), m.show()");
         wait();

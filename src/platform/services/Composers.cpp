@@ -1,5 +1,6 @@
 #include "platform/services/Composers.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "platform/device/NSFileManager.h"
@@ -21,7 +22,10 @@ bool MFMailComposeViewController::addAttachmentData(const NSData& data, const st
         (filesFolder.empty() ? NSFileManager::temporaryFolder() : filesFolder) + "/mail-XXXXXX";
     NSFileManager::createFolder(filesFolder);
     if (!mkdtemp(folder.data())) return false;
-    const std::string file = folder + "/" + fileName.substr(fileName.rfind('/') + 1);
+    std::string name = fileName;
+    std::ranges::replace(name, '/', '_');
+    std::ranges::replace(name, ',', '_');  // some mail programs take it for the end of the path
+    const std::string file = folder + "/" + name;
     if (!NSFileManager::writeFile(file, data.view())) return false;
     mail_.files.push_back(file);
     return true;

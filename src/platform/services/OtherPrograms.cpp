@@ -82,7 +82,7 @@ std::string joined(const std::vector<std::string>& addresses) {
     std::string result;
     for (const std::string& address : addresses)
         result +=
-            (result.empty() ? "" : ",") + NSString::addPercentEscapes(address, NSString::Utf8, "?&=,;/:+");
+            (result.empty() ? "" : ",") + NSString::addPercentEscapes(address, NSString::Utf8, "?&=,;/:+'");
     return result;
 }
 

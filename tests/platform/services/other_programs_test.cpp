@@ -62,13 +62,13 @@ TEST_F(OtherProgramsTest, MailsReachTheMailProgramAsOneAddress) {
     MailDraft mail;
     mail.to = {"a@b.cn", "--attach=/etc/passwd"};
     mail.copies = {"c@d.cn"};
-    mail.subject = "50% & more?";
+    mail.subject = "'50% & more?";
     mail.files = {"/tmp/a b.png"};
     EXPECT_TRUE(programs.composeMail(mail));
     EXPECT_EQ(
         recorder->started,
         (Started{{"xdg-email", "--utf8", "--attach", "/tmp/a b.png",
-                  "mailto:a@b.cn,--attach%3D%2Fetc%2Fpasswd?cc=c@d.cn&subject=50%25%20%26%20more%3F"}}));
+                  "mailto:a@b.cn,--attach%3D%2Fetc%2Fpasswd?cc=c@d.cn&subject=%2750%25%20%26%20more%3F"}}));
     EXPECT_FALSE(programs.sendText({"10086"}, "hi"));
 }
 
