@@ -90,7 +90,7 @@ class ConnectDelegate {
     /// A download has come further; shown in the download list.
     virtual void setTransactionInfo(const JRef<HttpReqInfo*>&, const JRef<HttpResponseProgressInfo*>&,
                                     const JRef<String*>& /*url*/) {}
-    virtual void downloadComplete(const JRef<String*>& /*id*/) {}
+    virtual void downloadComplete(const JRef<String*>& /*id*/, const std::string& /*file*/) {}
     virtual bool isDownloadScreenShowing() { return false; }
     virtual void showDownloads() {}
     virtual void reloadDownloadScreen() {}

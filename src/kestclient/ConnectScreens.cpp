@@ -254,8 +254,8 @@ void ConnectScreens::setTransactionInfo(const JRef<HttpReqInfo*>& request,
     EngineBridge::current().processDownloadSetTransactionInfo(*task);
 }
 
-void ConnectScreens::downloadComplete(const JRef<String*>& id) {
-    DownLoadManager::getInstance()->downloadComplete(id);
+void ConnectScreens::downloadComplete(const JRef<String*>& id, const std::string& file) {
+    DownLoadManager::getInstance()->downloadComplete(id, file);
     EngineBridge::current().downloadComplete();
 }
 

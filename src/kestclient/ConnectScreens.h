@@ -45,7 +45,7 @@ class ConnectScreens : public ConnectDelegate {
     void setTransactionInfo(const JRef<HttpReqInfo*>& request,
                             const JRef<HttpResponseProgressInfo*>& progress,
                             const JRef<String*>& url) override;
-    void downloadComplete(const JRef<String*>& id) override;
+    void downloadComplete(const JRef<String*>& id, const std::string& file) override;
     bool isDownloadScreenShowing() override;
     void showDownloads() override;
     void reloadDownloadScreen() override;

@@ -235,7 +235,7 @@ bool HttpReqInfo::processBinaryResponse() {
                                                            : received;
 
     if (showProgress || backgroundDownload) {
-        screens.downloadComplete(screens.getUUidString(downloadKey, "0"));
+        screens.downloadComplete(screens.getUUidString(downloadKey, "0"), result);
     } else if (!quietProgress) {
         return sendFileToView(result);
     }

@@ -212,11 +212,19 @@ JRef<DownLoadInfo*> DownLoadManager::setDownLoadStates(const JRef<String*>& id, 
     return task;
 }
 
-void DownLoadManager::downloadComplete(const JRef<String*>& id) {
+void DownLoadManager::downloadComplete(const JRef<String*>& id, const std::string& file) {
     // A file whose length the server didn't tell was never in the list.
-    if (const JRef<DownLoadInfo*> task = findDownloading(id)) downloading_.remove(task);
+    if (const JRef<DownLoadInfo*> task = findDownloading(id)) {
+        downloading_.remove(task);
+        task->state = DownloadFinished;
+        task->isActive = false;
+        task->number = getId();
+        task->path = newString(file);  // it may have got another name than was planned
+        task->name = newString(file.substr(file.rfind('/') + 1));
+        downloaded_.addElement(task);  // the same record: scripts follow it
+    }
     getCacheFile(id, false);  // forgets the part, which has left its place
-    loadData();               // the file may have got another name than was planned
+    loadData();
     reloadPage();
 }
 

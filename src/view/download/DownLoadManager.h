@@ -65,8 +65,8 @@ class DownLoadManager : public CacheManager {
     JRef<DownLoadInfo*> findDownloading(const JRef<String*>& id) const;
     /// A download has stopped with so many bytes.
     JRef<DownLoadInfo*> setDownLoadStates(const JRef<String*>& id, long size);
-    /// Its file is whole and lies in the download folder.
-    void downloadComplete(const JRef<String*>& id);
+    /// Its file is whole, and lies in the download folder or where a script wanted it.
+    void downloadComplete(const JRef<String*>& id, const std::string& file);
     /// A file that is fetched only to be opened has come further.
     void showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
                                  const JRef<HttpResponseProgressInfo*>& progress);

@@ -62,7 +62,7 @@ bool clearDownloads(ScriptCall&) {
 UtilTable downloadFunctions() {
     return {
         {"getDownloadInfos(kind?) -> DownloadInfo[] // '1': unfinished ones, '2': all; without it the "
-         "finished, which have no url. What was fetched to a path of your own isn't there: ask new "
+         "finished, whose url may be missing. What was fetched to a path of your own isn't there: ask new "
          "File(path).exists()",
          downloadInfos},
         {"download(address, path?, done(path)?, failed()?, showsProgress?) // "

@@ -335,6 +335,23 @@ TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
     EXPECT_EQ(heard(), "R/data/download/handbook.txt");
 }
 
+TEST_F(UtilServices, AScriptThatFollowsADownloadSeesItComplete) {
+    launch(true);
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .cut = 4});
+    script("open('download@http://any.host/handbook.txt')");
+    settle();
+    alert();
+    script("d = util.getDownloadInfos('1')[0]");
+    expect({{"[d.type, d.fileName, d.filePath]", "0,handbook.txt,"}});
+    write("data/download/handbook.txt", "older");
+    server.reset();
+    script("open('download@http://any.host/handbook.txt')");
+    settle();
+    expect({{"[d.type, d.downloadedSize == d.totalSize, d.updateTime.length, util.getDownloadInfos().length]",
+             "1,true,19,2"},
+            {"[d.filePath, util.readFile(d.filePath) == 'older']", "R/data/download/(1)handbook.txt,false"}});
+}
+
 TEST_F(UtilServices, WhatMayBeLeftOutMayBeUndefinedOrNullToo) {
     launch(true);
     write("plan.md", "Shelf A-17");
