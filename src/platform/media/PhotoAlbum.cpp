@@ -51,12 +51,14 @@ std::string PhotoAlbum::folder() {
     return QStandardPaths::writableLocation(QStandardPaths::PicturesLocation).toStdString();
 }
 
-bool PhotoAlbum::add(const UIImage& picture) {
+bool PhotoAlbum::add(const UIImage& picture, const std::string& file) {
+    NSData bytes = isPicture(file) ? NSFileManager::readFile(file) : NSData();
+    const std::string extension = bytes ? std::filesystem::path(file).extension() : ".jpg";
+    if (!bytes) bytes = picture.jpegData(1);
     const std::string start =
         folder() + "/IMG_" + NSDateFormatter("yyyyMMdd_HHmmss").stringFromDate(NSDate::date());
-    std::string path = start + ".png";
+    std::string path = start + extension;
     for (int number = 2; NSFileManager::fileExistsAtPath(path); ++number)
-        path = start + "_" + std::to_string(number) + ".png";
-    const NSData bytes = picture.pngData();
+        path = start + "_" + std::to_string(number) + extension;
     return bytes && NSFileManager::createFolder(folder()) && NSFileManager::writeFile(path, bytes.view());
 }

@@ -14,7 +14,8 @@ std::string folder();
 void setFolder(const std::string& folder);
 /// The picture files in the folder and two levels below it, the newest first.
 std::vector<std::string> photos();
-/// Adds a picture under a name of its own. False when it can't be written.
-bool add(const UIImage& picture);
+/// Adds a picture under a name of its own: its file just as it is, if it has one. False when it can't be
+/// written.
+bool add(const UIImage& picture, const std::string& file = "");
 
 }  // namespace PhotoAlbum

@@ -97,7 +97,7 @@ void selectCameraPhoto(HtmlPage& page, ScriptCall& call) {
 bool saveToAlbum(HtmlPage& page, ScriptCall& call) {
     const std::string path = readablePath(page, call[0]);
     const auto picture = path.empty() ? nullptr : UIImage::imageWithContentsOfFile(path);
-    return picture && Utils::isDeviceAccessDo(AccessAlbum, page.appId) && PhotoAlbum::add(*picture);
+    return picture && Utils::isDeviceAccessDo(AccessAlbum, page.appId) && PhotoAlbum::add(*picture, path);
 }
 
 }  // namespace

@@ -73,8 +73,9 @@ void CapturedFiles::tellNotSaved() {
     Utils::showToast(ResMng::getResVal("capture.notsaved"), ToastSeconds);
 }
 
-void CapturedFiles::copyToAlbum(const std::shared_ptr<UIImage>& picture, const JRef<String*>& appId) {
-    if (picture && Utils::isDeviceAccessDo(AccessAlbum, appId) && !PhotoAlbum::add(*picture))
+void CapturedFiles::copyToAlbum(const std::shared_ptr<UIImage>& picture, const JRef<String*>& appId,
+                                const std::string& file) {
+    if (picture && Utils::isDeviceAccessDo(AccessAlbum, appId) && !PhotoAlbum::add(*picture, file))
         Utils::showToast(ResMng::getResVal("capture.notinalbum"), ToastSeconds);
 }
 

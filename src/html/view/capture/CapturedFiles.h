@@ -28,8 +28,9 @@ bool write(const std::shared_ptr<UIImage>& picture, const std::string& path, flo
 /// The same, but as PNG whatever the name.
 bool writePng(const std::shared_ptr<UIImage>& picture, const std::string& path);
 void tellNotSaved();
-/// Into the user's album, when the app may use it.
-void copyToAlbum(const std::shared_ptr<UIImage>& picture, const JRef<String*>& appId);
+/// Into the user's album, when the app may use it; with its file, if it has one.
+void copyToAlbum(const std::shared_ptr<UIImage>& picture, const JRef<String*>& appId,
+                 const std::string& file = "");
 
 /// Whether the app may use the camera; asks the user the first time, and tells when it may not.
 bool mayUseCamera(const JRef<String*>& appId);

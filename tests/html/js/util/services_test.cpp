@@ -6,6 +6,8 @@
 #include "os/db/DataBase.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSBundle.h"
+#include "platform/graphics/UIColor.h"
+#include "platform/graphics/UIImage.h"
 #include "platform/media/PhotoAlbum.h"
 #include "platform/media/SystemSound.h"
 #include "platform/media/Torch.h"
@@ -145,9 +147,17 @@ TEST_F(UtilServices, TheDeviceActs) {
     expect(
         {{"[util.saveToAlbum('res:a.png'), util.savePhotoToSysAlbum('res:a.png'), util.saveToAlbum('a.txt')]",
           "true,true,false"}});
+    const std::string photo =
+        std::string(UIImage::imageWithColor(UIColor::blackColor(), {4, 4})->jpegData(0).view()) + "by Ann";
+    write("data/photo.JPG", photo);
+    expect({{"util.saveToAlbum('sys:data/photo.JPG')", "true"}});
+    EXPECT_EQ(NSFileManager::readFile(PhotoAlbum::photos().at(0)).view(), photo) << "the file itself";
+    write("data/photo", photo);
+    expect({{"util.saveToAlbum('sys:data/photo')", "true"}});
+    EXPECT_EQ(PhotoAlbum::photos().size(), 4u) << "also one whose name doesn't say what it is";
     feed("permissions", "false");
     expect({{"util.saveToAlbum('res:a.png')", "false"}});
-    EXPECT_EQ(NSFileManager::contentsOfFolder(PhotoAlbum::folder())->size(), 2u);
+    EXPECT_EQ(NSFileManager::contentsOfFolder(PhotoAlbum::folder())->size(), 4u);
 
     expect({{"[util.setWelcomeImg('res:a.png'), util.setWelcomeImg('res:b.png')]", "true,false"},
             {"[util.SetIconNum(1000), util.SetIconNum(), util.getBadgeNumber()]", "true,false,1000"}});

@@ -56,7 +56,8 @@ void saveToAlbum(PhotoCollection& photos, const JRef<String*>& appId) {
     // By index: the user may be asked, and the page runs on meanwhile.
     for (int i = 0; i < photos.getCurrentImageCount(); ++i) {
         if (std::exchange(photos.at(i)->isSavedToAlbum, true)) continue;
-        CapturedFiles::copyToAlbum(UIImage::imageWithContentsOfFile(photos.at(i)->fullPath), appId);
+        const std::string file = photos.at(i)->fullPath;
+        CapturedFiles::copyToAlbum(UIImage::imageWithContentsOfFile(file), appId, file);
     }
 }
 
