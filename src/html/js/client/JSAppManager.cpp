@@ -70,8 +70,9 @@ const ScriptClass JSAppManager::appManagerInfoClass_{
             callback<&JSAppManager::listing>("onGetAppsCallback -> function() // after startGetApps", 2),
             callback<&JSAppManager::setup>("onSetupAppCallback -> function() // after startSetupApp", 3),
             callback<&JSAppManager::removal>("onRemoveAppCallback -> function() // after startRemoveApp", 4),
-            {"applicationInfos -> ApplicationInfo[]", 1, Enumerable,
-             [](JSAppManager& manager) { return JSApplicationValue::listOf(manager.apps); }},
+            {"applicationInfos -> ApplicationInfo[] // as startGetApps has found them: call it again "
+             "after an install or a removal",
+             1, Enumerable, [](JSAppManager& manager) { return JSApplicationValue::listOf(manager.apps); }},
             progress<&JSAppManager::listing>("isGetAppsShowProgress // whether the user sees the request", 5),
             progress<&JSAppManager::setup>("isSetupAppShowProgress", 6),
             progress<&JSAppManager::removal>("isRemoveAppShowProgress", 7),

@@ -131,7 +131,8 @@ UtilTable codecFunctions() {
         {"random(from, to) -> number // a whole one; both ends may come", randomNumber},
         {"base64Encode(text, hasLineBreaks?) -> text",
          [](ScriptCall& call) { return Utils::base64Encode(call[0].text(), call[1].truth()); }},
-        {"base64Decode(text) -> text",
+        {"base64Decode(text) -> text // of a login token's part: util.base64Decode(part.replace(/-/g, "
+         "'+').replace(/_/g, '/') + '==')",
          [](ScriptCall& call) { return asText(Utils::base64Decode(call[0].text())->str()); }},
         {"md5(text) -> text", [](ScriptCall& call) { return Utils::md5(call[0].text())->toString(); }},
         {"urlEncode(text, 1?) -> text // with 1 as UTF-8, else as GB18030", urlEncode},

@@ -51,7 +51,9 @@ UtilTable networkFunctions() {
          [](ScriptCall&) { return Utils::getConnectionType(); }},
         {"getNetIp() -> text", [](ScriptCall&) { return Utils::getDeviceIP(); }},
         {"checkwifi(name) -> boolean // whether the device is in that Wi-Fi", isInWifi},
-        {"startConnectSetting() -> boolean", openNetworkSettings},
+        {"startConnectSetting() -> boolean // true, but a desktop opens nothing: ask the user "
+         "to open its network settings",
+         openNetworkSettings},
         // The system installs the profile that it is handed.
         {"changeapn(address) // opens a profile for the system to install",
          [](HtmlPage& page, ScriptCall& call) { Utils::openFileOrAddress(call[0].text(), &page); }},
@@ -59,9 +61,10 @@ UtilTable networkFunctions() {
          [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::startWifiServer); }},
         {"startvpn()", changeVpn<&BaseViewController::startvpn>},
         {"stopvpn()", changeVpn<&BaseViewController::stopvpn>},
-        {"startSangforVpn(done(result)?) // 0: it has ended, 1: it can't start, 2: the login was refused",
+        {"startSangforVpn(done(result)?) // done is never called: the client has no VPN, so use the system's",
          changeVpnWithCallback<&BaseViewController::startvpn>},
-        {"stopSangforVpn(done(result)?)", changeVpnWithCallback<&BaseViewController::stopvpn>},
+        {"stopSangforVpn(done(result)?) // 0, but nothing once a start has been tried",
+         changeVpnWithCallback<&BaseViewController::stopvpn>},
         {"getSangforVpnStatus(ignored...) -> number // 1: not connected", vpnStatus},
     };
 }

@@ -107,7 +107,7 @@ UtilTable phoneFunctions() {
         {"browser(address) // with its http://", [](ScriptCall& call) { Utils::browser(call[0].text()); }},
         {"shell(address) // opens it with the program that the system has for its scheme",
          [](ScriptCall& call) { Utils::shell(call[0].text()); }},
-        {"faceTime(number)", faceTime},
+        {"faceTime(number) // does nothing on a desktop", faceTime},
         {"isAppInstalled(address) -> boolean // whether a program opens 'scheme:'", isAppInstalled},
         {"sendSms(numbers, text?) // with commas between the numbers. A desktop can't, and says so",
          [](HtmlPage& page, ScriptCall& call) { writeSms(page, call, ","); }},

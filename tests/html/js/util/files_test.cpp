@@ -23,6 +23,7 @@ TEST_F(UtilFiles, CodecsGiveTheStandardForms) {
         {"util.base64Encode('中a')", "5LitYQ=="},
         {"util.base64Encode('x'.repeat(60), true).indexOf('\\n')", "72"},
         {"util.base64Decode('5Lit YQ==') + util.base64Decode('//8=')", "中a"},
+        {"['YWJj', 'YWI', 'YQ'].map(part => util.base64Decode(part + '=='))", "abc,ab,a"},
         {"util.urlEncode('中 a~/-')", "%D6%D0%20a%7E%2F-"},
         {"util.urlEncode('中', 1)", "%E4%B8%AD"},
         {"[util.random(7, 7.4), util.random(1), util.random(-2147483648, 2147483647) % 1 == 0]", "7,,true"},

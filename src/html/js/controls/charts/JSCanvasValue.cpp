@@ -132,7 +132,9 @@ const ScriptClass JSCanvasValue::canvasClass_{
          {"drawLine(color, x1, y1, x2, y2, width) // the width must be there, but a line is one pixel wide",
           drawLine},
          {"drawRect(color, rect) // canvas.drawRect('#ff0000', canvas.getClientRect())", drawRect},
-         {"clearScreen()", [](CanvasView& canvas) { canvas.clearScreen(); }},
+         {"clearScreen() // seen only with the next drawing: canvas.fillRect('white', "
+          "canvas.getClientRect())",
+          [](CanvasView& canvas) { canvas.clearScreen(); }},
          {"drawString(text, color, x, y, width, height, align?) // 'left', 'center' or 'right'", drawString},
          {"fillRect(color, rect)", fillRect},
          {"getClientRect() -> rect // write whole numbers into it: a fraction becomes 0", getClientRect,
