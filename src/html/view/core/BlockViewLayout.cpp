@@ -78,7 +78,7 @@ int BlockView::heightAround(const View& view) {
     for (const View* above = view.parent; above; above = above->parent) {
         const auto* block = dynamic_cast<const BlockView*>(above);
         if (block && block->hasFixedHeight_) return block->rect.height;
-        // Table cells and sliding blocks lay out what they hold by rules of their own.
+        // Table cells lay out what they hold by rules of their own.
         if (const int height = above->getStyleHeight(SizeNotSet); height > 0) return height;
     }
     const HtmlPage* page = view.getPage();

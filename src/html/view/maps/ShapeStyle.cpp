@@ -17,9 +17,10 @@ std::map<std::string, std::string> parseLineStyle(const std::string& text) {
     std::map<std::string, std::string> values;
     std::istringstream items(text);
     for (std::string item; std::getline(items, item, ';');) {
+        item = NSString::trim(item);
         const size_t colon = item.find(':');
         if (colon != std::string::npos && colon == item.rfind(':'))
-            values[NSString::trim(item.substr(0, colon))] = NSString::trim(item.substr(colon + 1));
+            values[item.substr(0, colon)] = item.substr(colon + 1);
     }
     return values;
 }

@@ -94,7 +94,7 @@ TEST_F(Maps, shapesLieUnderTheirMarksAndGoWithThem) {
     script(
         "function at(id, lon, lat, shown) { return mark(id, lon, lat, {coorType: 'wgs84', isShow: shown}) }"
         "map.addPolygon([at('p', 121.468, 31.228), at('q', 121.472, 31.228), at('r', 121.47, 31.224, true)],"
-        "  '', 'polygon-background-color: #0000ff; polygon-background-opacity : 1');"
+        "  '', 'polygon-background-color:#0000ff; polygon-background-opacity:1');"
         "map.addLine([at('from', 121.474, 31.23), at('to', 121.47, 31.23, true)], '', 'line-size:8.5;x');"
         "map.addLine([at('twice', 1, 1, true)], '1')");
     settle();

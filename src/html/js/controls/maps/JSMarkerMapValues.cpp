@@ -197,11 +197,12 @@ const ScriptClass JSBaiduMapValue::baiduMapClass_{
     .base = &JSElementValue::elementClass_,
     .properties = properties("baidumap"),
     .methods = methodsAnd({{"addLine(mapMarks[], id?, style?) -> boolean // moves the map there: "
-                            "map.addLine([from, to], 'way', 'line-color:#ff0000'). Where there is a "
-                            "line with this id call clearLine before, or that one stays",
+                            "map.addLine([from, to], 'way', 'line-color:#ff0000'), without blanks. Where "
+                            "there is a line with this id call clearLine before, or that one stays",
                             addShape<Line>},
                            {"addPolygon(mapMarks[], id?, style?) -> boolean // moves the map there: where a "
-                            "plan changes, let a button draw it anew, or who looks at it loses his place",
+                            "plan changes, let a button draw it anew, or who looks at it loses his place. "
+                            "Styles without blanks: 'polygon-line-color:#ff0000'",
                             addShape<Polygon>},
                            {"clearPolygon(id) -> boolean", clearShape<Polygon>},
                            {"clearPolygons() -> true", clearShapes<Polygon>}}),
