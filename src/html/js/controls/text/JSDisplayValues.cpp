@@ -77,7 +77,7 @@ const ScriptClass JSAnchorValue::anchorClass_{
                    id(1, "form // the same as id"),
                    id(2),
                    name(3),
-                   {"innerHTML // the markup inside", 4, Enumerable,
+                   {"innerHTML // plain text: write & and < as they are", 4, Enumerable,
                     [](LabelView& text) { return text.getValue(); },
                     [](LabelView& text, ScriptArgument value) { text.setValue(value.text()); }},
                    {Target, 5, Enumerable, linkTarget, setLinkTarget},
