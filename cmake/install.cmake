@@ -12,6 +12,6 @@ endforeach()
 install(DIRECTORY resources DESTINATION ${home})
 install(FILES resources/images/kestclient@2x.png
     DESTINATION share/icons/hicolor/256x256/apps RENAME kestclient.png)
-install(FILES cmake/kestclient.desktop DESTINATION share/applications)
+install(SCRIPT cmake/desktop_entry.cmake)
 install(DIRECTORY DESTINATION bin)
 install(CODE "file(CREATE_LINK ../${home}/kestclient \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}/bin/kestclient\" SYMBOLIC)")

@@ -4,11 +4,14 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <QCryptographicHash>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QProcess>
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <regex>
 #include <sstream>
 
 #include "platform/device/NSFileManager.h"
@@ -33,28 +36,50 @@ std::string quoted(const std::string& path) {
     return result + "\"";
 }
 
-/// What a desktop entry's command has between the program and the address, with a blank before it.
-std::string optionsIn(const std::string& entry) {
+struct Command {
+    std::string program, options;  // with a blank before each option
+};
+
+/// What a desktop entry starts, without the address.
+Command commandIn(const std::string& entry) {
     constexpr std::string_view mark = "\nExec=";
     const size_t start = entry.find(mark), end = entry.find(" %u", start);
     if (end == std::string::npos) return {};
     const std::string command = entry.substr(start + mark.size(), end - start - mark.size());
-    const size_t program = command.starts_with('"') ? command.find("\" ", 1) : command.find(' ') - 1;
-    return program < command.size() ? command.substr(program + 1) : std::string();
+    const size_t program =
+        command.starts_with('"') ? command.find("\" ", 1) + 1 : std::min(command.find(' '), command.size());
+    return program == 0 ? Command{command, ""} : Command{command.substr(0, program), command.substr(program)};
 }
 
-/// Whether the installed entry has options, which only a company writes there.
-bool isInstalledWithOptions(const std::string& name, const std::string& ownFolder) {
+/// With a last line by which a change of those above can be told. cmake/desktop_entry.cmake writes it, too.
+std::string sealed(const std::string& entry) {
+    const QByteArray sum =
+        QCryptographicHash::hash(QByteArray::fromStdString(entry), QCryptographicHash::Md5);
+    return entry + "X-Kest-Sum=" + sum.toHex().toStdString() + "\n";
+}
+
+/// Whether it is as the client or its installation has written it.
+bool isUnchanged(const std::string& entry) {
+    if (const size_t sum = entry.find("X-Kest-Sum="); sum != std::string::npos)
+        return entry == sealed(entry.substr(0, sum));
+    static const std::regex ofEarlierRelease(
+        R"(\[Desktop Entry\]\nType=Application\nName=.*\nIcon=.*\nCategories=Office;\n)"
+        R"(Exec=("/.*/kestclient"|/\S*/kestclient)( --(bundle|album|device|shell|lang) (".*"|\S+))* %u\n)"
+        R"(MimeType=.*\n)");
+    return std::regex_match(entry, ofEarlierRelease);
+}
+
+/// The entry that is installed for all users, or nothing.
+std::string installedEntry(const std::string& name, const std::string& ownFolder) {
     const char* shared = std::getenv("XDG_DATA_DIRS");
     std::istringstream folders(shared && *shared ? shared : "/usr/local/share:/usr/share");
     for (std::string folder; std::getline(folders, folder, ':');) {
         folder += "/applications";
         std::error_code error;
         const NSData entry = NSFileManager::readFile(folder + "/" + name);
-        if (entry && !std::filesystem::equivalent(folder, ownFolder, error))
-            return !optionsIn(std::string(entry.view())).empty();
+        if (entry && !std::filesystem::equivalent(folder, ownFolder, error)) return std::string(entry.view());
     }
-    return false;
+    return {};
 }
 
 bool hasHandler(const std::string& scheme) {
@@ -142,19 +167,25 @@ void SingleInstance::handleScheme(const std::string& scheme, const std::string& 
         QProcess::startDetached("xdg-mime", {"default", QString::fromStdString(name),
                                              "x-scheme-handler/" + QString::fromStdString(scheme)});
     };
-    // An entry of the user's would hide the company's, also after that has changed.
-    if (isInstalledWithOptions(name, folder)) {
-        NSFileManager::removeItem(file);
+    const std::string before(NSFileManager::readFile(file).view()), installed = installedEntry(name, folder);
+    std::string wanted;
+    for (const std::string& option : options) wanted += " " + quoted(option);
+    if (options.empty()) wanted = commandIn(before).options;
+    // What somebody has written stays, and an entry of the user's would hide it. So he gets one only if he
+    // needs it: the installed one may be changed later.
+    const Command shared = commandIn(installed);
+    const bool isHisOwn = !before.empty() && !isUnchanged(before);
+    const bool isForAll = !installed.empty() &&
+                          (!isUnchanged(installed) || !shared.options.empty() ||
+                           (wanted.empty() && std::filesystem::equivalent(shared.program, program, error)));
+    if (isHisOwn || isForAll) {
+        if (!isHisOwn) NSFileManager::removeItem(file);
         if (!hasHandler(scheme)) openAddresses();
         return;
     }
-    const std::string before(NSFileManager::readFile(file).view());
-    std::string command = quoted(program);
-    for (const std::string& option : options) command += " " + quoted(option);
-    if (options.empty()) command += optionsIn(before);
-    const std::string entry = "[Desktop Entry]\nType=Application\nName=" + title + "\nIcon=" + icon +
-                              "\nCategories=Office;\nExec=" + command + " %u\nMimeType=x-scheme-handler/" +
-                              scheme + ";\n";
+    const std::string entry = sealed("[Desktop Entry]\nType=Application\nName=" + title + "\nIcon=" + icon +
+                                     "\nCategories=Office;\nExec=" + quoted(program) + wanted +
+                                     " %u\nMimeType=x-scheme-handler/" + scheme + ";\n");
     if (before == entry) return;
     NSFileManager::createFolder(folder);
     if (NSFileManager::writeFile(file, entry)) openAddresses();

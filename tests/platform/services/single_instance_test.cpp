@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 #include <stdlib.h>
+#include <unistd.h>
+
+#include <cstring>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/QtLoopHost.h"
+#include "support/SourceFolder.h"
 
 TEST(SingleInstanceTest, ALaterStartHandsItsAddressToTheFirstOne) {
     QtLoopHost::install();
@@ -30,36 +34,109 @@ TEST(SingleInstanceTest, ALaterStartHandsItsAddressToTheFirstOne) {
     EXPECT_TRUE(SingleInstance(NSFileManager::temporaryFolder() + "/instance").isFirst());
 }
 
-TEST(SingleInstanceTest, TheIconStartsTheClientWithTheOptionsOfTheCompany) {
-    const std::string folder = NSFileManager::temporaryFolder() + "/desktop",
-                      entry = folder + "/applications/kestclient.desktop";
-    const char* const path = getenv("PATH");
-    const std::string usual = path ? path : "";
-    setenv("XDG_DATA_HOME", folder.c_str(), 1);
-    setenv("PATH", "", 1);  // the real desktop isn't to hear of it
-    const auto command = [&](const std::vector<std::string>& options) {
+namespace {
+
+/// A user's desktop, and one that the client is installed for with all others.
+class DesktopEntryTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        setenv("XDG_DATA_HOME", (folder + "/own/share").c_str(), 1);
+        setenv("XDG_DATA_DIRS", (folder + "/all/share").c_str(), 1);
+        setenv("PATH", "", 1);  // the real desktop isn't to hear of it
+    }
+    void TearDown() override {
+        setenv("PATH", usual.c_str(), 1);
+        unsetenv("XDG_DATA_DIRS");
+        unsetenv("XDG_DATA_HOME");
+        NSFileManager::removeItem(folder);
+    }
+    static void start(const std::vector<std::string>& options) {
         SingleInstance::handleScheme("kest", "Kest", "icon.png", options);
-        const std::string text(NSFileManager::readFile(entry).view());
-        const size_t start = text.find("test_");  // this program
-        return text.substr(start, text.find('\n', start) - start).substr(text.find(' ', start) - start);
+    }
+    void install(const std::string& prefix) const {
+        const std::string run = "PATH='" + usual + "' cmake -D CMAKE_INSTALL_PREFIX='" + folder + prefix +
+                                "' -P '" + sourcePath("/cmake/desktop_entry.cmake") + "' >/dev/null";
+        EXPECT_EQ(std::system(run.c_str()), 0);
+    }
+    static std::string read(const std::string& file) {
+        return std::string(NSFileManager::readFile(file).view());
+    }
+    /// Behind the program.
+    static std::string optionsIn(const std::string& file) {
+        const std::string text = read(file);
+        const size_t start = text.find(' ', text.find("\nExec="));
+        return start < text.size() ? text.substr(start, text.find('\n', start) - start) : text;
+    }
+
+    const std::string usual = getenv("PATH") ? getenv("PATH") : "";
+    const std::string folder = NSFileManager::temporaryFolder() + "/desktop";
+    const std::string own = folder + "/own/share/applications/kestclient.desktop",
+                      shared = folder + "/all/share/applications/kestclient.desktop";
+};
+
+}  // namespace
+
+TEST_F(DesktopEntryTest, TheIconStartsTheClientWithTheOptionsOfTheCompany) {
+    const auto command = [&](const std::vector<std::string>& options) {
+        start(options);
+        EXPECT_NE(read(own).find("/test_"), std::string::npos);  // this program
+        return optionsIn(own);
     };
     EXPECT_EQ(command({}), " %u");
     EXPECT_EQ(command({"--bundle", "/opt/a b"}), " --bundle \"/opt/a b\" %u");
     EXPECT_EQ(command({}), " --bundle \"/opt/a b\" %u") << "somebody has started it in a terminal";
-    // As it was installed.
-    NSFileManager::writeFile(entry, "[Desktop Entry]\nExec=kestclient --bundle /opt/acme %u\n");
-    EXPECT_EQ(command({}), " --bundle /opt/acme %u");
-    // For all users: theirs would hide that entry, and the company's next folder.
-    setenv("XDG_DATA_DIRS", (folder + "/all").c_str(), 1);
-    const std::string shared = folder + "/all/applications/kestclient.desktop";
-    NSFileManager::createFolder(folder + "/all/applications");
-    NSFileManager::writeFile(shared, "[Desktop Entry]\nExec=kestclient --bundle /opt/acme-2 %u\n");
-    SingleInstance::handleScheme("kest", "Kest", "icon.png", {"--bundle", "/opt/acme"});
-    EXPECT_FALSE(NSFileManager::fileExistsAtPath(entry));
-    NSFileManager::writeFile(shared, "[Desktop Entry]\nExec=kestclient %u\n");
+    install("/own");
+    EXPECT_EQ(optionsIn(own), " --bundle \"/opt/a b\" %u") << "a new release";
     EXPECT_EQ(command({"--bundle", "/opt/acme"}), " --bundle /opt/acme %u");
-    unsetenv("XDG_DATA_DIRS");
-    setenv("PATH", usual.c_str(), 1);
-    unsetenv("XDG_DATA_HOME");
-    NSFileManager::removeItem(folder);
+    install("/all");
+    EXPECT_EQ(command({}), " --bundle /opt/acme %u") << "the installed one names no folder";
+}
+
+TEST_F(DesktopEntryTest, WhatSomebodyHasWrittenIntoAnEntryStaysAndIsInForce) {
+    const std::pair<const char*, const char*> changes[] = {{" %u", " --bundle /opt/acme --access yes %u"},
+                                                           {"Exec=", "Exec=env https_proxy=http://p:3128 "},
+                                                           {"Exec=", "Exec=/opt/acme/kest.sh %u\n#"},
+                                                           {"Name=Kest", "Name=Acme"}};
+    for (const auto& [before, now] : changes) {
+        for (const std::string& file : {own, shared}) {
+            start({"--bundle", "/opt/acme"});  // when nothing was installed yet
+            install(file == own ? "/own" : "/all");
+            std::string text = read(file);
+            ASSERT_NE(text.find(before), std::string::npos);
+            text.replace(text.find(before), strlen(before), now);
+            NSFileManager::writeFile(file, text);
+            start({});
+            start({"--bundle", "/opt/acme"});
+            start({"--lang", "zh"});
+            install(file == own ? "/own" : "/all");
+            EXPECT_EQ(read(file), text);
+            EXPECT_EQ(NSFileManager::fileExistsAtPath(own), file == own) << "the user's hides the company's";
+            NSFileManager::removeItem(folder);
+        }
+    }
+}
+
+TEST_F(DesktopEntryTest, WhoNeedsNoEntryOfHisOwnGetsNone) {
+    install("/all");
+    NSFileManager::createFolder(folder + "/all/bin");
+    ASSERT_EQ(symlink("/proc/self/exe", (folder + "/all/bin/kestclient").c_str()), 0);
+    start({});
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(own)) << "it would hide what is written there next";
+}
+
+TEST_F(DesktopEntryTest, AnEntryOfAnEarlierReleaseFollowsTheProgram) {
+    const std::string head =
+                          "[Desktop Entry]\nType=Application\nName=Kest\nIcon=/opt/old/x.png\n"
+                          "Categories=Office;\nExec=",
+                      tail = " %u\nMimeType=x-scheme-handler/kest;\n";
+    NSFileManager::createFolder(folder + "/own/share/applications");
+    for (const auto& [command, isFollowed] : {std::pair("/opt/old/kestclient", true),
+                                              {"\"/opt/o d/kestclient\" --lang zh --bundle \"/a b\"", true},
+                                              {"/opt/old/kestclient --access yes", false},
+                                              {"/usr/bin/env a=b /opt/old/kestclient", false},
+                                              {"/opt/acme/kest.sh", false}}) {
+        NSFileManager::writeFile(own, head + command + tail);
+        start({});
+        EXPECT_EQ(read(own) != head + command + tail, isFollowed) << command;
+    }
 }
