@@ -4,9 +4,11 @@
 #include "conn/ServerSettings.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "event/PushEvent.h"
+#include "kestclient/KestClientMain.h"
 #include "os/base/Texts.h"
 #include "os/db/PushMessages.h"
 #include "os/utils/Files.h"
+#include "os/utils/Wipe.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/net/CookieStore.h"
 #include "view/download/DownLoadManager.h"
@@ -108,6 +110,20 @@ TEST_F(Servers, sendEachUserHisOwnMessages) {
     EXPECT_EQ(messages(), "1:one:from one ") << "asked anew";
     registerAs("Ann");
     EXPECT_EQ(messages(), "");
+}
+
+TEST_F(Servers, sendAWipedDeviceAllMessagesOfItsUser) {
+    server.platform().push().offer();
+    offer(server, "1", "one");
+    launch();
+    registerAs("Ann");
+    EXPECT_EQ(messages(), "1:one:from one ");
+    KestClientMain::release();
+    ASSERT_TRUE(Utils::doSomethingWhileReciveBomb());
+    launch();
+    EXPECT_EQ(messages(), "1:one:from one ");
+    registerAs("Ann");
+    EXPECT_EQ(messages(), "1:one:from one ");
 }
 
 TEST_F(Servers, leaveWhoCorrectsHisFirstRegistrationWhatHasComeBefore) {

@@ -9,12 +9,15 @@
 #include "os/db/DataBase.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSUserDefaults.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 constexpr char OwnMark[] = ".storage-root";
 constexpr char WipeMark[] = "sys_bomb_tag";  // lies in the root from the beginning of a wipe to its end
+// Of the client's own small settings: up to where messages have come, and what apps may use.
+constexpr const char* UsersNotes[] = {"PUSH ", "DEMOPUSHPOSITION", "access."};
 
 bool isRealFolder(const fs::path& path) {
     std::error_code error;
@@ -83,6 +86,8 @@ bool Utils::doSomethingWhileReciveBomb() {
         fs::remove_all(entry.path(), error);
         complete = complete && !error;
     }
+    for (const char* beginning : UsersNotes)
+        complete = NSUserDefaults::standardUserDefaults().removeObjects(beginning) && complete;
     if (complete) fs::remove(root / WipeMark, error);
     markEmptyRoot(root);
     return complete && !error;

@@ -38,6 +38,15 @@ bool NSUserDefaults::removeObjectForKey(const std::string& key) {
     return save();
 }
 
+bool NSUserDefaults::removeObjects(const std::string& beginning) {
+    const std::lock_guard lock(mutex_);
+    load();
+    const PropertyList before = values_;
+    for (const auto& [key, value] : before.entries())
+        if (key.starts_with(beginning)) values_.remove(key);
+    return values_ == before || save();
+}
+
 bool NSUserDefaults::save() const {
     NSFileManager::createFolder(NSFileManager::documentsFolder());
     return values_.write(file_);

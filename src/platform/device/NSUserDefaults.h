@@ -16,6 +16,8 @@ class NSUserDefaults {
     /// False when the file couldn't be written; the value counts for this run all the same.
     bool setObject(const PropertyList& value, const std::string& key);
     bool removeObjectForKey(const std::string& key);
+    /// All whose keys begin so.
+    bool removeObjects(const std::string& beginning);
 
   private:
     NSUserDefaults() = default;

@@ -5,6 +5,7 @@
 #include "os/db/PushMessages.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Wipe.h"
+#include "platform/device/NSUserDefaults.h"
 #include "platform/loop/NSDate.h"
 #include "platform/loop/RunLoop.h"
 #include "tests/support/FullDisk.h"
@@ -98,9 +99,14 @@ TEST_F(Stores, askForThePatternAfterItsTime) {
 }
 
 TEST_F(Stores, wipeOnlyWhatIsTheClients) {
+    NSUserDefaults& notes = NSUserDefaults::standardUserDefaults();
+    const char* const usersNotes[] = {"PUSH POSITION x", "access.camera.notes@acme"};
+    for (const char* key : usersNotes) notes.setObject("1", key);
+    notes.setObject("1", "RemoteNotificationToken");
     write("data/a.txt", "somebody's");
     Utils::claimStorageRoot();  // the folder was in use before
     EXPECT_FALSE(Utils::doSomethingWhileReciveBomb());
+    for (const char* key : usersNotes) EXPECT_EQ(notes.stringForKey(key), "1");
     EXPECT_TRUE(exists("data/a.txt"));
 
     NSFileManager::removeItem(root());
@@ -122,6 +128,8 @@ TEST_F(Stores, wipeOnlyWhatIsTheClients) {
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(outside));
     EXPECT_FALSE(exists("apps") || exists("data"));
     EXPECT_EQ(SecretStore::secret("VPN password"), "");
+    for (const char* key : usersNotes) EXPECT_EQ(notes.stringForKey(key), "");
+    EXPECT_EQ(notes.stringForKey("RemoteNotificationToken"), "1");
     EXPECT_FALSE(Utils::checkIsVantroBeenDestroyed());
     {
         const FullDisk full;
