@@ -10,7 +10,7 @@
 
 namespace {
 
-bool wasRefused = false;
+bool isDoubted = false;
 
 constexpr int LongestPhone = 20;  // characters
 constexpr int LongestName = 30;   // bytes: the server keeps 40 characters of Base64
@@ -98,12 +98,16 @@ const char* Registration::save(const JRef<String*>& name, const JRef<String*>& p
 }
 
 void Registration::answered(bool isAccepted) {
-    wasRefused = !isAccepted;
+    isDoubted = !isAccepted;
     if (!isAccepted) return;
     Origin::setAccepted(true);
     Http::getInstance()->userIsKnown();
 }
 
+void Registration::doubt() {
+    isDoubted = true;
+}
+
 bool Registration::isOverdue() {
-    return wasRefused;
+    return isDoubted;
 }

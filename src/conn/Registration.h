@@ -27,7 +27,9 @@ const char* save(const JRef<String*>& name, const JRef<String*>& phone, const JR
                  const WeakRef<HtmlPage>& asker = nullptr);
 /// The server has taken what was sent last, or not.
 void answered(bool isAccepted);
-/// It hasn't, so that the same values are worth sending again.
+/// It has refused something: it may not know the user, or no longer.
+void doubt();
+/// The same values are worth sending again.
 bool isOverdue();
 
 }  // namespace Registration

@@ -3,6 +3,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/Http.h"
+#include "conn/Registration.h"
 #include "conn/request/RequestTable.h"
 #include "event/Alerts.h"
 #include "os/base/Logger.h"
@@ -60,8 +61,10 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     if (isAnswered) {
         readFeatures();
         const int kind = answerKind();
+        const bool isRefused = kind == AnswerFault && row.fail != &HttpReqInfo::nobodyWaits;
+        if (isRefused && isForServerInForce()) Registration::doubt();
         if ((kind & row.answers) && (!row.read || (this->*row.read)())) return;
-        if (kind == AnswerFault && row.fail != &HttpReqInfo::nobodyWaits) {
+        if (isRefused) {
             processFaultResponse();
             outcome.isTold = true;
             isRefusalKept = background;

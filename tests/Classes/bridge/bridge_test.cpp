@@ -138,6 +138,29 @@ TEST_F(BridgeTest, ARegistrationIsCheckedAndSentWhenItHasChanged) {
     EXPECT_EQ(server.requests("USERREGISTER").size(), 1u);
 }
 
+TEST_F(BridgeTest, WhoIsRefusedCanRegisterWithTheDetailsOfBefore) {
+    const UserDetails user{"", "Ann", "acme"};
+    EXPECT_TRUE(bridge->processSaveRegisterInfo(user));
+    settle();
+    // A new server knows nobody; some tell that at the start, some only later.
+    for (const char* command : {"QUERYLATESTCLIENT", "GETAPPLIST"}) {
+        server.reset();
+        server.addRule(
+            {.when = {{"cmd", command}},
+             .times = 1,
+             .hasBody = true,
+             .body = "<fault><faultcode>9</faultcode><faultstring>Please register</faultstring></fault>"});
+        launchConnected();
+        bridge->processAppListRequest();
+        settle();
+        for (int times = 0; times < 2; ++times) {
+            EXPECT_TRUE(bridge->processSaveRegisterInfo(user));
+            settle();
+        }
+        EXPECT_EQ(server.requests("USERREGISTER").size(), 1u) << command;
+    }
+}
+
 TEST_F(BridgeTest, AServerThatHasntSaidWhoItIsIsAskedAlsoOnceTheUserHasRegistered) {
     server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .status = 503});
     launchConnected();
