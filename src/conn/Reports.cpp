@@ -150,8 +150,10 @@ void upLoadInfo(const JRef<String*>& appId) {
         NSFileManager::documentsFolder() + "/quorvelagentdb/" + appId->str() + ".txt";
     ConnectDelegate::UsageStart start;
     start.appId = appId;
+    // A settings file that has just come needn't name the address of its own.
     start.server =
-        newString(server->usessl_ ? server->ownAddress().text() : "http://" + server->uaaurl_->str());
+        newString(server->usessl_ || isEmpty(server->uaaurl_) ? server->ownAddress().text()
+                                                              : "http://" + server->uaaurl_->str());
     start.version = app ? app->version : String::nullString();
     start.enterprise = server->ec_;
     start.lastStart = newString(std::string(NSFileManager::readFile(lastStart).view()));

@@ -58,6 +58,15 @@ TEST_F(Usage, WhatPagesReportIsSentAtTheNextStartToAServerThatWantsIt) {
     EXPECT_EQ(rowsOf("shop@a"), 0U);
 }
 
+TEST_F(Usage, ReportsReachAServerThatASettingsFileNames) {
+    server.platform().takeStatistics();
+    startConnected();
+    agent().onEvent("e", "", {"shop@a", ""}, "");
+    Global::getGlobal()->getOaSetInfo()->uaaurl_ = new String();  // until the client saves its settings
+    Utils::upLoadInfo(newString("shop@a"));
+    EXPECT_EQ(uploads().size(), 1U);
+}
+
 TEST_F(Usage, OnlyRowsThatTheServerHasTakenGo) {
     startConnected();
     const std::string app = "it's@a";
