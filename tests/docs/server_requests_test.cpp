@@ -61,7 +61,8 @@ constexpr Example examples[] = {
      "util.getlastclient()"},
     {"GETAPPLIST",
      "Each `<app>` holds what the app's `config.xml` does."
-     " An app that you take off the list stays on the devices that have it, until their users remove it.",
+     " An app that you take off the list stays on the devices that have it, until their users remove it. To "
+     "take a version back offer the old files under a higher one.",
      "new AppManager().startGetApps()"},
     {"GETAPP",
      "The answer is a zip archive with the app's `config.xml` at its top, as `application/octet-stream` or "
@@ -239,7 +240,8 @@ constexpr Example examples[] = {
          });
      }},
     {"ERRORLOGUPLOAD",
-     "At the start after a crash: what is known of device, app and client, and in Base64 where it happened.",
+     "At the start after a crash, once an answer to QUERYLATESTCLIENT has a `bcsurl`: what is known of "
+     "device, app and client, and in Base64 where it happened.",
      "",
      nullptr,
      {},
