@@ -79,40 +79,6 @@ std::optional<std::string> ListItem::textWith(const std::string& key, const std:
     return std::nullopt;
 }
 
-const ListItem::Written* ListItem::written(const std::string& key) const {
-    if (!written_) return nullptr;
-    const auto found = written_->find(key);
-    return found == written_->end() ? nullptr : &found->second;
-}
-
-ListItem::Written& ListItem::noted(const std::string& key, const std::string& before) {
-    if (!written_) written_ = std::make_unique<std::map<std::string, Written>>();
-    return written_->try_emplace(key, Written{before}).first->second;
-}
-
-void ListItem::takeWritten(ListItem& former, const std::string& key, const std::string& attribute) {
-    isShown = former.isShown;
-    written_ = std::move(former.written_);
-    if (!isShown || attribute != "value") return;
-    noted(key, former.valueOf(key, attribute)).isSaved = false;
-    isKept = true;  // each draft asks the row for it
-}
-
-bool ListItem::writeAgain(const std::string& key, const std::string& before, const std::string& value) {
-    const Written* own = written(key);
-    const bool isNewer = own ? !own->isSaved : valueOf(key, "value") != before;
-    const auto changed = isNewer ? std::nullopt : textWith(key, "value", value);
-    if (!changed) return false;
-    text_ = *changed;
-    noted(key, before).isSaved = true;
-    return true;
-}
-
-void ListItem::writtenIsSaved() {
-    if (!written_) return;
-    for (auto& [key, written] : *written_) written.isSaved = true;
-}
-
 const JRef<ListItem*>& ListItem::remembered() {
     if (!likeness) likeness = new ListItem(text_);
     return likeness;

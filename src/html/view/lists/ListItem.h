@@ -48,23 +48,6 @@ class ListItem : public Object {
     /// What the user has entered into a field of the row: they are told apart by their order.
     using Entries = std::map<int, KeptValue>;
 
-    /// What a script has written into a field of the row since that was there to see. A draft keeps it like
-    /// what the user enters. What the item had said before is the page's own, and may be another value today.
-    struct Written {
-        std::string before;
-        bool isSaved = false;  // a draft has it, and may bring a newer one
-    };
-    /// By the field's key. Null for one that says what the page has given it.
-    const Written* written(const std::string& key) const;
-    bool hasWritten() const { return bool(written_); }
-    /// It takes the place of an item in which a script has changed that attribute.
-    void takeWritten(ListItem& former, const std::string& key, const std::string& attribute);
-    /// What a draft has kept of it. False when the page or a script says something newer.
-    bool writeAgain(const std::string& key, const std::string& before, const std::string& value);
-    void writtenIsSaved();
-    /// All is the page's own from now on.
-    void forgetWritten() { written_ = nullptr; }
-
     /// The item whose place it takes.
     struct Replaced {
         JRef<ListItem*> item;
@@ -80,17 +63,14 @@ class ListItem : public Object {
     std::unique_ptr<Replaced> replaced;  // until it is shown
     int ticksBefore = 0;                 // RadioButtonView::ticksOf the page when it got its values
     int height = -1;                     // of the row when it was last shown; -1: never
-    bool isKept = false;   // the row may hold what the user or a script has changed, and so isn't dropped
-    bool isShown = false;  // the list has shown it, be it further down
+    bool isKept = false;  // the row may hold what the user or a script has changed, and so isn't dropped
 
   private:
     explicit ListItem(std::string text);
     std::string valueOf(const std::string& key, const std::string& attribute) const;
-    Written& noted(const std::string& key, const std::string& before);
 
     // A list may have many thousands, of which few are ever shown.
     std::string text_;
     mutable std::unique_ptr<const std::string> id_;  // once somebody has asked: searches go through all items
     std::unique_ptr<const Entries> entered_;         // none while there are none
-    std::unique_ptr<std::map<std::string, Written>> written_;  // the same
 };

@@ -425,7 +425,6 @@ void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
 void ListView::showItems() {
     for (int i = sameUpTo_; i < getCount(); ++i) {
         const JRef<ListItem*> item = items_[i];  // the end of an edit may run a script that removes it
-        item->isShown = true;
         if (!item->replaced) continue;
         const JRef<ListItem*> former = item->replaced->item;
         takeLateEntries(*item);
@@ -533,7 +532,6 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     // A row that nobody has seen yet may have become one that a draft knows. As it was, it has had its turn.
     const bool mayBeInDraft = *changed != item->text() && entered.empty();
     const JRef<ListItem*> now = items_[index];
-    now->takeWritten(*item, key->str(), attribute->str());
     if (!item->row) now->ticksBefore = item->ticksBefore;
     now->setEntered(std::move(entered));
     now->replaced = std::move(replaced);

@@ -37,7 +37,7 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     int handleOtherEvent(EventObj& event) override;
     /// The first check box of every item, also of those that were never seen.
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    /// The same boxes. What scripts have written into the other fields goes into no draft any more.
+    /// The same boxes.
     void setDefaultValue() override;
     /// These, and what the user has changed in the other fields of the rows. A draft knows them by the ids of
     /// their items; what belongs to items that aren't there yet waits.
@@ -131,7 +131,6 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     JRef<View*> viewForScript(int index);
     /// What a draft calls the box of an item.
     static std::string nameOf(const ListItem& item, const CheckBoxView& box);
-    void resetBoxes();
     void tickKept(ListItem& item);
     /// At once, whether the row is built or not: what scripts and the user do later is newer than the draft.
     void fillKept(ListItem& item);

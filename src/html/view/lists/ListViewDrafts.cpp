@@ -10,15 +10,14 @@
 #include "html/view/lists/ListView.h"
 
 namespace {
-/// A field that doesn't say what the page has given its item. A box counts in either state.
+/// A field that doesn't say what its item has given it. A box counts in either state.
 struct ChangedField {
     FoundField found;
     KeptValue kept;
-    std::optional<std::string> before;  // as in RowsInDraft
 };
 
-/// The row is the item's, or null.
-std::vector<ChangedField> changedFieldsOf(const ListItem& item, ListRow* row) {
+/// The row may be null.
+std::vector<ChangedField> changedFieldsOf(ListRow* row) {
     std::vector<ChangedField> changed;
     for (const FoundField& each : fieldsBelow(row)) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
@@ -26,9 +25,7 @@ std::vector<ChangedField> changedFieldsOf(const ListItem& item, ListRow* row) {
         const bool isAsGiven = kept && kept->files.empty() && kept->details.empty() &&
                                !dynamic_cast<BoxRole*>(each.field) && each.view->defaultValue &&
                                each.view->getValue()->equals(each.view->defaultValue);
-        const ListItem::Written* written = isAsGiven ? item.written(each.name) : nullptr;
-        if (!kept || (isAsGiven && !written)) continue;
-        changed.push_back({each, *kept, written ? std::optional(written->before) : std::nullopt});
+        if (kept && !isAsGiven) changed.push_back({each, *kept});
     }
     return changed;
 }
@@ -52,7 +49,7 @@ void resetForDraft(Field& field, bool isInDraft) {
 
 ListRow* ListView::enteredRowOf(ListItem& item) {
     takeLateEntries(item);
-    return item.entered().empty() && !item.hasWritten() ? item.row.get() : parserJsonToView(item);
+    return item.entered().empty() ? item.row.get() : parserJsonToView(item);
 }
 
 CheckBoxView* ListView::enteredBoxOf(ListItem& item) {
@@ -66,11 +63,6 @@ void ListView::forgetAwaited() {
 }
 
 void ListView::setDefaultValue() {
-    for (const JRef<ListItem*>& item : items_) item->forgetWritten();
-    resetBoxes();
-}
-
-void ListView::resetBoxes() {
     forgetAwaited();
     for (const JRef<ListItem*>& item : items_) {
         const JRef<ListRow*> shown = item->replaced ? item->replaced->item->row : nullptr;
@@ -106,9 +98,8 @@ std::optional<KeptValue> ListView::getCacheValue() {
     };
     for (int i = 0; i < getCount(); ++i) {
         RowsInDraft::Row row;
-        for (const auto& [found, entry, before] : changedFieldsOf(*items_[i], enteredRowOf(*items_[i])))
-            row.push_back({found.name, entry, before});
-        items_[i]->writtenIsSaved();
+        for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*items_[i])))
+            row.push_back({found.name, entry});
         if (!row.empty()) addRow(keyOf(*items_[i]), row, i);
     }
     for (const auto& [key, row] : awaitedRows_.rows) addRow(key, row, getCount());
@@ -117,13 +108,13 @@ std::optional<KeptValue> ListView::getCacheValue() {
 }
 
 void ListView::setCacheValue(const KeptValue& kept) {
-    resetBoxes();  // rows that hadn't been built have no entry
+    setDefaultValue();  // rows that hadn't been built have no entry
     RowsInDraft draft = RowsInDraft::read(kept);
     auto rows = draft.rows;
     for (const JRef<ListItem*>& item : items_) {
         if (kept.text.empty()) break;  // earlier releases kept only the boxes
         const auto own = rows.extract(keyOf(*item));
-        for (const auto& [found, entry, before] : changedFieldsOf(*item, enteredRowOf(*item)))
+        for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*item)))
             resetForDraft(*found.field,
                           own && std::ranges::count(own.mapped(), found.name, &RowsInDraft::Entry::field));
     }
@@ -152,11 +143,9 @@ void ListView::fillKept(ListItem& item) {
     if (own == end) return;
     if (!own->second.empty()) {
         const std::vector<FoundField> fields = fieldsBelow(parserJsonToView(item));
-        for (const auto& [name, kept, before] : own->second) {
+        for (const auto& [name, kept] : own->second) {
             const auto field = std::ranges::find(fields, name, &FoundField::name);
-            if (field == fields.end() || (before && !item.writeAgain(name, *before, kept.text))) continue;
-            field->field->setCacheValue(kept);
-            if (before) field->view->defaultValue = field->view->getValue();
+            if (field != fields.end()) field->field->setCacheValue(kept);
         }
         item.isKept = true;
     }

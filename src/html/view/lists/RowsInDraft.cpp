@@ -7,13 +7,13 @@
 #include "platform/device/NSFileManager.h"
 
 // The text is an object with an array for each item. That has one for each field: name, text, number of files
-// and details, and behind them an array with what the item had said if a script has written the text.
+// and details.
 
 void RowsInDraft::writeTo(KeptValue& list) const {
     JsonNode whole{JsonNode::Object, {}, {}, {}};
     for (const auto& [item, entries] : rows) {
         JsonNode& row = whole.children.emplace_back(JsonNode{JsonNode::Array, {}, escapeJson(item), {}});
-        for (const auto& [field, kept, before] : entries) {
+        for (const auto& [field, kept] : entries) {
             // A draft has all files of a list or nothing of it: one photo that is gone mustn't cost the rest.
             const auto isThere = [](const std::string& file) {
                 return NSFileManager::fileExistsAtPath(file);
@@ -27,9 +27,6 @@ void RowsInDraft::writeTo(KeptValue& list) const {
             add(kept.text);
             add(std::to_string(kept.files.size()));
             std::ranges::for_each(kept.details, add);
-            if (before)
-                entry.children.push_back(
-                    {JsonNode::Array, {}, {}, {{JsonNode::Text, escapeJson(*before), {}, {}}}});
             list.files.insert(list.files.end(), kept.files.begin(), kept.files.end());
         }
     }
@@ -44,17 +41,12 @@ RowsInDraft RowsInDraft::read(const KeptValue& list) {
         Row& entries = draft.rows.emplace(unescapeJson(row.label), Row())->second;
         for (const JsonNode& entry : row.children) {
             std::vector<std::string> texts;
-            std::optional<std::string> before;
-            for (const JsonNode& each : entry.children)
-                if (each.kind != JsonNode::Array)
-                    texts.push_back(each.plainText());
-                else if (!each.children.empty())
-                    before = each.children.front().plainText();
+            for (const JsonNode& each : entry.children) texts.push_back(each.plainText());
             if (texts.size() < 3) continue;  // pages can write the table
             KeptValue kept{.text = texts[1], .details = {texts.begin() + 3, texts.end()}};
             for (long left = std::atol(texts[2].c_str()); left > 0 && file != list.files.end(); --left)
                 kept.files.push_back(*file++);
-            entries.push_back({texts[0], std::move(kept), std::move(before)});
+            entries.push_back({texts[0], std::move(kept)});
         }
     }
     return draft;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <map>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,8 +11,6 @@ struct RowsInDraft {
     struct Entry {
         std::string field;  // by its name within the row
         KeptValue kept;
-        /// What the item itself had said, where a script has written the value.
-        std::optional<std::string> before = {};
     };
     using Row = std::vector<Entry>;
     /// By what the draft calls the item. Items alike share a name: theirs stand in the order of the items.

@@ -337,51 +337,12 @@ TEST_F(List, ADraftKeepsWhatIsTypedIntoTheRows) {
     list->setCacheValue(*list->getCacheValue());
     fill("new");
     EXPECT_EQ(notes(), "a,b,new,") << "also in items that come later";
-}
 
-TEST_F(List, ADraftKeepsWhatScriptsWriteIntoTheRowsUnlessThePageSaysSomethingNew) {
-    showList(
-        "<div data-role='listitem'><font id='t'>-</font><input id='n' name='n'/><object "
-        "type='time' id='at' format='HH:mm'/></div>",
-        0);
-    script(
-        "var given = '', filled = '';"
-        "function fill() { data().clear(); for (var n = 0; n != 60; n++) data().appendItemObj({"
-        "  listitem: {listid: n}, t: {text: ''}, n: {value: given}, at: {value: ''}});"
-        "  if (filled) data().setValue(57, 'n', 'value', filled);"
-        "  data().refreshData() }"
-        "function write(n, at) { [1, 57].forEach(row => { data().setValue(row, 'n', 'value', n);"
-        "  data().setValue(row, 'at', 'value', at); data().setValue(row, 't', 'text', 'done') });"
-        "  data().refreshData() }"
-        "function rows() { return [0, 1, 57].map(row => data().getValue(row, 'n', 'value') +"
-        "  data().getValue(row, 'at', 'value')).join() }");
-    const struct {
-        std::string what, between, rows;
-    } cases[] = {
-        {"the next day", "fill(); loadPageData('k')", ",308:15,308:15"},
-        {"after another visit", "fill(); loadPageData('k'); savePageData('k'); fill(); loadPageData('k')",
-         ",308:15,308:15"},
-        {"rows that come later", "data().clear(); loadPageData('k'); fill()", ",308:15,308:15"},
-        {"the page says something new", "given = '5'; fill(); loadPageData('k')", "5,508:15,508:15"},
-        {"also bit by bit", "filled = '7'; fill(); loadPageData('k')", ",308:15,708:15"},
-        {"written since", "write('4', ''); loadPageData('k')", ",4,4"},
-        {"another copy of the page has gone on", "write('4', '09:00'); savePageData('k2'); loadPageData('k')",
-         ",308:15,308:15"},
-        {"what the page fills in is no draft",
-         "filled = '7'; fill(); savePageData('k'); filled = ''; fill(); loadPageData('k')", ",,"},
-        {"sent and reset", "$('f').reset(); savePageData('k'); fill(); loadPageData('k')", ",,"},
-    };
-    for (const auto& each : cases) {
-        script("given = filled = ''; fill(); write('3', '08:15'); savePageData('k')");
-        script(each.between);
-        EXPECT_EQ(script("rows()"), each.rows) << each.what;
-    }
-
-    script(
-        "given = filled = ''; fill(); write('3', ''); rows(); document.getElementsByName('n').pop().value = "
-        "'3x';"
-        "savePageData('k'); given = '5'; fill(); loadPageData('k')");
-    EXPECT_EQ(script("rows()"), "5,5,3x") << "what is entered outlasts that, too";
+    script("data().setValue(57, 'note', 'value', 'written'); data().refreshData()");
+    const std::optional<KeptValue> later = list->getCacheValue();
+    fill("new");
+    list->setCacheValue(*later);
+    EXPECT_EQ(notes(), "a,b,new,") << "what a script has written is the page's, which may say something else";
 }
 
 TEST_F(List, ADraftBringsEachRowItsOwnAlsoWhenItemsAreAlike) {
