@@ -1,25 +1,16 @@
-# Installs the desktop entry, unless somebody has changed the one that is there. Its last line tells, as in those
-# that the client itself writes (SingleInstance.cpp): it holds the MD5 of the lines above.
+# Installs the desktop entry. In one that is there only the paths of the program and its picture are exchanged.
 set(entry "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}/share/applications/kestclient.desktop")
-file(READ "${CMAKE_CURRENT_LIST_DIR}/kestclient.desktop" shipped)
-set(options " %u")
+file(READ "${CMAKE_CURRENT_LIST_DIR}/kestclient.desktop" text)
 if(EXISTS "${entry}")
   file(READ "${entry}" text)
-  string(REGEX REPLACE "X-Kest-Sum=[^\n]*\n$" "" lines "${text}")
-  string(MD5 sum "${lines}")
-  if(NOT text STREQUAL "${lines}X-Kest-Sum=${sum}\n" AND NOT text STREQUAL shipped)
-    message(STATUS "Somebody has changed it, so it stays: ${entry}")
-    return()
-  endif()
-  if(text MATCHES "\nExec=(\"[^\"\n]*\"|[^ \n]*)( [^\n]*%u)\n")
-    set(options "${CMAKE_MATCH_2}")  # with which the client was started last
-  endif()
 endif()
-set(program kestclient)
-if(NOT CMAKE_INSTALL_PREFIX MATCHES " ")  # a new "~/.local/bin" isn't searched before the next login
-  set(program "${CMAKE_INSTALL_PREFIX}/bin/kestclient")
+set(program "${CMAKE_INSTALL_PREFIX}/bin/kestclient")  # a new "~/.local/bin" isn't searched before the next login
+if(program MATCHES " ")
+  set(program "\"${program}\"")
 endif()
-string(REPLACE "Exec=kestclient %u" "Exec=${program}${options}" lines "${shipped}")
-string(MD5 sum "${lines}")
+# Other commands may stand before the program, such as "env", and folders of its name behind it.
+string(REGEX REPLACE "(\nExec=([^- \n][^ \n]* )*)(\"[^\"\n]*/kestclient\"|([^\" \n]*/)?kestclient) " "\\1${program} "
+    text "${text}")
+string(REGEX REPLACE "\nIcon=/[^\n]*/resources/images/kestclient@2x.png\n" "\nIcon=kestclient\n" text "${text}")
 message(STATUS "Installing: ${entry}")
-file(WRITE "${entry}" "${lines}X-Kest-Sum=${sum}\n")
+file(WRITE "${entry}" "${text}")

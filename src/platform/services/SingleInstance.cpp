@@ -4,11 +4,9 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-#include <QCryptographicHash>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QProcess>
-#include <algorithm>
 #include <cerrno>
 #include <filesystem>
 #include <regex>
@@ -34,39 +32,6 @@ std::string quoted(const std::string& path) {
         result += c;
     }
     return result + "\"";
-}
-
-struct Command {
-    std::string program, options;  // with a blank before each option
-};
-
-/// What a desktop entry starts, without the address.
-Command commandIn(const std::string& entry) {
-    constexpr std::string_view mark = "\nExec=";
-    const size_t start = entry.find(mark), end = entry.find(" %u", start);
-    if (end == std::string::npos) return {};
-    const std::string command = entry.substr(start + mark.size(), end - start - mark.size());
-    const size_t program =
-        command.starts_with('"') ? command.find("\" ", 1) + 1 : std::min(command.find(' '), command.size());
-    return program == 0 ? Command{command, ""} : Command{command.substr(0, program), command.substr(program)};
-}
-
-/// With a last line by which a change of those above can be told. cmake/desktop_entry.cmake writes it, too.
-std::string sealed(const std::string& entry) {
-    const QByteArray sum =
-        QCryptographicHash::hash(QByteArray::fromStdString(entry), QCryptographicHash::Md5);
-    return entry + "X-Kest-Sum=" + sum.toHex().toStdString() + "\n";
-}
-
-/// Whether it is as the client or its installation has written it.
-bool isUnchanged(const std::string& entry) {
-    if (const size_t sum = entry.find("X-Kest-Sum="); sum != std::string::npos)
-        return entry == sealed(entry.substr(0, sum));
-    static const std::regex ofEarlierRelease(
-        R"(\[Desktop Entry\]\nType=Application\nName=.*\nIcon=.*\nCategories=Office;\n)"
-        R"(Exec=("/.*/kestclient"|/\S*/kestclient)( --(bundle|album|device|shell|lang) (".*"|\S+))* %u\n)"
-        R"(MimeType=.*\n)");
-    return std::regex_match(entry, ofEarlierRelease);
 }
 
 /// The entry that is installed for all users, or nothing.
@@ -168,24 +133,27 @@ void SingleInstance::handleScheme(const std::string& scheme, const std::string& 
                                              "x-scheme-handler/" + QString::fromStdString(scheme)});
     };
     const std::string before(NSFileManager::readFile(file).view()), installed = installedEntry(name, folder);
-    std::string wanted;
+    // The command of an entry that says no more than the client itself writes; any other is somebody's own.
+    // Its parts are the program's path, if it needs no quotes, and the options.
+    static const std::regex plain(R"(\nExec=(?:kestclient|(/\S*/kestclient)|"[^"]*/kestclient"))"
+                                  R"(((?: --(?:bundle|album|device|shell|lang) (?:"[^"]*"|\S+))*) %u\n)");
+    std::smatch own, shared;
+    const bool isHisOwn = !std::regex_search(before, own, plain) && !before.empty();
+    std::string wanted = options.empty() ? own.str(2) : "";
     for (const std::string& option : options) wanted += " " + quoted(option);
-    if (options.empty()) wanted = commandIn(before).options;
     // What somebody has written stays, and an entry of the user's would hide it. So he gets one only if he
     // needs it: the installed one may be changed later.
-    const Command shared = commandIn(installed);
-    const bool isHisOwn = !before.empty() && !isUnchanged(before);
     const bool isForAll = !installed.empty() &&
-                          (!isUnchanged(installed) || !shared.options.empty() ||
-                           (wanted.empty() && std::filesystem::equivalent(shared.program, program, error)));
+                          (!std::regex_search(installed, shared, plain) || shared.length(2) > 0 ||
+                           (wanted.empty() && std::filesystem::equivalent(shared.str(1), program, error)));
     if (isHisOwn || isForAll) {
         if (!isHisOwn) NSFileManager::removeItem(file);
         if (!hasHandler(scheme)) openAddresses();
         return;
     }
-    const std::string entry = sealed("[Desktop Entry]\nType=Application\nName=" + title + "\nIcon=" + icon +
-                                     "\nCategories=Office;\nExec=" + quoted(program) + wanted +
-                                     " %u\nMimeType=x-scheme-handler/" + scheme + ";\n");
+    const std::string entry = "[Desktop Entry]\nType=Application\nName=" + title + "\nIcon=" + icon +
+                              "\nCategories=Office;\nExec=" + quoted(program) + wanted +
+                              " %u\nMimeType=x-scheme-handler/" + scheme + ";\n";
     if (before == entry) return;
     NSFileManager::createFolder(folder);
     if (NSFileManager::writeFile(file, entry)) openAddresses();

@@ -23,7 +23,7 @@ class SingleInstance {
 
     /// Makes this program the one that the desktop opens such addresses with, unless it is that already. It
     /// is started with these options then, by its icon too; without any, with those of the last time. A
-    /// desktop entry that somebody has written or changed is left alone, and so is an installed one with
+    /// desktop entry with a command that somebody has written is left alone, and so is an installed one with
     /// options.
     static void handleScheme(const std::string& scheme, const std::string& title, const std::string& icon,
                              const std::vector<std::string>& options);

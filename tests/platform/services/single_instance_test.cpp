@@ -5,6 +5,8 @@
 #include <unistd.h>
 
 #include <cstring>
+#include <filesystem>
+#include <tuple>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/QtLoopHost.h"
@@ -50,8 +52,13 @@ class DesktopEntryTest : public testing::Test {
         unsetenv("XDG_DATA_HOME");
         NSFileManager::removeItem(folder);
     }
-    static void start(const std::vector<std::string>& options) {
+    /// The entry names the client then, at another place: this program isn't called like it.
+    void start(const std::vector<std::string>& options) const {
         SingleInstance::handleScheme("kest", "Kest", "icon.png", options);
+        const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+        std::string text = read(own);
+        if (const size_t place = text.find(program); place < text.size())
+            NSFileManager::writeFile(own, text.replace(place, program.size(), "/opt/old/kestclient"));
     }
     void install(const std::string& prefix) const {
         const std::string run = "PATH='" + usual + "' cmake -D CMAKE_INSTALL_PREFIX='" + folder + prefix +
@@ -79,7 +86,6 @@ class DesktopEntryTest : public testing::Test {
 TEST_F(DesktopEntryTest, TheIconStartsTheClientWithTheOptionsOfTheCompany) {
     const auto command = [&](const std::vector<std::string>& options) {
         start(options);
-        EXPECT_NE(read(own).find("/test_"), std::string::npos);  // this program
         return optionsIn(own);
     };
     EXPECT_EQ(command({}), " %u");
@@ -95,8 +101,7 @@ TEST_F(DesktopEntryTest, TheIconStartsTheClientWithTheOptionsOfTheCompany) {
 TEST_F(DesktopEntryTest, WhatSomebodyHasWrittenIntoAnEntryStaysAndIsInForce) {
     const std::pair<const char*, const char*> changes[] = {{" %u", " --bundle /opt/acme --access yes %u"},
                                                            {"Exec=", "Exec=env https_proxy=http://p:3128 "},
-                                                           {"Exec=", "Exec=/opt/acme/kest.sh %u\n#"},
-                                                           {"Name=Kest", "Name=Acme"}};
+                                                           {"Exec=", "Exec=/opt/acme/kest.sh %u\n#"}};
     for (const auto& [before, now] : changes) {
         for (const std::string& file : {own, shared}) {
             start({"--bundle", "/opt/acme"});  // when nothing was installed yet
@@ -125,18 +130,40 @@ TEST_F(DesktopEntryTest, WhoNeedsNoEntryOfHisOwnGetsNone) {
 }
 
 TEST_F(DesktopEntryTest, AnEntryOfAnEarlierReleaseFollowsTheProgram) {
-    const std::string head =
-                          "[Desktop Entry]\nType=Application\nName=Kest\nIcon=/opt/old/x.png\n"
-                          "Categories=Office;\nExec=",
-                      tail = " %u\nMimeType=x-scheme-handler/kest;\n";
+    const std::string
+        head =
+            "[Desktop Entry]\nType=Application\nName=Acme\nIcon=/opt/old/resources/images/kestclient@2x.png\n"
+            "Categories=Office;\nExec=",
+        tail = " %u\nMimeType=x-scheme-handler/kest;\n";
     NSFileManager::createFolder(folder + "/own/share/applications");
-    for (const auto& [command, isFollowed] : {std::pair("/opt/old/kestclient", true),
-                                              {"\"/opt/o d/kestclient\" --lang zh --bundle \"/a b\"", true},
-                                              {"/opt/old/kestclient --access yes", false},
-                                              {"/usr/bin/env a=b /opt/old/kestclient", false},
-                                              {"/opt/acme/kest.sh", false}}) {
+    // Installing the client puts it into any command, and a start only into those that it writes itself.
+    const std::string now = folder + "/own/bin/kestclient";
+    for (const auto& [command, installed, isFollowed] :
+         {std::tuple<std::string, std::string, bool>("/opt/old/kestclient", now, true),
+          {"kestclient", now, true},
+          {"\"/opt/o d/kestclient\" --lang zh --bundle \"/a b\"", now + " --lang zh --bundle \"/a b\"", true},
+          {"/opt/old/kestclient --access yes --bundle /opt/kestclient",
+           now + " --access yes --bundle /opt/kestclient", false},
+          {"/usr/bin/env a=b /opt/old/kestclient", "/usr/bin/env a=b " + now, false},
+          {"/opt/acme/kest.sh", "/opt/acme/kest.sh", false}}) {
         NSFileManager::writeFile(own, head + command + tail);
         start({});
-        EXPECT_EQ(read(own) != head + command + tail, isFollowed) << command;
+        EXPECT_EQ(read(own).find("Name=Acme") == std::string::npos, isFollowed) << command;
+        NSFileManager::writeFile(own, head + command + tail);
+        install("/own");
+        EXPECT_EQ(read(own),
+                  "[Desktop Entry]\nType=Application\nName=Acme\nIcon=kestclient\nCategories=Office;\nExec=" +
+                      installed + tail);
     }
+}
+
+TEST_F(DesktopEntryTest, BesideTheEntryOfAnEarlierReleaseEachUserHasHisOwn) {
+    NSFileManager::createFolder(folder + "/all/share/applications");
+    NSFileManager::writeFile(shared, read(sourcePath("/cmake/kestclient.desktop")));
+    for (const std::vector<std::string>& options :
+         {std::vector<std::string>{}, {"--bundle", "/opt/acme"}, {}}) {
+        start(options);
+        EXPECT_NE(read(own).find("\nExec=/opt/old/kestclient"), std::string::npos);
+    }
+    EXPECT_EQ(optionsIn(own), " --bundle /opt/acme %u");
 }
