@@ -61,6 +61,8 @@ const ScriptClass JSFormValue::formClass_{
                 {"previewSubmit(link) // asks for a preview of that document with the form's values",
                  [](FormView& form, ScriptCall& call) { form.previewSubmit(call.text(0, 1)); }},
                 {"getSubmitData() -> {type, name, value}[] // as the data of DirectFormSubmit "
-                 "and jobs, which read `&quot;` and `&apos;` as quotes",
+                 "and jobs, which read `&quot;` and `&apos;` as quotes. For JSON, an Ajax or a "
+                 "database put them back: "
+                 "value.replace(/&quot;/g, '\"').replace(/&apos;/g, \"'\")",
                  submitData}},
 };

@@ -175,7 +175,7 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
                  "the text of a <font>: keep a number that you count up yourself",
                  getValue},
                 {"setValue(index, key, attribute, text) // data.setValue(0, 'title', 'text', 'Tea'); "
-                 "data.refreshData()",
+                 "data.refreshData(). Changes only what the item came with: give each one title: {text: ''}",
                  setValue},
                 {"setTimeout(milliseconds) // how long a pulled list may stay refreshing", setTimeout},
                 {"getSelectedIndex() -> number // in a handler of something in a row, or of a menu "
