@@ -20,9 +20,10 @@ int main() {
     NSFileManager::setDocumentsFolder(folder);
     Utils::setDeviceAccess(true);
 
-    VcardManager book(newString("bench"));
-    const std::string group = book.addGroup("all");
+    const JRef<String*> app = newString("bench");
+    const std::string group = VcardManager(app).addGroup("all");
     const auto add = [&](size_t i) {
+        VcardManager book(app);  // scripts open the book anew for each call
         const JRef<VcardInfo*> record = new VcardInfo;
         record->lastName = "Person " + std::to_string(i);
         record->setPhoneByType(PhoneMobile, "138-" + std::to_string(i));
@@ -37,6 +38,7 @@ int main() {
         });
     };
     const double tenth = addUpTo(Count / 10), import = tenth + addUpTo(Count);
+    VcardManager book(app);
     size_t listed = 0;
     std::vector<double> times;
     for (int run = 0; run < Runs; ++run)

@@ -97,7 +97,8 @@ int unfinishedPageSize(const std::string& file) {
                            [](int size, unsigned char byte) { return size << 8 | byte; });
 }
 
-constexpr double TimeForMore = 1;  // seconds; files are often opened again for the next change
+constexpr double TimeForMore = 1;        // seconds; files are often opened again for the next change
+constexpr uint64_t LongLog = 4'000'000;  // bytes; from here on SQLite waits for the disk at each change
 
 std::set<std::string>& filesWithLogs() {
     static auto* files = new std::set<std::string>;
@@ -403,7 +404,11 @@ void DataBase::close() {
         openDataBases.erase(this);
     }
     const std::string file = sqlite3_db_filename(handle_, "main");
-    sqlite3_db_config(handle_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);  // it would wait for the disk
+    // Who closes a file last would bring its log home, and wait for the disk. A long one has to go: each
+    // opening reads all of it, and while a script opens the file for each row nobody else brings it home.
+    const bool staysBeside = NSFileManager::fileSize(file + "-wal").value_or(0) < LongLog;
+    sqlite3_db_config(handle_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, int(staysBeside), nullptr);
+    const FolderLock held(FolderLock::ToWrite);
     const int code = sqlite3_close(handle_);
     if (code != SQLITE_OK) logCode(code, "close");
     handle_ = nullptr;

@@ -211,6 +211,18 @@ TEST_F(DataBases, takeChangesWhileASlowDiskStillKeepsTheEarlierOnes) {
     EXPECT_EQ(shown(page->executeQuery("select sum(a) from t")), "20/sum(a)");
 }
 
+// Each opening reads all of the log, and nothing brings it home while a script runs.
+TEST_F(DataBases, keepAShortLogThoughAScriptOpensThemAnewForEachRow) {
+    opened("x.db")->executeUpdate("create table t(a)");
+    uint64_t longest = 0;
+    for (int i = 0; i < 600; ++i) {
+        EXPECT_TRUE(opened("x.db")->executeUpdate("insert into t values(zeroblob(20000))"));
+        longest = std::max<uint64_t>(longest, NSFileManager::fileSize(file("data/db/x.db-wal")).value_or(0));
+    }
+    EXPECT_LT(longest, 5'000'000u);
+    EXPECT_EQ(shown(opened("x.db")->executeQuery("select count(*) from t")), "600/count(*)");
+}
+
 TEST_F(DataBases, takeChangesWhileAPageReadsAnOlderState) {
     const JRef<DataBase*> reading = opened("x.db"), writing = opened("x.db");
     ASSERT_TRUE(writing->executeUpdate("create table t(a)") && reading->beginTransaction());
@@ -282,6 +294,14 @@ TEST_F(DataBases, keepWhatIsWrittenIntoTheFileThatHasTakenThePlaceOfAnOpenOne) {
         DataBase::bringHome(path);
     }
     EXPECT_EQ(shown(opened("x.db")->executeQuery("select a from t")), "1/2/3/a");
+
+    // Whoever closes the former one leaves a long log to the new one.
+    EXPECT_TRUE(pages[1]->executeUpdate("update t set a=zeroblob(5000000) where a=1"));
+    for (const size_t former : {0, 4, 5, 6, 7, 8}) pages[former]->close();
+    EXPECT_GT(NSFileManager::fileSize(path + "-wal").value_or(0), 4'000'000u);
+    EXPECT_TRUE(pages[2]->executeUpdate("insert into t values(4)"));
+    for (const auto& page : pages) page->close();
+    EXPECT_EQ(shown(opened("x.db")->executeQuery("select length(a) from t")), "5000000/1/1/1/length(a)");
 }
 
 TEST_F(DataBases, keepTheirRowsWhereAnotherFailsToTakeTheirName) {
