@@ -117,6 +117,11 @@ std::shared_ptr<UIView> ListTableViewDelegate::viewAt(int row) {
     return built ? built->sysView : nullptr;
 }
 
+int ListTableViewDelegate::numberOfRowsInSection(UITableView&, int) {
+    heights_.resize(items_.size(), -1);
+    return list_ ? rowCount() : 0;
+}
+
 CGFloat ListTableViewDelegate::heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) {
     if (!list_) return 0;
     ListItem* item = itemAt(path.row);
@@ -128,7 +133,12 @@ CGFloat ListTableViewDelegate::heightForRowAtIndexPath(UITableView&, const NSInd
         item->row->prepare(list_->rect.width);
         item->height = item->row->rect.height;
     }
-    const int height = item->height >= 0 ? item->height : list_->expectedRowHeight();
+    const auto place = static_cast<size_t>(getTrueIndexOfItem(path.row));
+    if (heights_.size() <= place) heights_.resize(place + 1, -1);
+    int& known = heights_[place];
+    // Filled anew, the list stays where its reader is. But a row of no height would never come into sight.
+    known = item->height >= 0 ? item->height : known == 0 ? 1 : known;
+    const int height = known >= 0 ? known : list_->expectedRowHeight();
     return height + (path.row == rowCount() - 1 ? RoomAfterLastItem : 0);
 }
 

@@ -2,7 +2,8 @@
 // the header, the items, the footer, the bottom strip.
 //
 // It shows the items as they were at the last refresh, whatever scripts have done to the list since. A row
-// that has never been seen counts as high as the template; the table corrects that when it comes into sight.
+// that has never been seen counts as high as the one that had its place, or else as the template; the table
+// corrects that when it comes into sight.
 #pragma once
 
 #include <deque>
@@ -52,7 +53,7 @@ class ListTableViewDelegate : public UITableViewController,
     int rowCount() const { return static_cast<int>(above_.size() + items_.size() + below_.size()); }
 
     void loadView() override;
-    int numberOfRowsInSection(UITableView&, int) override { return list_ ? rowCount() : 0; }
+    int numberOfRowsInSection(UITableView&, int) override;
     CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) override;
     std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
                                                            const NSIndexPath& path) override;
@@ -73,6 +74,7 @@ class ListTableViewDelegate : public UITableViewController,
 
     WeakRef<ListView> list_;
     std::deque<JRef<ListItem*>> items_;
+    std::vector<int> heights_;  // of what stood in each item's place at the last measuring; -1: never seen
     std::vector<Part> above_, below_;
     RunLoop::CallId preparingCall_ = 0;
     RunLoop::CallId wheelCall_ = 0;

@@ -960,6 +960,73 @@ TEST_F(List, AFormGetsTheBoxesOfRowsThatWereNeverSeen) {
     for (const char* name : {"c1", "c7", "c399"}) EXPECT_TRUE(posted->get(name)) << name;
 }
 
+TEST_F(List, FilledAnewItStaysWhereItsReaderIs) {
+    showList(
+        "<div data-role='listitem'><div><font id='t'>-</font></div><div><font "
+        "id='words'>-</font></div></div>",
+        0);
+    script(
+        "function fill(first, last) { data().clear(); for (var i = first; i < last; i++)"
+        "  data().appendItemObj({listitem: {listid: i}, t: {text: 'r' + i},"
+        "    words: {text: i % 3 ? 'They were wilted, and we sent half of them back at noon.' : 'ok'}});"
+        "  data().refreshData(); } fill(0, 60)");
+    for (const int way : {500, 460, 9000}) {
+        wheel(way);
+        const std::string before = painted();
+        const std::string row = before.substr(
+            before.find(" r") + 1, before.find(' ', before.find(" r") + 1) - before.find(" r") - 1);
+        const std::string place = placeOf(row);
+        for (const char* change : {"fill(0, 60)", "data().clear(); data().refreshData(); fill(0, 60)",
+                                   "data().setValue(0, 't', 'text', 'new'); data().refreshData()"}) {
+            script(change);
+            wait();
+            EXPECT_EQ(painted(), before) << change;
+            EXPECT_EQ(placeOf(row), place) << row;
+        }
+    }
+    // Other records, and fewer of them.
+    script("fill(100, 103)");
+    EXPECT_TRUE(painted().starts_with("r100 ")) << painted();
+}
+
+TEST_F(List, HiddenRowsCanBeShown) {
+    const char* const changes[] = {
+        "data().setValue(0, 'listitem', 'style', 'display:block')",
+        "data().clear(); data().appendItemObj({t: {text: 'here'}}); data().appendItemObj({t: {text: "
+        "'there'}})",
+    };
+    for (const char* change : changes) {
+        showList("<div data-role='listitem'><font id='t'>-</font></div>", 0);
+        script(
+            "for (const t of ['here', 'there'])"
+            "  data().appendItemObj({listitem: {style: 'display:none'}, t: {text: t}}); "
+            "data().refreshData()");
+        wait();
+        EXPECT_EQ(painted(), "");
+        script(std::string(change) + "; data().refreshData()");
+        wait();
+        EXPECT_TRUE(painted().starts_with("here")) << change;
+    }
+}
+
+TEST_F(List, TheSameTextAgainLeavesOpenWhatTheUserHasOpenedInARow) {
+    showList(
+        "<div data-role='listitem'><font id='t'>-</font>"
+        "<collapse caption='More' expand='false'><div>details</div></collapse></div>",
+        1);
+    const std::pair<const char*, const char*> steps[] = {
+        {"data().setValue(0, 't', 'text', 'r0')", "r0 More details"},
+        {"$('t').innerHTML = 'wait'", "wait More details"},
+        {"data().setValue(0, 't', 'text', 'r0')", "r0 More"},
+    };
+    tapText("More");
+    for (const auto& [change, shown] : steps) {
+        script(std::string(change) + "; data().refreshData()");
+        wait();
+        EXPECT_EQ(painted(), shown) << change;
+    }
+}
+
 TEST_F(List, APullAtTheTopRefreshesUntilTheDataIsThere) {
     showPullable(30);
     pull(100, 130);
