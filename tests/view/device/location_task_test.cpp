@@ -9,6 +9,7 @@
 #include "view/device/location/BackgroundGpsInfo.h"
 #include "view/device/location/LocationJournal.h"
 #include "view/device/location/LocationRecords.h"
+#include "view/device/location/PassiveLocateManager.h"
 
 namespace {
 
@@ -154,6 +155,24 @@ TEST_F(LocationTask, dropsOnlyWhatTheServerHasAccepted) {
     const size_t reports = requestsTo("/upload").size();
     EXPECT_EQ(run("Util.uploadLocationData(told); Util.uploadLocationData(told)"), "0 0");
     EXPECT_EQ(requestsTo("/upload").size(), reports + 1) << "two taps report no position twice";
+    EXPECT_TRUE(LocationRecords::all().empty());
+}
+
+TEST_F(LocationTask, positionsOfTheLastRunWaitForAPlan) {
+    connect();
+    query();
+    wait(3 * Minute);
+    ASSERT_FALSE(LocationRecords::all().empty());
+    PassiveLocateManager::releaseInstance();
+    PassiveLocateManager::sharedInstance();  // as the next start does
+    wait(20 * Minute);
+    settle();
+    EXPECT_TRUE(requestsTo("/upload").empty());
+    query();
+    wait(10 * Minute);
+    settle();
+    ASSERT_FALSE(requestsTo("/upload").empty());
+    EXPECT_EQ(memberText(lastReport(), "taskid"), "7");
     EXPECT_TRUE(LocationRecords::all().empty());
 }
 

@@ -98,6 +98,8 @@ struct PassiveLocateManager::Report {
 };
 
 void PassiveLocateManager::uploadLocationData() {
+    // Before there is a plan nobody would know whose the records are: they wait for it.
+    if (gpsInfo_.taskid.empty() && gpsInfo_.enddate.empty()) return;
     if (uploadDataCallBack_ && !gpsInfo_.isTaskEffective()) return;
     std::vector<CallBack> told;
     if (uploadDataCallBack_) told.push_back(uploadDataCallBack_);
