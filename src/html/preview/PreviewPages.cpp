@@ -3,6 +3,7 @@
 #include "html/view/files/OpenFileView.h"
 #include "markup/MarkupWriter.h"
 #include "os/global/ResMng.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/xml/DomParser.h"
 
@@ -77,7 +78,8 @@ JRef<String*> PreviewPages::ofDocument(const PreviewDataInfo& page) {
 }
 
 JRef<String*> PreviewPages::ofSheetData(const PreviewDataInfo& page, HashMap& sheets) {
-    const SheetData data = parseExcelData(Utils::readTxtFile(page.previewFile), page.pageNum, sheets);
+    const SheetData data =
+        parseExcelData(Utils::inUtf8(Utils::readTxtFile(page.previewFile)), page.pageNum, sheets);
     const bool hasPageBar = page.totalPage->parseToInt(0) > 1;
     return pageOf(data.name, Title::WithWayBack,
                   std::string(BareBody) + "background-image:url(bundle:desktop_background.png)", data.table,

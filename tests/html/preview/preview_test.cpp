@@ -262,6 +262,17 @@ TEST_F(Previews, ofAnAddressThatGivesAnotherDocumentEachDayTheLastOneIsKept) {
     }
 }
 
+TEST_F(Previews, aSheetMayBeInAnOldEncoding) {
+    const auto sheet = receive(
+        "http://h/a", "1", "totalpage=1;type=3",
+        "<?xml version=\"1.0\" encoding=\"GBK\"?><book><sheets><sheet><name>\xC8\xFD\xD4\xC2"
+        "</name><pagenum>1</pagenum></sheet></sheets><table><tr><td>\xB2\xE8</td></tr></table></book>");
+    HashMap sheets;
+    const std::string markup = PreviewCtrlInfo::getInstance()->getHtmlPageXhtml(*sheet, sheets)->str();
+    for (const char* text : {"三月", "<td>茶</td>"})
+        EXPECT_NE(markup.find(text), std::string::npos) << markup;
+}
+
 TEST_F(Previews, aRenderedSheetFindsItsPicturesAndValuesStayValues) {
     settings().usessl_ = true;
     const auto sheet =
