@@ -103,6 +103,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "application/json", "{}", "cache key none; ", forCache},
         {RequestUrl, "", "PNG", "cache key none; ", forCache},
         {RequestUrl, "text/xml", "<excel/>", ""},
+        {RequestUrl, "text/xml", "<?xml version=\"1.0\"?><html/>", "page <?xml version=\"1.0\"?><html/>; "},
         {RequestUrl, "text/plain", "Oops <b>", "alert The page could not be read.; ", inForeground},
         {RequestDownload, "text/xml", "<excel/>", "file <excel/>; ", forChart},
         {RequestDownload, "text/csv", "a,b", "file a,b; ", forChart},
@@ -497,6 +498,7 @@ TEST_F(Answers, withStartupPicturesKeepExactlyThose) {
     EXPECT_EQ(Utils::getStartupimgPath()->str(), file("data/startupimg/one.png"));
     for (const char* reason : {"another picture", "it hasn't come"})
         EXPECT_EQ(list("<image><id>one</id>" + endless + "<url>c.png</url></image>"), "/c.png ") << reason;
+    EXPECT_EQ(list("<image><id>one</id><url>/img/d.png</url></image>"), "/img/d.png ");
     list("");
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/startupimg/one.png")));
 }

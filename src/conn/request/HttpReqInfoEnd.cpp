@@ -23,20 +23,20 @@ namespace {
 constexpr int NoConnectionFault = 7001;
 constexpr int NotFound = 404;
 
-/// Pages for browsers needn't be good XML.
-bool isWebPage(const ByteStream& contentType, const std::string& text) {
-    const std::string start = newString(text.substr(0, 20))->toLowerCase()->str();
-    return contentType.startsWith("text/html") || start.starts_with("<!doctype html") ||
-           start.starts_with("<html");
-}
-
 /// Reads no further than to the first element.
-bool beginsWithFault(const std::string& text) {
+bool isFirstElement(const char* name, const std::string& text) {
     XmlParser markup(newString(text));
     ParseEventType event = markup.read();
     while (event != EventStartTag && event != EventFault && event != EventEndOfDocument)
         event = markup.read();
-    return event == EventStartTag && equalsIgnoringCase(markup.text(), "fault");
+    return event == EventStartTag && equalsIgnoringCase(markup.text(), name);
+}
+
+/// Pages for browsers needn't be good XML.
+bool isWebPage(const ByteStream& contentType, const std::string& text) {
+    const std::string start = newString(text.substr(0, 20))->toLowerCase()->str();
+    return contentType.startsWith("text/html") || start.starts_with("<!doctype html") ||
+           start.starts_with("<html") || isFirstElement("html", text);
 }
 
 }  // namespace
@@ -117,7 +117,7 @@ int HttpReqInfo::answerKind() {
     const std::string text = decodeResponse()->trim()->str();
     const bool wantsPage = RequestRow::of(requestType).answers & AnswerPage;
     // A page may be long, and is read by who shows it.
-    const bool isToBeRead = text.starts_with("<") && (!wantsPage || beginsWithFault(text));
+    const bool isToBeRead = text.starts_with("<") && (!wantsPage || isFirstElement("fault", text));
     const JRef<DomElement*> root = isToBeRead ? DomParser::parseWhole(newString(text)) : nullptr;
     if (root && root->getName()->equalsIgnoreCase("fault")) return AnswerFault;
     // Who asks for a page gets what the type says; who asks for data gets what can be read, whatever its

@@ -30,7 +30,7 @@ void askForPicture(const JRef<String*>& id, const JRef<String*>& url) {
     event->sourceModule = ModuleLogic;
     event->directRequest = true;
     const ServerAddress server = Global::getGlobal()->getOaSetInfo()->ownAddress();
-    event->directUrl->append((server.text() + "/" + url->str()).c_str());
+    event->directUrl->append((server.text() + (url->startsWith("/") ? "" : "/") + url->str()).c_str());
     event->tagText = id;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }
