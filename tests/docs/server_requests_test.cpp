@@ -157,16 +157,21 @@ constexpr Example examples[] = {
     {"GETPUSHPARAMS",
      "Asked when the answer to QUERYLATESTCLIENT has had the header `Interfaceversion: 4.0.0`. The service "
      "that it names gets the next requests, by HTTPS if the client uses that (`Http usessl`), whatever the "
-     "address begins with: name the port that fits.",
+     "address begins with: name the port that fits, and a path, as without one the client asks at "
+     "`//services/`.",
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
      "from the requests to `/process/` whose device it is.",
      "new PushManager().startRegister('APNS', util.getPushTypes())"},
     {"GETCHANNELLIST",
-     "`selected` says that the user has subscribed to it, `subscribed` that the server has for everybody.",
+     "`selected` says that the user has subscribed to it, `subscribed` that the server has for everybody. "
+     "The answer has to be called `text/xml`.",
      "new PushManager().startGetChannel()"},
-    {"SUBSCRIBE", "", "new PushManager().startSubscribe(['news'], [])"},
+    {"SUBSCRIBE",
+     "The channels are all that this app of the device wants from now on: end its others. None ends them "
+     "all, as when somebody logs out.",
+     "new PushManager().startSubscribe(['news'], [])"},
     {"/getList",
      "The messages after `maxdocid`, the oldest first: it begins at 0 for each user, and is then the last "
      "`pushid` that has come. Give each message a higher number than ever before, also after a restore, or "
@@ -181,7 +186,10 @@ constexpr Example examples[] = {
      "A job in the background goes to the address that the script names, not to `/process/c`. A field is "
      "`name:value`, and so is a file: its bytes stand there bare, without their number, whatever the "
      "`Content-Type` says. So send one file in a job, as the last field, or its length in a field "
-     "before it. `result` 0 is a success. After any other one the client doesn't send the job again, unless "
+     "before it. Read the bare stream before anything unpacks it as a form: PHP gives a program nothing of a "
+     "job with a file unless `enable_post_data_reading` is off for that address, and frameworks need their "
+     "multipart handling off there.\n\n"
+     "`result` 0 is a success. After any other one the client doesn't send the job again, unless "
      "the status is 401, 407, 408, 429, or 500 or above. Refuse with another number than 1 and -1, which "
      "tell scripts that a try has failed and that there was none yet. The user reads `resulttext`. "
      "`showtype` 1 tells the user in a toast, 0 by a notice of the system, 2 not at all.",

@@ -116,10 +116,12 @@ void PushManagerModule::processGetChannelListRequest(const PushEvent& event) {
 }
 
 void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
-    const JRef<ByteStream*> type = answer.headers->get("Content-Type");
-    const JRef<DomElement*> root = type && plainHeader(type->c_str()).starts_with("text/xml")
-                                       ? DomParser::parseWhole(answer.body->toString())
-                                       : nullptr;
+    const JRef<ByteStream*> header = answer.headers->get("Content-Type");
+    const std::string type = header ? plainHeader(header->c_str()) : "";
+    const bool isXml = type.starts_with("text/xml");
+    if (!isXml && answer.status == 200)
+        KEST_LOG(LogWarn, "The list of channels has to be \"text/xml\", and is \"%s\"", type.c_str());
+    const JRef<DomElement*> root = isXml ? DomParser::parseWhole(answer.body->toString()) : nullptr;
     // A fault or a refusal leaves the channels that are known.
     const bool isList =
         root && !root->getName()->equalsIgnoreCase("fault") && !root->getName()->equalsIgnoreCase("result");

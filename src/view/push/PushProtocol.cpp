@@ -18,8 +18,9 @@ std::string escaped(const Object* value) {
     return replaced(std::move(text), "\"", "&quot;");
 }
 
-std::string withoutLeadingSlash(const std::string& path) {
-    return path.starts_with('/') ? path.substr(1) : path;
+std::string withoutOuterSlashes(const std::string& path) {
+    const size_t start = path.find_first_not_of('/');
+    return start == path.npos ? "" : path.substr(start, path.find_last_not_of('/') + 1 - start);
 }
 
 /// The content travels as escaped text.
@@ -46,7 +47,7 @@ std::string PushProtocol::getAbosultURL(const OaSetInfo& server) {
     std::string port = cText(server.usessl_ ? server.pushServiceSslPort_ : server.pushServicePort_);
     if (port.empty()) port = server.usessl_ ? HttpsPort : HttpPort;
     return (server.usessl_ ? "https://" : "http://") + server.pushServiceHost_->str() + ":" + port + "/" +
-           withoutLeadingSlash(cText(server.pushServicePath_)) + "/services/";
+           withoutOuterSlashes(cText(server.pushServicePath_)) + "/services/";
 }
 
 bool PushProtocol::takeServiceUrl(const JRef<String*>& url, OaSetInfo& server) {
@@ -57,7 +58,7 @@ bool PushProtocol::takeServiceUrl(const JRef<String*>& url, OaSetInfo& server) {
     server.pushServiceHost_ = newString(parts->host());
     server.pushServicePort_ = newString(parts->port() > 0 ? port : HttpPort);
     server.pushServiceSslPort_ = newString(parts->port() > 0 ? port : HttpsPort);
-    server.pushServicePath_ = newString(withoutLeadingSlash(parts->path()));
+    server.pushServicePath_ = newString(withoutOuterSlashes(parts->path()));
     return true;
 }
 

@@ -84,6 +84,7 @@ TEST(PushService, isFoundByItsAddress) {
     } cases[] = {{"http://push:8388/pns", false, "http://push:8388/pns/services/"},
                  {"http://push:8388", true, "https://push:8388//services/"},
                  {"http://push/a/b", false, "http://push:80/a/b/services/"},
+                 {"http://push/a/b/", false, "http://push:80/a/b/services/"},
                  {"https://push/pns", true, "https://push:443/pns/services/"},
                  {"", false, "http://old:1/p/services/"},
                  {"push:8388/pns", false, "http://old:1/p/services/"},
@@ -954,6 +955,12 @@ TEST_F(Push, refusalsAreTheScriptsFailures) {
     script("log = []; m.startGetChannel()");
     settle();
     EXPECT_EQ(script("log") + script("m.getChannels().length"), "GetChanneltrue1");
+    server.reset();
+    server.addRule({.headers = {{"Content-Type", "text/html"}}, .hasBody = true, .body = "<channels/>"});
+    script("log = []; m.startGetChannel()");
+    settle();
+    EXPECT_EQ(script("log") + script("m.getChannels().length"), "GetChannelfalse1");
+    EXPECT_NE(read("kestclient.log").find("has to be \"text/xml\", and is \"text/html\""), std::string::npos);
     for (const auto& [answer, told] :
          {std::pair("<result><resultcode>0</resultcode><msg></msg></result>", ""),
           {"<result><resultcode>1</resultcode></result>", "Your messages could not be fetched."}}) {
