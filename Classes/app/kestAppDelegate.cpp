@@ -88,22 +88,22 @@ bool isReady(const KestNavigationControllerViewController* navigation) {
     return navigation && navigation->viewControllerCount() > 0;
 }
 
-/// A chart's preview or a file chooser covers its page, which waits for it.
-bool isWaiting(const Window& window, int index) {
-    HtmlPage* above = index + 1 < window.pages->length() ? window.pageAt(index + 1) : nullptr;
-    if (!above) return false;
-    const View* chart = above->reportOpener.get();
-    return (chart && chart->getPage() == window.pageAt(index)) || above->getSingleView(TagFilebrowserselect);
+/// Whether the user is at the page: it runs, or waits below a menu, a panel, a chart's preview or a file
+/// chooser.
+bool isInUse(const Window& window, int index) {
+    HtmlPage& page = *window.pageAt(index);
+    if (page.life() == HtmlPage::Life::Awake) return true;
+    HtmlPage* above = index < window.getActivePageIndex() ? window.pageAt(index + 1) : nullptr;
+    return above && (Window::isPanelOf(page, *above) || above->getSingleView(TagFilebrowserselect)) &&
+           isInUse(window, index + 1);
 }
 
-/// The pages that the user is at: also the one below a menu, a panel or a preview.
-std::vector<JRef<HtmlPage*>> pagesInSight() {
+std::vector<JRef<HtmlPage*>> pagesInUse() {
     std::vector<JRef<HtmlPage*>> pages;
     const WinManagerModule* windows = WinManagerModule::instance();
     const JRef<Window*> window = windows ? windows->front().get() : nullptr;
     for (int i = 0; window && i < window->pages->length(); i++)
-        if (window->pageAt(i)->life() == HtmlPage::Life::Awake || isWaiting(*window, i))
-            pages.emplace_back(window->pageAt(i));
+        if (isInUse(*window, i)) pages.emplace_back(window->pageAt(i));
     return pages;
 }
 
@@ -209,16 +209,16 @@ void kestAppDelegate::applicationDidBecomeActive() {
     if (!KestClientMain::running()) return;
     if (!Global::getGlobal()->isWipeStarted && Utils::checkIsVantroBeenDestroyed())
         startWipe(WipeNoticeDelay);
-    for (const JRef<HtmlPage*>& page : pagesInSight()) {
-        page->didBecomeActive();
+    for (const JRef<HtmlPage*>& page : pagesInUse()) {
+        page->gettoppage()->didBecomeActive();
         page->onactivate();
     }
 }
 
 void kestAppDelegate::applicationDidEnterBackground() {
     enteredBackground_ = Moment();
-    for (const JRef<HtmlPage*>& page : pagesInSight()) {
-        page->didEnterBackground();
+    for (const JRef<HtmlPage*>& page : pagesInUse()) {
+        page->gettoppage()->didEnterBackground();
         page->oninactivate();
     }
     stopBackgroundTask();

@@ -104,6 +104,9 @@ class Window : public Object {
     void resizePageByIndex(int index);
     /// Ends the page below the one on top, whose place that one has taken.
     void closePageBelowTop();
+    /// Whether a view of that page has opened the one above it: a menu, a panel for a date, a chart's
+    /// preview.
+    static bool isPanelOf(HtmlPage& page, const HtmlPage& above);
     /// Ends a page and takes it with its screen out of the window, and so the menus and panels over it.
     /// Answers its place.
     int dropPage(int index);

@@ -342,8 +342,7 @@ JRef<HtmlPage*> Window::removePage(int index) {
     return page;
 }
 
-/// Whether a view of that page has opened the one above it: a menu, a panel for a date, a chart's preview.
-static bool isPanelOf(HtmlPage& page, const HtmlPage& above) {
+bool Window::isPanelOf(HtmlPage& page, const HtmlPage& above) {
     if (above.reportOpener || above.reportOpener.isGone()) return true;  // it lies on that page's screen
     const HtmlPage* owner = above.panelOf.get();
     return owner && page.findMember([owner](const HtmlPage& one) { return &one == owner; });

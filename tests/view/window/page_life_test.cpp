@@ -174,40 +174,46 @@ TEST_F(PageLife, aPageClosesUnderThePreviewOfItsChart) {
 TEST_F(PageLife, theClientGoesAside) {
     install("one@acme",
             {{"index",
-              "<body onactivate=\"note('active')\" oninactivate=\"note('inactive')\"><select "
-              "id='s' title='Choose'><option value='1'>First</option></select><report type='curvechart' "
-              "style='height:200'><source><excel><row>Day|Tea</row><row>Mon|2</row><row>Tue|3</row>"
-              "</excel></source></report></body>"}});
-    const std::string page = read("apps/one@acme/page/index.xhtml");
-    write("apps/one@acme/page/index.xhtml",
-          std::string(page).insert(page.find("<body"),
-                                   "<head><script>function note(what) { Log.i('life', 'one#1:' + what "
-                                   "+ ';') }</script></head>"));
-    open("one@acme", "index");
-    life();
+              "<head><script>function note(what) { Log.i('life', 'one#1:' + what + ';') }</script></head>"
+              "<body onactivate=\"note('active')\" oninactivate=\"note('inactive')\"><select id='s' "
+              "title='Choose'><option value='1'>First</option></select><div id='box'><report "
+              "type='curvechart' style='height:200'><source><excel><row>Day|Tea</row><row>Mon|2</row>"
+              "<row>Tue|3</row></excel></source></report></div></body>"},
+             {"group", "<htmlgroup><main src='index.xhtml'/></htmlgroup>"},
+             {"next", "<body>next</body>"}});
     const auto leave = [this] {
+        life();
         for (const char* way : {"background", "foreground"}) command("{\"do\":\"" + std::string(way) + "\"}");
         return life();
     };
-    EXPECT_EQ(leave(), "one:inactive one:active ");
-    tap("First");
-    EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->isPopup);
-    EXPECT_EQ(leave(), "one:inactive one:active ") << "below the choice";
-    tap("First");
-    life();
-    command(R"({"do":"tap","x":160,"y":150})");
-    wait();
-    EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->reportOpener);
-    life();
-    EXPECT_EQ(leave(), "one:inactive one:active ") << "below the preview of a chart";
-    script("close()");
-    wait();
-    script("new FileChoice().start()");
-    wait();
-    EXPECT_EQ(leave(), "one:inactive one:active ") << "while a file is chosen";
-    script("open('script:gohome')");
-    wait();
-    EXPECT_EQ(leave(), "") << "behind the client's own screens";
+    for (const char* page : {"index", "group"}) {
+        SCOPED_TRACE(page);
+        open("one@acme", page);
+        EXPECT_EQ(leave(), "one:inactive one:active ");
+        tap("First");
+        EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->isPopup);
+        EXPECT_EQ(leave(), "one:inactive one:active ") << "below the choice";
+        tap("First");
+        script("setTimeout(function () { document.getElementById('box').innerHTML = 'anew' }, 3000)");
+        command(R"({"do":"tap","x":160,"y":150})");
+        wait();
+        EXPECT_TRUE(WinManagerModule::instance()->getActivePage()->reportOpener);
+        EXPECT_EQ(leave(), "one:inactive one:active ") << "below the preview of a chart";
+        wait(3000);
+        EXPECT_EQ(leave(), "one:inactive one:active ") << "after its script has written the chart anew";
+        open("one@acme", "next");
+        EXPECT_EQ(leave(), "") << "the user has gone on from the preview";
+        for (int i = 0; i < 2; i++) {
+            script("close()");
+            wait();
+        }
+        script("new FileChoice().start()");
+        wait();
+        EXPECT_EQ(leave(), "one:inactive one:active ") << "while a file is chosen";
+        script("open('script:gohome')");
+        wait();
+        EXPECT_EQ(leave(), "") << "behind the client's own screens";
+    }
 }
 
 TEST_F(PageLife, whatIsBeingTypedIsToldBeforeAHandlerFillsTheFieldsAnew) {

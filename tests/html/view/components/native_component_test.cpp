@@ -19,6 +19,7 @@ class NativeComponent : public RunningClient {
             <nativecomponent id="last" factoryname="sample" type="counter" caption="Last"
                 onchange="document.getElementsByTagName('body')[0].innerHTML = 'gone'"
                 style="width:100;height:40"/></form></body></html>)x"},
+                              {"group", "<htmlgroup><main src='index.xhtml'/></htmlgroup>"},
                               {"next", "<head><title show='false'/></head><body>next</body>"}});
         start();
         open("demo@acme", "index");
@@ -78,13 +79,16 @@ TEST_F(NativeComponent, getsTextsFromScripts) {
 }
 
 TEST_F(NativeComponent, hearsWhenItsPageOrTheClientLeavesTheFront) {
-    script("get('c').set('log', ''); window.open('res:page/next.xhtml')");
-    wait();
-    script("window.close()");
-    wait();
-    command(R"({"do":"background"})");
-    command(R"({"do":"foreground"})");
-    EXPECT_EQ(script("get('c').get('log')"), "stop;start;background;active;");
+    for (const char* page : {"index", "group"}) {
+        open("demo@acme", page);
+        script("get('c').set('log', ''); window.open('res:page/next.xhtml')");
+        wait();
+        script("window.close()");
+        wait();
+        command(R"({"do":"background"})");
+        command(R"({"do":"foreground"})");
+        EXPECT_EQ(script("get('c').get('log')"), "stop;start;background;active;") << page;
+    }
 }
 
 TEST_F(NativeComponent, popsItsOwnScreensButNoPage) {
