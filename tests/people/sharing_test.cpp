@@ -97,6 +97,7 @@ TEST_F(Sharing, AMailsFileHasItsEndingAndAllOfItsName) {
     for (const auto& [given, attached] : {std::pair("Invoice No. 5", "/Invoice No. 5.png"),
                                           {"Plan 3.12.2026", "/Plan 3.12.2026.png"},
                                           {"plan.jpeg", "/plan.jpeg"},
+                                          {"sys:data/a.png", "/a.png"},
                                           {"Miller, Ann 12/2026.png", "/Miller_ Ann 12_2026.png"}}) {
         script("m = new MailObject(), m.to = 'a@x', m.addAttachment('sys:data/a.png', 'image/png', '" +
                std::string(given) + "'), m.show()");

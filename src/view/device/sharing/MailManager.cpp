@@ -27,7 +27,9 @@ bool hasEnding(const std::string& name) {
 /// Mail programs take a file's type from its ending, which scripts often name as the type instead.
 std::string attachedName(const MailManager::Attachment& file) {
     const std::filesystem::path source(file.path);
-    if (file.fileName.empty()) return source.filename();
+    // Scripts often have only the file's path at hand, and give it as the name.
+    const std::string last = file.fileName.substr(file.fileName.find_last_of("/:") + 1);
+    if (file.fileName.empty() || last == source.filename()) return source.filename();
     const std::string ending = source.extension();
     const bool isWhole = file.fileName.ends_with(ending) || hasEnding(file.fileName);
     return isWhole && file.fileName != source.stem() ? file.fileName : file.fileName + ending;
