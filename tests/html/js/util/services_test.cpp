@@ -143,15 +143,15 @@ TEST_F(UtilServices, TheDeviceActs) {
     SystemSound::setListener({});
     EXPECT_EQ(signals, "push.wav a.txt push.wav vibration ");
 
-    script("util.createQrImage('a', 'res:a.png', 60)");
-    expect(
-        {{"[util.saveToAlbum('res:a.png'), util.savePhotoToSysAlbum('res:a.png'), util.saveToAlbum('a.txt')]",
-          "true,true,false"}});
     const std::string photo =
         std::string(UIImage::imageWithColor(UIColor::blackColor(), {4, 4})->jpegData(0).view()) + "by Ann";
     write("data/photo.JPG", photo);
     expect({{"util.saveToAlbum('sys:data/photo.JPG')", "true"}});
     EXPECT_EQ(NSFileManager::readFile(PhotoAlbum::photos().at(0)).view(), photo) << "the file itself";
+    script("util.createQrImage('a', 'res:a.png', 60)");
+    expect(
+        {{"[util.saveToAlbum('res:a.png'), util.savePhotoToSysAlbum('res:a.png'), util.saveToAlbum('a.txt')]",
+          "true,true,false"}});
     write("data/photo", photo);
     expect({{"util.saveToAlbum('sys:data/photo')", "true"}});
     EXPECT_EQ(PhotoAlbum::photos().size(), 4u) << "also one whose name doesn't say what it is";
