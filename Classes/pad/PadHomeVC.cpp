@@ -70,8 +70,7 @@ void PadHomeVC::viewDidDisappear(bool) {
 
 void PadHomeVC::enter(bool isDemoCenter) {
     if (navigationController()->topViewController().get() != this) return;  // it is sliding away already
-    LogicManagerModule::switchDemocenterAndBaseclient(isDemoCenter ? NetWorkSettingDemoCentre
-                                                                   : NetWorkSettingOwnServer);
+    if (isDemoCenter) LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingDemoCentre);
     const auto container = PadManagerVC::getInstance();
     container->setIsDemoCenter(isDemoCenter);
     navigationController()->pushViewController(container, true);
