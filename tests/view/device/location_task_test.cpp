@@ -113,6 +113,20 @@ TEST_F(LocationTask, collectsAndReportsWhileThePlanIsInForce) {
     EXPECT_TRUE(LocationRecords::all().empty());
 }
 
+TEST_F(LocationTask, collectsAndReportsHoweverOftenThePlanIsAskedFor) {
+    connect();
+    answer("/query", R"({"resultcode":0,"config":{"taskid":"7","gpsfrequence":5,"reportfrequence":120,)"
+                     R"("startdate":"2014-03-01","enddate":"2014-04-01","timefilter":"00002359"}})");
+    for (const int minutes : {1, 60}) {
+        const size_t before = requestsTo("/upload").size();
+        for (int time = 0; time < 8; ++time) {
+            query();
+            wait(minutes * Minute);
+        }
+        EXPECT_GE(requestsTo("/upload").size(), before + 2) << "asked each " << minutes << " minutes";
+    }
+}
+
 TEST_F(LocationTask, doesNothingForWhomItCannotAnswer) {
     connect();
     for (const char* call : {"queryTask({userId: 'u', ecId: 'e'}, 'told')", "uploadLocationData('told')",

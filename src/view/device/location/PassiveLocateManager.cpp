@@ -141,8 +141,12 @@ void PassiveLocateManager::receptionLocation() {
         }
         return;
     }
-    RunLoop::main().cancel(collection_);  // a task that is set anew begins anew
-    collection_ = RunLoop::main().callAfter(TimeForAFix, this, [this] { saveLocationAndLog(); });
+    // A task that is set anew doesn't put off the record that is due.
+    if (!std::exchange(isCollecting_, true))
+        RunLoop::main().callAfter(TimeForAFix, this, [this] {
+            isCollecting_ = false;
+            saveLocationAndLog();
+        });
     if (restartUpdates()) recordJournal("开始收集位置信息!");
 }
 

@@ -88,7 +88,7 @@ class PassiveLocateManager final : public Weakable,
     bool isLocationRunning_ = false;           // a fix is waited for
     bool isTaskRunning_ = false;
     std::shared_ptr<NSTimer> locationTimer_;  // collects
-    RunLoop::CallId collection_ = 0;          // records what the last tick has asked for
+    bool isCollecting_ = false;               // what a tick has asked for is still to be recorded
     std::shared_ptr<NSTimer> locTaskTimer_;   // reports
     UIBackgroundTaskIdentifier backgroundTask_ = UIBackgroundTaskInvalid;
 

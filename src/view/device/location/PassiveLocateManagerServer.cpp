@@ -165,7 +165,8 @@ void PassiveLocateManager::requestDone(HttpRequest& request) {
             if (reply ? !accepted : !isPlainConfirmation(request)) return recordJournal("任务状态变更失败!");
             recordJournal("任务状态变更成功,启动被动定位任务!");
             stopLocationTask();
-            return startLocationTask();
+            startLocationTask();
+            return uploadLocationData();  // the next tick never comes to who asks again before it
         case ReportOfPositions: {
             const auto report = std::any_cast<std::shared_ptr<Report>>(request.userInfo()["context"]);
             if (accepted) LocationRecords::remove(report->entries);  // the script may ask for the next report
