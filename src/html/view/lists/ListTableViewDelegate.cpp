@@ -5,7 +5,8 @@
 
 namespace {
 constexpr int RoomAfterLastItem = 10;
-constexpr int RowsPreparedAhead = 8;  // on each side of the screen
+constexpr CGFloat LeastGuess = 0.0001;  // a row of no height would never come into sight
+constexpr int RowsPreparedAhead = 8;    // on each side of the screen
 constexpr const char* CellKind = "row";
 constexpr double WheelRest = 0.15;  // seconds after its last notch
 }  // namespace
@@ -135,10 +136,11 @@ CGFloat ListTableViewDelegate::heightForRowAtIndexPath(UITableView&, const NSInd
     }
     const auto place = static_cast<size_t>(getTrueIndexOfItem(path.row));
     if (heights_.size() <= place) heights_.resize(place + 1, -1);
+    // Filled anew, the list stays where its reader is.
     int& known = heights_[place];
-    // Filled anew, the list stays where its reader is. But a row of no height would never come into sight.
-    known = item->height >= 0 ? item->height : known == 0 ? 1 : known;
-    const int height = known >= 0 ? known : list_->expectedRowHeight();
+    if (item->height >= 0) known = item->height;
+    CGFloat height = known >= 0 ? known : list_->expectedRowHeight();
+    if (item->height < 0) height = std::max(height, LeastGuess);
     return height + (path.row == rowCount() - 1 ? RoomAfterLastItem : 0);
 }
 

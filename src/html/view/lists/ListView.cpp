@@ -514,9 +514,6 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     const JRef<ListItem*> item = itemAt(index);
     const auto changed = item ? item->textWith(key->str(), attribute->str(), text->str()) : std::nullopt;
     if (!changed) return false;
-    // What the user has opened in the row stays open. But a script may have changed the row itself.
-    const bool isAsWritten = !item->row || !item->row->content().element->isChanged;
-    if (*attribute == "text" && *changed == item->text() && isAsWritten) return true;
     takeLateEntries(*item);
     ListItem::Entries entered = item->row ? entriesOf(*item->row) : item->entered();
     auto replaced = std::make_unique<ListItem::Replaced>(item->replaced ? *item->replaced

@@ -1009,22 +1009,18 @@ TEST_F(List, HiddenRowsCanBeShown) {
     }
 }
 
-TEST_F(List, TheSameTextAgainLeavesOpenWhatTheUserHasOpenedInARow) {
-    showList(
-        "<div data-role='listitem'><font id='t'>-</font>"
-        "<collapse caption='More' expand='false'><div>details</div></collapse></div>",
-        1);
-    const std::pair<const char*, const char*> steps[] = {
-        {"data().setValue(0, 't', 'text', 'r0')", "r0 More details"},
-        {"$('t').innerHTML = 'wait'", "wait More details"},
-        {"data().setValue(0, 't', 'text', 'r0')", "r0 More"},
-    };
-    tapText("More");
-    for (const auto& [change, shown] : steps) {
-        script(std::string(change) + "; data().refreshData()");
-        wait();
-        EXPECT_EQ(painted(), shown) << change;
-    }
+TEST_F(List, HiddenRowsAboveDontMoveTheReader) {
+    showList("<div data-role='listitem'><font id='t'>-</font></div>", 0);
+    script(
+        "for (var i = 0; i < 400; i++)"
+        "  data().appendItemObj({listitem: {style: i % 4 ? 'display:none' : ''}, t: {text: 'r' + i}});"
+        "data().refreshData()");
+    for (int i = 0; i < 12; ++i) wheel(100);
+    const std::string row = painted().substr(1, painted().find(' ') - 1);
+    const std::string place = placeOf("r" + row);
+    script("for (var i = 0; i < 400; i++) data().setValue(i, 't', 'text', 's' + i); data().refreshData()");
+    wait();
+    EXPECT_EQ(placeOf("s" + row), place);
 }
 
 TEST_F(List, APullAtTheTopRefreshesUntilTheDataIsThere) {
