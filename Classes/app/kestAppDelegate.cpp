@@ -88,13 +88,15 @@ bool isReady(const KestNavigationControllerViewController* navigation) {
     return navigation && navigation->viewControllerCount() > 0;
 }
 
-/// Whether the user is at the page: it runs, or waits below a menu, a panel, a chart's preview or a file
-/// chooser.
+/// Whether the user is at the page: it runs, or waits below a menu, a panel, a pop-up, a chart's preview or a
+/// file chooser.
 bool isInUse(const Window& window, int index) {
     HtmlPage& page = *window.pageAt(index);
     if (page.life() == HtmlPage::Life::Awake) return true;
     HtmlPage* above = index < window.getActivePageIndex() ? window.pageAt(index + 1) : nullptr;
-    return above && (Window::isPanelOf(page, *above) || above->getSingleView(TagFilebrowserselect)) &&
+    return above &&
+           (above->scriptsInPageBelow || Window::isPanelOf(page, *above) ||
+            above->getSingleView(TagFilebrowserselect)) &&
            isInUse(window, index + 1);
 }
 

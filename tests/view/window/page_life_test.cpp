@@ -210,6 +210,13 @@ TEST_F(PageLife, theClientGoesAside) {
         script("new FileChoice().start()");
         wait();
         EXPECT_EQ(leave(), "one:inactive one:active ") << "while a file is chosen";
+        script("close()");
+        wait();
+        script("open('next.xhtml', true, true)");
+        wait();
+        script("new FileChoice().start()");
+        wait();
+        EXPECT_EQ(leave(), "one:inactive one:active ") << "while a file is chosen in a pop-up";
         script("open('script:gohome')");
         wait();
         EXPECT_EQ(leave(), "") << "behind the client's own screens";
