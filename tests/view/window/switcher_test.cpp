@@ -61,4 +61,27 @@ TEST_F(Switcher, startsAnInstalledAppFromItsPad) {
     EXPECT_EQ(texts(), "started");
 }
 
+TEST_F(Switcher, aLongNameOnItsPadShowsItsBeginning) {
+    install("aaa@acme", {{"index", "<body/>"}},
+            "<appname>abcdefghijklmnopqrstuvwxyzabcdefghijklmnopqrstuvwxyz</appname>");
+    showSwitcher();
+    command(R"({"do":"tap","x":80,"y":455})");  // all apps
+    wait();
+    EXPECT_TRUE(paintedTexts().starts_with("abc")) << paintedTexts();
+}
+
+TEST_F(Switcher, anAppThatLaySidewaysFitsAnUprightScreen) {
+    install("wide@acme", {{"index", "<body><a href='script:goswitchapp'>switch</a></body>"}},
+            "<access land=\"true\"/>");
+    start();
+    open("wide@acme", "index");
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    tap("switch");
+    command(R"({"do":"rotate","to":"portrait"})");
+    wait();
+    tapView("CloseRectView", 0);
+    EXPECT_FALSE(isOpen("wide@acme"));
+}
+
 }  // namespace

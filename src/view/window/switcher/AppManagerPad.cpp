@@ -77,7 +77,11 @@ void AppManagerPad::paint(Graphics& graphics, const RectExt& area) {
         graphics.drawImage(image, {x + (width - size.width) / 2, y + (imageHeight - size.height) / 2,
                                    size.width, size.height});
         const int labelTop = static_cast<int>((ImageHeight + LabelGap) * scale_);
-        graphics.drawString(font, cell.label, {x, y + labelTop, width, height - labelTop},
+        // The row has room for two lines.
+        const std::u16string_view label = utf16(cell.label);
+        const int first = font->measureTextPos(label, 0, width);
+        const int shown = std::max(first, font->measureTextPos(label, first, width));
+        graphics.drawString(font, label, 0, shown, {x, y + labelTop, width, height - labelTop},
                             isPressed(i) ? PressedLabelColor : LabelColor, AlignCenter | AlignMiddle);
     }
 }

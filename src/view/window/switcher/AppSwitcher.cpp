@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "event/CallbackEvent.h"
+#include "html/view/rows/IconFit.h"
 #include "os/global/AppDataInfo.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -127,16 +128,19 @@ void AppSwitcher::layoutSubviews() {
 }
 
 void AppSwitcher::placeCards(CGSize room) {
-    const CGFloat height = std::floor(room.height * CardShare);
-    const CGFloat top = std::floor((room.height - height - PadView::NameHeight) / 2);
+    const int mostWidth = static_cast<int>(room.width * CardShare);
+    const int mostHeight = static_cast<int>(room.height * CardShare);
     // The first card stands in the middle, and the next one looks in.
     const CGFloat margin = std::floor(room.width * (1 - CardShare) / 2);
     CGFloat x = margin;
     for (const Card& card : cards_) {
         const JRef<ImageExt*>& image = card.picture->image;
-        const CGFloat width = image ? std::floor(height * image->getWidth() / std::max(1, image->getHeight()))
-                                    : room.width - 2 * margin;
-        if (&card == &cards_.front()) x = std::max(CardGap, std::floor((room.width - width) / 2));
+        const RectExt size =
+            image ? IconFit::within(*image, IconFit::sized(*image, 0, mostHeight), mostWidth, mostHeight)
+                  : RectExt(0, 0, mostWidth, mostHeight);
+        const CGFloat width = size.width, height = size.height;
+        const CGFloat top = std::floor((room.height - height - PadView::NameHeight) / 2);
+        if (&card == &cards_.front()) x = std::floor((room.width - width) / 2);
         card.picture->setFrame({x, top, width, height + PadView::NameHeight});
         card.picture->setNeedsDisplay();
         card.closeButton->setFrame(
