@@ -8,6 +8,7 @@
 #include "os/db/PushMessages.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -59,6 +60,12 @@ bool leadsElsewhere(const PnsPushMsgInfo& message) {
     return page.find(':') != std::string::npos && page.find(PushScheme) == std::string::npos;
 }
 
+/// Whether it leads to a page of an app that has to be installed first.
+bool lacksItsApp(const PnsPushMsgInfo& message, const JRef<String*>& appId) {
+    return UrlUtil::withPlainScheme(message.nextaction)->startsWith("res:") && !isEmpty(appId) &&
+           !Utils::isAppExist(appId);
+}
+
 bool isPageThere(const std::string& path) {
     return NSFileManager::fileExistsAtPath(path) && !NSFileManager::isFolder(path);
 }
@@ -71,6 +78,10 @@ bool isAwaited(const JRef<String*>& docid) {
 
 void showTitle(const PnsPushMsgInfo& message) {
     Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), message.title);
+}
+
+void tellAppIsMissing() {
+    Utils::showAlertTexts(AlertError, "common.tip", "common.openappnosetup");
 }
 
 }  // namespace
@@ -141,6 +152,10 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
         presenter_->showList();
         return showTitle(*message);
     }
+    if (lacksItsApp(*message, Utils::appIdFrom(message->appid))) {
+        presenter_->refreshList();  // where the tap has made it look read
+        return tellAppIsMissing();
+    }
     if (leadsElsewhere(*message)) {
         Utils::followNextAction(message->nextaction, Utils::appIdFrom(message->appid));
         PushStore::markRead(message->docid);
@@ -185,6 +200,7 @@ void PushManagerModule::openPushPage(const JRef<String*>& docid, const JRef<Stri
     const JRef<HashMap*> params = new HashMap();
     const std::string path = message ? pagePathOf(*message, *params) : std::string();
     if (path.empty()) return;
+    if (lacksItsApp(*message, Utils::appIdFrom(appId))) return tellAppIsMissing();
     PushStore::markRead(docid);
     if (leadsElsewhere(*message))
         return Utils::followNextAction(message->nextaction, Utils::appIdFrom(appId));

@@ -437,6 +437,27 @@ TEST_F(Push, aMessageMayLeadToAPageOfItsApp) {
     EXPECT_NE(texts().find("Your order"), std::string::npos) << texts();
 }
 
+TEST_F(Push, aMessageWaitsUnreadForItsApp) {
+    launch();
+    offer({.id = "6", .title = "order", .app = "later@acme", .page = "res:page/order.xhtml?id=7"});
+    send("script:showpushlist");
+    const std::string unread = screenColor({38, 88});  // the row's icon
+    tap("order");
+    settle();
+    EXPECT_EQ(alert(), "This app isn't installed.");
+    EXPECT_EQ(screenColor({38, 88}), unread);
+    script("util.openPushPage('6', 'later@acme')");
+    settle();
+    EXPECT_EQ(alert(), "This app isn't installed.");
+    EXPECT_EQ(stored(), "6:order ");
+
+    install("later@acme", {{"order", "<body>Your order</body>"}});
+    tap("order");
+    settle();
+    EXPECT_NE(texts().find("Your order"), std::string::npos) << texts();
+    EXPECT_EQ(stored(), "6:order* ");
+}
+
 TEST_F(Push, scriptsSubscribeAndHearOfMessages) {
     launch(R"(<html onpush="heard"><head><script>var log = '';
         function heard(m) { log += 'page:' + m.title + ' '; }</script></head><body/></html>)");
