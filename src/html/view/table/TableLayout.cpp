@@ -54,12 +54,16 @@ TableLayout TableLayout::of(const Given& given) {
     };
     const int availableWidth = given.available.width, availableHeight = given.available.height;
 
-    // What the cells take when nothing holds them in.
+    // What the cells take when nothing holds them in. A share of the whole width counts the gap beside the
+    // cell: so 100 % leave the lines and gaps their room. A long text that stands alone does, too.
+    const int gap = given.cellSpacing;
+    const int shared = std::max(0, availableWidth - 2 * given.border - gap);
     forEachCell([&](TdView& cell, const CellPlace& place) {
         cell.setAlign();
+        int width = cell.style.getStyleWidth(shared);
+        if (cell.style.isWidthRelative()) width = std::max(0, width - place.colspan * gap);
         const SizeExt size =
-            cell.setSize(availableWidth, SizeNotSet, cell.style.getStyleWidth(availableWidth),
-                         cell.getStyleHeight(availableHeight));
+            cell.setSize(shared - gap, SizeNotSet, width, cell.getStyleHeight(availableHeight));
         columns.widen(place.column, place.colspan, size.width);
         rows.widen(place.row, place.rowspan, size.height);
     });

@@ -27,7 +27,7 @@ ScriptProperty mode(int number) {
 }
 
 ScriptProperty fileName(int number) {
-    return {"filename // of the next photo", number, Enumerable,
+    return {"filename // of the next photo. End it with .jpeg or .png, or .jpeg is added", number, Enumerable,
             [](CameraSource& source) { return source.getFileName(); },
             [](CameraSource& source, ScriptArgument text) { source.setFileName(text.text()); }};
 }
