@@ -11,6 +11,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/download/DownLoadManager.h"
+#include "view/screens/HandedDocuments.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
 #include "view/screens/documentController.h"
@@ -74,6 +75,7 @@ void Bridge::processDownloadingInfoRequest() {
 }
 
 void Bridge::processDownloadedInfoRequest() {
+    HandedDocuments::keepChanged();
     downloads().loadData();
     DownloadEntries files = entriesOf(downloads().downloaded());
     std::ranges::reverse(files);

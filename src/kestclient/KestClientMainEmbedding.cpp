@@ -14,6 +14,7 @@
 #include "platform/device/NSFileManager.h"
 #include "view/cache/CacheManager.h"
 #include "view/download/DownLoadManager.h"
+#include "view/screens/HandedDocuments.h"
 
 namespace {
 
@@ -128,6 +129,7 @@ std::vector<VantroAppInfo> KestClientMain::getVantroAppInfos() {
 }
 
 std::vector<VantroDownloadInfo> KestClientMain::getDownloadInfos() {
+    HandedDocuments::keepChanged();
     DownLoadManager& downloads = *DownLoadManager::getInstance();
     downloads.loadData();
     std::vector<VantroDownloadInfo> infos;

@@ -1,4 +1,7 @@
 // Mails, posts and files, as the other programs and the services get them.
+#include <chrono>
+#include <filesystem>
+#include <fstream>
 #include <set>
 
 #include "os/base/Texts.h"
@@ -235,6 +238,45 @@ TEST_F(Sharing, WhatAnotherProgramChangedIsKeptInDownloadsAndTold) {
     EXPECT_EQ(NSFileManager::readFile(downloads + "(1)plan.png").view(), "signed again");
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(second)) << "somebody may still have it open";
     EXPECT_EQ(NSFileManager::contentsOfFolder(downloads)->size(), 2u);
+}
+
+TEST_F(Sharing, WhoeverLooksForADocumentFindsWhatAnotherProgramHasSaved) {
+    const std::pair<std::string, const char*> looks[] = {
+        {"chosen.png", "c = new FileChoice(); c.defaultPath = 'sys:data/download'; c.start()"},
+        {"viewed.png", "window.open('script:godownload')"},
+        {"listed.png", "hear(util.getDownloadInfos().map(one => one.fileName))"}};
+    for (const auto& [name, look] : looks) {
+        ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", {}, nullptr, name));
+        NSFileManager::writeFile(OtherPrograms::shared().opened().back(), "a letter");
+        script(look);
+        settle();
+        EXPECT_TRUE(alert().find(name) != std::string::npos) << name;
+        EXPECT_EQ(alert(), "") << "he is told once";
+        if (name == "listed.png") {
+            EXPECT_EQ(heard().substr(0, name.size()), name);
+        } else {
+            EXPECT_NE(paintedTexts().find(name), std::string::npos) << paintedTexts();
+            tap("Back");
+            wait();
+        }
+    }
+}
+
+TEST_F(Sharing, ADocumentThatIsJustBeingWrittenIsKeptOnceItIsWhole) {
+    const std::string kept = root() + "/data/download/plan.png";
+    ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", {}, nullptr, "plan.png"));
+    const std::filesystem::path handed = OtherPrograms::shared().opened().back();
+    std::ofstream program(handed);
+    program << "first half" << std::flush;
+    std::filesystem::last_write_time(handed, std::filesystem::file_time_type::clock::now() +
+                                                 std::chrono::hours(1));  // on a slow machine, too
+    HandedDocuments::keepChanged();
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(kept));
+    program << ", second half" << std::flush;
+    std::filesystem::last_write_time(handed,
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::minutes(1));
+    HandedDocuments::keepChanged();  // the program has it still open
+    EXPECT_EQ(NSFileManager::readFile(kept).view(), "first half, second half");
 }
 
 TEST_F(Sharing, ADatabaseThatAnotherProgramHasOpenIsKeptOnceThatIsDone) {

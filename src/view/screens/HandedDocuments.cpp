@@ -1,7 +1,12 @@
 #include "view/screens/HandedDocuments.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
+#include <csignal>
 #include <filesystem>
 #include <vector>
 
@@ -19,6 +24,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::chrono::hours TimeToOpen{24};
+constexpr std::chrono::seconds PauseInWriting{1};
 
 /// Each copy lies in a folder of its own, which is named after the moment when it was written.
 std::string folderOfAll() {
@@ -35,9 +41,22 @@ std::string timeOf(const fs::path& file) {
     return std::to_string(fs::last_write_time(file, failure).time_since_epoch().count());
 }
 
-bool isOld(const fs::path& file) {
+bool isOld(const fs::path& file, std::chrono::seconds age = TimeToOpen) {
     std::error_code failure;
-    return fs::last_write_time(file, failure) + TimeToOpen < fs::file_time_type::clock::now();
+    return fs::last_write_time(file, failure) + age < fs::file_time_type::clock::now();
+}
+
+/// Many programs keep a document open after they have saved it, so that alone says nothing.
+bool isBeingWritten(const fs::path& file) {
+    if (isOld(file, PauseInWriting)) return false;
+    const int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    if (opened < 0) return false;
+    // The system grants this lease only while nobody has the file open for writing. Who opens it meanwhile
+    // makes the system send a signal, which must be one that ends no process.
+    fcntl(opened, F_SETSIG, SIGURG);
+    const bool isRefused = fcntl(opened, F_SETLEASE, F_RDLCK) != 0 && errno == EAGAIN;
+    close(opened);
+    return isRefused;
 }
 
 /// What SQLite keeps beside a database. Alone it is worth nothing, and would spoil another one of that name.
@@ -56,13 +75,15 @@ bool isDocument(const fs::directory_entry& file) {
            !isOfDatabase(file.path());
 }
 
-/// A database that a program still has open waits for its end, or for a day if that has crashed.
+/// A database that a program still has open waits for its end, or for a day if that has crashed. Others wait
+/// only while they are written.
 bool hasChanged(const fs::path& file, const fs::path& folder) {
     const std::string path = file;
     const bool isOpen =
         std::ranges::any_of(JournalEndings, [&](const char* ending) { return !isOld(path + ending); });
     return !isOpen &&
-           (timeOf(file) != folder.filename() || NSFileManager::fileSize(path + "-wal").value_or(0) > 0);
+           (timeOf(file) != folder.filename() || NSFileManager::fileSize(path + "-wal").value_or(0) > 0) &&
+           !isBeingWritten(file);
 }
 
 /// False: it stays where it is until the next time.

@@ -9,7 +9,8 @@ namespace HandedDocuments {
 /// A copy to hand over, under that name; empty when there is no room for it.
 std::string copyOf(const std::string& file, const std::string& name);
 
-/// Looks through the copies: before a document is opened, and when the client starts.
+/// Looks through the copies: before a document is opened, when the client starts, and whenever somebody looks
+/// for files. Not each time that the user comes back to the client: he may be in the middle of a letter.
 void keepChanged();
 
 }  // namespace HandedDocuments

@@ -7,6 +7,7 @@
 #include "html/js/util/UtilTables.h"
 #include "os/utils/Files.h"
 #include "view/download/DownLoadManager.h"
+#include "view/screens/HandedDocuments.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ ScriptValue downloadInfos(ScriptCall& call) {
     };
     if (kind->equals("1") || kind->equals("2")) add(manager.downloading(), false);
     if (!kind->equals("1")) {
+        HandedDocuments::keepChanged();
         manager.loadData();
         add(manager.downloaded(), true);
     }

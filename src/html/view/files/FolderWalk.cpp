@@ -7,6 +7,7 @@
 
 #include "os/files/FileInformation.h"
 #include "os/utils/Paths.h"
+#include "view/screens/HandedDocuments.h"
 
 namespace {
 std::string sizeText(long bytes) {
@@ -31,6 +32,11 @@ FolderWalk::FolderWalk(const std::string& path, const std::string& filter)
         for (std::string name; std::getline(names, name, '/');) levels_.push_back(name);
     }
     getFiles();
+}
+
+void FolderWalk::getFiles() {
+    HandedDocuments::keepChanged();
+    entries_ = offeredIn(pathOf(""));
 }
 
 std::string FolderWalk::shownPath() const {

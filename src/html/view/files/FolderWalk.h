@@ -31,7 +31,7 @@ class FolderWalk {
     void leaveTo(size_t level);
 
   private:
-    void getFiles() { entries_ = offeredIn(pathOf("")); }
+    void getFiles();
     std::vector<Entry> offeredIn(const std::string& folder) const;
     bool isFilterFile(const std::string& name) const;
 

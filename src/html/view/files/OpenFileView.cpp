@@ -18,6 +18,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "platform/device/NSFileManager.h"
+#include "view/screens/HandedDocuments.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/window/Window.h"
 
@@ -51,6 +52,7 @@ void addFolderRows(MarkupWriter& page, const JRef<String*>& folder, const char* 
         page.attribute("caption", caption).attribute("isfileview", kind).attribute("filepath", path).close();
     };
     addRow(Utils::getIcoName("up"), "...", OpenFileView::getParentDirectory(folder));
+    HandedDocuments::keepChanged();
     ArrayList entries;
     FileInformation(folder, true).listFiles("*", entries, false);
     for (int i = 0; i < entries.length(); ++i) {
