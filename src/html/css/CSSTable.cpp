@@ -234,10 +234,6 @@ int CSSTable::getStyleHeight(int base) const {
     return height == SizeFillRest ? SizeNotSet : height;
 }
 
-bool CSSTable::isWidthRelative() const {
-    return box().width.kind == StyleLength::Percent;
-}
-
 bool CSSTable::isHeightRelative() const {
     return box().height.kind == StyleLength::Percent;
 }

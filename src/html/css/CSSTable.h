@@ -104,8 +104,7 @@ class CSSTable : public StyleMap {
     int getStyleHeightByKey(const char* name, int base) const;
     int getStyleIntValue(const char* name, int base, int defaultSize) const;
     void setStyleWidth(const JRef<String*>& text);
-    /// Whether "width" or "height" is a percentage.
-    bool isWidthRelative() const;
+    /// Whether "height" is a percentage.
     bool isHeightRelative() const;
     /// "left", "top", "right" or "bottom"; present tells whether the style sets it.
     int getAbsoluteValue(AbsoluteDirection side, int base, bool& present, int defaultSize) const;

@@ -54,16 +54,12 @@ TableLayout TableLayout::of(const Given& given) {
     };
     const int availableWidth = given.available.width, availableHeight = given.available.height;
 
-    // What the cells take when nothing holds them in. A share of the whole width counts the gap beside the
-    // cell: so 100 % leave the lines and gaps their room. A long text that stands alone does, too.
-    const int gap = given.cellSpacing;
-    const int shared = std::max(0, availableWidth - 2 * given.border - gap);
+    // What the cells take when nothing holds them in. They leave the lines around the table their room.
+    const int shared = std::max(0, availableWidth - 2 * given.border);
     forEachCell([&](TdView& cell, const CellPlace& place) {
         cell.setAlign();
-        int width = cell.style.getStyleWidth(shared);
-        if (cell.style.isWidthRelative()) width = std::max(0, width - place.colspan * gap);
-        const SizeExt size =
-            cell.setSize(shared - gap, SizeNotSet, width, cell.getStyleHeight(availableHeight));
+        const SizeExt size = cell.setSize(shared, SizeNotSet, cell.style.getStyleWidth(shared),
+                                          cell.getStyleHeight(availableHeight));
         columns.widen(place.column, place.colspan, size.width);
         rows.widen(place.row, place.rowspan, size.height);
     });
