@@ -2,6 +2,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <set>
 
 #include "os/base/Texts.h"
@@ -235,9 +236,46 @@ TEST_F(Sharing, WhatAnotherProgramChangedIsKeptInDownloadsAndTold) {
     NSFileManager::createFolder(unfinished);
     NSFileManager::writeFile(unfinished + "/plan.png.~copied", "half");
     HandedDocuments::keepChanged();  // as the next start does
-    EXPECT_EQ(NSFileManager::readFile(downloads + "(1)plan.png").view(), "signed again");
+    EXPECT_EQ(NSFileManager::readFile(downloads + "plan.png").view(), "signed again");
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(second)) << "somebody may still have it open";
-    EXPECT_EQ(NSFileManager::contentsOfFolder(downloads)->size(), 2u);
+    EXPECT_EQ(NSFileManager::contentsOfFolder(downloads)->size(), 1u);
+
+    NSFileManager::writeFile(second, "another one");
+    HandedDocuments::keepChanged();
+    EXPECT_EQ(NSFileManager::readFile(downloads + "plan.png").view(), "signed again");
+    EXPECT_EQ(NSFileManager::readFile(downloads + "(1)plan.png").view(), "another one");
+}
+
+TEST_F(Sharing, TheNextSaveOfADocumentReplacesTheLastOneUnlessThatIsNeeded) {
+    const std::string downloads = root() + "/data/download/";
+    std::ofstream program;
+    const struct {
+        const char* saved;
+        std::function<void(const std::string&)> meanwhile;
+        const char *last, *next;
+    } cases[] = {
+        {"plan.png", [](const std::string&) {}, "second", ""},
+        {"plan.png", [](const std::string& kept) { NSFileManager::writeFile(kept, "mine"); }, "mine",
+         "second"},
+        {"plan.png", [](const std::string& kept) { NSFileManager::writeFile(kept + "-wal", "rows"); },
+         "first", "second"},
+        {"plan.png", [&](const std::string& kept) { program.open(kept, std::ios::app); }, "first", "second"},
+        {"new.png", [](const std::string&) {}, "first", "second"},  // may be two documents of the program's
+    };
+    for (const auto& [saved, meanwhile, last, next] : cases) {
+        NSFileManager::removeItem(downloads);
+        NSFileManager::createFolder(downloads);
+        ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", {}, nullptr, "plan.png"));
+        const std::string handed = OtherPrograms::shared().opened().back();
+        const std::string copy = handed.substr(0, handed.rfind('/') + 1) + saved;
+        NSFileManager::writeFile(copy, "first");
+        HandedDocuments::keepChanged();
+        meanwhile(downloads + saved);
+        NSFileManager::writeFile(copy, "second");
+        HandedDocuments::keepChanged();
+        EXPECT_EQ(NSFileManager::readFile(downloads + saved).view(), last);
+        EXPECT_EQ(NSFileManager::readFile(downloads + "(1)" + saved).view(), next);
+    }
 }
 
 TEST_F(Sharing, WhoeverLooksForADocumentFindsWhatAnotherProgramHasSaved) {

@@ -8,6 +8,7 @@
 #include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <map>
 #include <vector>
 
 #include "os/base/Logger.h"
@@ -25,6 +26,14 @@ namespace {
 
 constexpr std::chrono::hours TimeToOpen{24};
 constexpr std::chrono::seconds PauseInWriting{1};
+
+/// Where the last save of a copy was kept, and as what.
+struct LastSave {
+    std::string place, state;
+};
+/// Of the copies that this run has handed over. What else a program saves beside one may be another document
+/// each time.
+std::map<fs::path, LastSave> lastSaves;
 
 /// Each copy lies in a folder of its own, which is named after the moment when it was written.
 std::string folderOfAll() {
@@ -46,9 +55,7 @@ bool isOld(const fs::path& file, std::chrono::seconds age = TimeToOpen) {
     return fs::last_write_time(file, failure) + age < fs::file_time_type::clock::now();
 }
 
-/// Many programs keep a document open after they have saved it, so that alone says nothing.
-bool isBeingWritten(const fs::path& file) {
-    if (isOld(file, PauseInWriting)) return false;
+bool isOpenForWriting(const fs::path& file) {
     const int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     if (opened < 0) return false;
     // The system grants this lease only while nobody has the file open for writing. Who opens it meanwhile
@@ -76,24 +83,34 @@ bool isDocument(const fs::directory_entry& file) {
 }
 
 /// A database that a program still has open waits for its end, or for a day if that has crashed. Others wait
-/// only while they are written.
+/// only while they are written: many programs keep a document open after they have saved it.
 bool hasChanged(const fs::path& file, const fs::path& folder) {
     const std::string path = file;
     const bool isOpen =
         std::ranges::any_of(JournalEndings, [&](const char* ending) { return !isOld(path + ending); });
     return !isOpen &&
            (timeOf(file) != folder.filename() || NSFileManager::fileSize(path + "-wal").value_or(0) > 0) &&
-           !isBeingWritten(file);
+           (isOld(file, PauseInWriting) || !isOpenForWriting(file));
+}
+
+/// Not if somebody has changed the last save, or is about to. Changes of a database may stand in its log.
+bool replaceLast(const LastSave& last, const fs::path& file) {
+    return !last.state.empty() && NSFileManager::stateOf(last.place) == last.state &&
+           !NSFileManager::fileExistsAtPath(last.place + "-wal") && !isOpenForWriting(last.place) &&
+           NSFileManager::putInPlace(file, last.place);
 }
 
 /// False: it stays where it is until the next time.
 bool keep(const fs::path& file) {
     const std::string place = Utils::rootPath() + "/data/download/" + file.filename().string();
-    const std::string kept = Utils::getFileName(newString(place))->str();
-    if (!NSFileManager::moveItem(file, kept)) {
+    const auto copy = lastSaves.find(file);
+    const bool isReplaced = copy != lastSaves.end() && replaceLast(copy->second, file);
+    const std::string kept = isReplaced ? copy->second.place : Utils::getFileName(newString(place))->str();
+    if (!isReplaced && !NSFileManager::moveItem(file, kept)) {
         KEST_LOG(LogError, "A changed document can't be kept");
         return false;
     }
+    if (copy != lastSaves.end()) copy->second = {kept, NSFileManager::stateOf(kept)};
     DownLoadManager::getInstance()->loadData();
     DamagedFiles::tell(ResMng::getResVal("files.changedkept")->str() + kept.substr(kept.rfind('/') + 1));
     return true;
@@ -106,7 +123,9 @@ std::string HandedDocuments::copyOf(const std::string& file, const std::string& 
     NSFileManager::removeItem(fresh);
     if (!NSFileManager::createFolder(fresh) || !NSFileManager::copyItem(file, fresh / name)) return {};
     const fs::path place = folderOfAll() + "/" + timeOf(fresh / name);
-    return NSFileManager::moveItem(fresh, place) ? (place / name).string() : "";
+    if (!NSFileManager::moveItem(fresh, place)) return {};
+    lastSaves[place / name] = {};
+    return place / name;
 }
 
 void HandedDocuments::keepChanged() {
