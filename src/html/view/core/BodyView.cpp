@@ -26,6 +26,7 @@ int BodyView::handleOtherEvent(EventObj& event) {
 
 void BodyView::createSysView() {
     ScrollingContainerView::createSysView();
+    setHdiv();
     resetHdivPosion();
 }
 
@@ -61,7 +62,7 @@ void BodyView::onStop() {
 void BodyView::setHdiv() {
     upperPanel_ = lowerPanel_ = nullptr;
     for (const JRef<View*>& child : children) {
-        const auto* panel = child->isDisplayed() ? dynamic_cast<PanelRole*>(child.get()) : nullptr;
+        const auto* panel = dynamic_cast<PanelRole*>(child.get());
         if (panel) (panel->getType() == 1 ? upperPanel_ : lowerPanel_) = child.get();
     }
 }
@@ -69,7 +70,6 @@ void BodyView::setHdiv() {
 void BodyView::resetHdivPosion() {
     auto* scroll = dynamic_cast<UIScrollView*>(sysView.get());
     if (!scroll) return;
-    setHdiv();
     const CGFloat upper = panelHeight(upperPanel_), lower = panelHeight(lowerPanel_);
     // Also a panel that has gone or changed its height must not cut the content off.
     if (upperPanel_ || scroll->contentInset().top < 0) setTopInset(*scroll, -upper);

@@ -22,7 +22,7 @@ class BodyView : public ScrollingContainerView {
     bool isAwake() const override { return isAwake_; }
     int hiddenBelow() const override { return panelHeight(lowerPanel_); }
 
-    /// Looks for the panels among the children that are displayed.
+    /// Looks for the panels among the children.
     void setHdiv();
     /// Shows and hides the panels as the content is dragged, and runs their actions.
     void setHdivPosition(ScrollEvent& event);

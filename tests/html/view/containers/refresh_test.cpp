@@ -163,39 +163,6 @@ TEST_F(Pulling, ScriptsScrollBetweenThePanels) {
     }
 }
 
-TEST_F(Pulling, APanelThatAScriptHidesIsPulledNoMore) {
-    showPage(
-        "<body><hdiv id='up' isup='true' style='height:60' onscroll=\"hear('up')\">upper</hdiv>"
-        "<div style='height:440'>first</div><div style='height:440'>last</div>"
-        "<hdiv id='down' style='height:40' onscroll=\"hear('down'); $('down').style.display = 'none'\">"
-        "lower</hdiv></body>");
-    script("$('up').style.display = 'none'");
-    EXPECT_EQ(placeOf("first"), "0,0");
-    drag(100, 50, 100, 400);
-    EXPECT_EQ(heard(), "");
-    EXPECT_EQ(paintedTexts(), "first | last");
-
-    script("$('up').style.display = 'block'");
-    EXPECT_EQ(placeOf("first"), "0,0");
-    drag(100, 50, 100, 400);
-    EXPECT_EQ(heard(), "up");
-    EXPECT_EQ(placeOf("first"), "0,0");
-    script("$('up').onscroll = \"hear('last'); $('up').style.display = 'none'\"");
-    for (const char* told : {"last", ""}) {
-        drag(100, 50, 100, 400);
-        EXPECT_EQ(heard(), told);
-        EXPECT_EQ(placeOf("first"), "0,0");
-    }
-
-    for (const char* told : {"down", ""}) {
-        script("window.scrollTo('bottom')");
-        wait();
-        drag(100, 400, 100, 50);
-        EXPECT_EQ(heard(), told);
-        EXPECT_EQ(placeOf("last"), "0,20") << "the end of the content stands at the end of the body";
-    }
-}
-
 TEST_F(Pulling, WhatChangesOrGoesLeavesTheContentAtTheTop) {
     showPage("<body id='body'><dragrefresh onscroll=\"$('body').innerHTML = 'fresh'\"/>stale</body>");
     drag(100, 50, 100, 400);

@@ -5,8 +5,8 @@
 #include "platform/scroll/UIScrollView.h"
 
 void HDivView::initCssProperties() {
-    // In markup "none" says no more than that the panel is out of sight. Only a script takes it away.
-    if (!isDisplayed() && !scriptStyles.contains("display")) style.put("display", "block");
+    // The body counts on the room that the panel takes.
+    if (!isDisplayed()) style.put("display", "block");
     DivView::initCssProperties();
 }
 
