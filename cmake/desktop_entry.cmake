@@ -5,6 +5,11 @@ if(EXISTS "${entry}")
   file(READ "${entry}" text)
 endif()
 set(program "${CMAKE_INSTALL_PREFIX}/bin/kestclient")  # a new "~/.local/bin" isn't searched before the next login
+set(desktop ":$ENV{XDG_DATA_HOME}:$ENV{HOME}/.local/share:$ENV{XDG_DATA_DIRS}:/usr/local/share:/usr/share:")
+string(FIND "${desktop}" ":${CMAKE_INSTALL_PREFIX}/share:" place)
+if(place LESS 0)  # no desktop of this machine reads it: it will be copied to others
+  set(program kestclient)
+endif()
 if(program MATCHES " ")
   set(program "\"${program}\"")
 endif()

@@ -121,6 +121,12 @@ TEST_F(DesktopEntryTest, WhatSomebodyHasWrittenIntoAnEntryStaysAndIsInForce) {
     }
 }
 
+TEST_F(DesktopEntryTest, AnInstallationForOtherMachinesNamesNoPlaceOfThisOne) {
+    install("/stage");
+    EXPECT_NE(read(folder + "/stage/share/applications/kestclient.desktop").find("\nExec=kestclient %u\n"),
+              std::string::npos);
+}
+
 TEST_F(DesktopEntryTest, WhoNeedsNoEntryOfHisOwnGetsNone) {
     install("/all");
     NSFileManager::createFolder(folder + "/all/bin");
