@@ -53,6 +53,17 @@ int Font::measureTextWidth(std::u16string_view text, int first, int count) {
     return widest;
 }
 
+int Font::drawnWidth(std::u16string_view line) {
+    std::u32string characters;
+    int measured = 0;
+    forEachCharacter(line, 0, line.size(), getSysFont(), [&](char32_t character, int width, size_t) {
+        characters += character;
+        measured += width;
+        return true;
+    });
+    return static_cast<int>(getSysFont().drawnWidth(characters, measured));
+}
+
 JRef<SizeExt*> Font::measureText(const JRef<String*>& text, int maxWidth) {
     return measureText(utf16(text), maxWidth);
 }

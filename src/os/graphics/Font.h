@@ -33,6 +33,8 @@ class Font : public Object {
     /// The width of the widest line in the range.
     int measureTextWidth(const JRef<String*>& text, int first, int count);
     int measureTextWidth(std::u16string_view text, int first, int count);
+    /// What one line takes on the screen, see UIFont.
+    int drawnWidth(std::u16string_view line);
     /// The size when wrapped at a width.
     JRef<SizeExt*> measureText(const JRef<String*>& text, int maxWidth);
     JRef<SizeExt*> measureText(std::u16string_view text, int maxWidth);

@@ -228,6 +228,10 @@ void Graphics::drawString(const JRef<Font*>& font, std::u16string_view text, int
     const std::u16string_view range = text.substr(0, static_cast<size_t>(end));
     const int rowHeight = std::max(minRowHeight, font->getHeight());
     const bool isPlaced = alignment & (AlignCenter | AlignMiddle);
+    const int halves = !isPlaced || alignment & AlignLeft ? 0
+                       : alignment & AlignCenter          ? 1
+                       : alignment & AlignRight           ? 2
+                                                          : 0;
     const int bottom = rect.y + rect.height;
     std::vector<Line> lines;
     bool sticksOut = false;
@@ -236,12 +240,7 @@ void Graphics::drawString(const JRef<Font*>& font, std::u16string_view text, int
         const int next = font->measureTextPos(range, i, rect.width, &line.width);
         line.text = range.substr(static_cast<size_t>(i), static_cast<size_t>(next - i));
         const int spare = rect.width - line.width;
-        if (isPlaced && !(alignment & AlignLeft)) {
-            if (alignment & AlignCenter)
-                line.x += spare >> 1;
-            else if (alignment & AlignRight)
-                line.x += spare;
-        }
+        line.x += (spare * halves) >> 1;
         sticksOut |= spare < 0;
         lines.push_back(line);
         i = next;
@@ -251,15 +250,15 @@ void Graphics::drawString(const JRef<Font*>& font, std::u16string_view text, int
         const int down = (rect.height + font->extraSpacing - height) >> 1;
         for (Line& line : lines) line.y += down;
     }
-    if (!sticksOut && height <= rect.height)
-        return drawLines(lines, *font, font->getSysFont(), rowHeight, textColor);
+    if (!sticksOut && height <= rect.height) return drawLines(lines, *font, rowHeight, textColor, halves);
     const Kept kept(*context_);
     context_->clipToRect(rect.GetCGRect());
-    drawLines(lines, *font, font->getSysFont(), rowHeight, textColor);
+    drawLines(lines, *font, rowHeight, textColor, halves);
 }
 
-void Graphics::drawLines(const std::vector<Line>& lines, const Font& font, const UIFont& sysFont,
-                         int rowHeight, uint32_t textColor) {
+void Graphics::drawLines(const std::vector<Line>& lines, Font& font, int rowHeight, uint32_t textColor,
+                         int halves) {
+    const UIFont& sysFont = font.getSysFont();
     const RectExt visible = getClipBounds();
     context_->setFillColor(color(textColor));
     const int decorations = font.flags & (FontUnderline | FontLineThrough | FontDoubleLine);
@@ -268,8 +267,10 @@ void Graphics::drawLines(const std::vector<Line>& lines, const Font& font, const
     for (const Line& line : lines) {
         if (line.y + rowHeight <= visible.y || line.y >= visible.y + visible.height) continue;
         readCharacters(characters, line.text);
-        context_->drawText(characters, {double(line.x), double(line.y)}, sysFont);
-        if (decorations) DrawStyle(decorations, textColor, {line.x, line.y + lift, line.width, rowHeight});
+        const int width = static_cast<int>(sysFont.drawnWidth(characters, line.width));
+        const int x = line.x + ((line.width - width) * halves >> 1);
+        context_->drawText(characters, {double(x), double(line.y)}, sysFont);
+        if (decorations) DrawStyle(decorations, textColor, {x, line.y + lift, width, rowHeight});
     }
 }
 

@@ -88,8 +88,8 @@ class Graphics : public Object {
 
   private:
     struct Line;
-    void drawLines(const std::vector<Line>& lines, const Font& font, const UIFont& sysFont, int rowHeight,
-                   uint32_t color);
+    /// What is free beside a line stands before it by this many halves.
+    void drawLines(const std::vector<Line>& lines, Font& font, int rowHeight, uint32_t color, int halves);
 
     RectExt area_;
     CGContext* context_;

@@ -350,9 +350,11 @@ CGSize CGContext::drawText(std::string_view text, const CGRect& rect, const UIFo
     CGFloat y = rect.origin.y;
     for (const TextLines::Line& line : lines.lines()) {
         CGFloat x = rect.origin.x;
-        const CGFloat spare = std::max(0.0, rect.size.width - line.width);
-        if (alignment == UITextAlignmentCenter) x += std::floor(spare / 2);
-        if (alignment == UITextAlignmentRight) x += spare;
+        if (alignment != UITextAlignmentLeft) {
+            const CGFloat spare =
+                std::max(0.0, rect.size.width - font.drawnWidth(line.characters, line.width));
+            x += alignment == UITextAlignmentCenter ? std::floor(spare / 2) : spare;
+        }
         drawText(line.characters, {x, y}, font);
         y += font.leading();
     }

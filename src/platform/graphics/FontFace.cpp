@@ -65,6 +65,9 @@ QString textOf(std::u32string_view drawn) {
     // No font has the mark "as a picture", which would tear the others apart.
     return QString::fromUcs4(text.data(), static_cast<qsizetype>(text.size())).remove(QChar(0xFE0F));
 }
+QString joinedTextOf(std::u32string_view drawn) {
+    return textOf(drawn).normalized(QString::NormalizationForm_C);
+}
 
 /// Both fonts have these: a Chinese reader expects them as wide as the characters around them.
 bool isQuoteInChinese(char32_t c) {
@@ -152,6 +155,16 @@ QFont FontFace::editorFont() const {
     return font;
 }
 
+QFont FontFace::fontOf(std::u32string_view characters) const {
+    return std::ranges::any_of(characters, TextPictures::isPicture) ? editorFont() : qtFont();
+}
+
+double FontFace::drawnWidth(std::u32string_view characters, double measured) const {
+    if (std::ranges::none_of(characters, dependsOnOthers)) return measured;
+    return std::min(measured,
+                    std::ceil(QFontMetricsF(fontOf(characters)).horizontalAdvance(joinedTextOf(characters))));
+}
+
 double FontFace::draw(QPainter& painter, std::u32string_view characters, double x, double baseline) const {
     double width = 0, natural = 0;
     QVarLengthArray<const Glyph*, 128> glyphs(static_cast<int>(characters.size()));
@@ -165,12 +178,13 @@ double FontFace::draw(QPainter& painter, std::u32string_view characters, double 
         std::string text;
         for (const char32_t character : TextPictures::spelled(characters)) appendUtf8(text, character);
         const double letters = ascender / 2;  // the height that every text fills
-        PaintedTexts::add(painter, std::move(text), {x, baseline - ascender, width, leading},
-                          {x, baseline - letters, width, letters});
+        const double drawn = drawnWidth(characters, width);
+        PaintedTexts::add(painter, std::move(text), {x, baseline - ascender, drawn, leading},
+                          {x, baseline - letters, drawn, letters});
     }
     if (std::ranges::any_of(characters, dependsOnOthers)) {
-        painter.setFont(std::ranges::any_of(characters, TextPictures::isPicture) ? editorFont() : qtFont());
-        painter.drawText(QPointF(x, baseline), textOf(characters).normalized(QString::NormalizationForm_C));
+        painter.setFont(fontOf(characters));
+        painter.drawText(QPointF(x, baseline), joinedTextOf(characters));
         return width;
     }
     const double stretch = natural > 0 ? width / natural : 1;

@@ -36,6 +36,8 @@ class FontFace {
     /// Draws the characters from the left edge of a line with its foot at y; answers their width. The space
     /// between letters is the font's own, spread so that the line ends where its rounded widths say.
     double draw(QPainter& painter, std::u32string_view characters, double x, double baseline) const;
+    /// See UIFont.
+    double drawnWidth(std::u32string_view characters, double measured) const;
 
     const QFont& qtFont() const { return fonts_[Latin]; }
     /// For texts that the window system draws: with pictures, which qtFont leaves to others.
@@ -52,6 +54,8 @@ class FontFace {
     using Page = std::array<Glyph, 256>;
 
     FontFace(int style, double pointSize);
+    /// For texts that are drawn as a whole.
+    QFont fontOf(std::u32string_view characters) const;
     const QFont& fontOf(const Glyph& glyph) const {
         return glyph.source == Picture ? fonts_[Picture] : qtFont();
     }

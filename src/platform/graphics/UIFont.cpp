@@ -55,6 +55,10 @@ CGFloat UIFont::widthOfText(std::string_view text) const {
     return width;
 }
 
+CGFloat UIFont::drawnWidth(std::u32string_view characters, CGFloat measured) const {
+    return face_->drawnWidth(characters, measured);
+}
+
 CGSize sizeWithFont(std::string_view text, const UIFont& font) {
     return {font.widthOfText(text), text.empty() ? 0 : font.leading()};
 }

@@ -53,6 +53,10 @@ class UIFont {
     CGFloat widthOfCharacter(char32_t character) const;
     /// The width of a text in one line; line feeds count nothing.
     CGFloat widthOfText(std::string_view text) const;
+    /// What a line takes on the screen whose characters have been measured one by one: Arabic letters join,
+    /// and are narrower then. Lines are broken by the measured widths, so that any part of one fits, and
+    /// placed by this.
+    CGFloat drawnWidth(std::u32string_view characters, CGFloat measured) const;
 
     bool operator==(const UIFont& other) const = default;
     const FontFace& face() const { return *face_; }

@@ -97,6 +97,8 @@ TEST_F(Drawing, TextsStandWhereTheirAlignmentSays) {
         {"HH", {0, 0, 100, 100}, AlignLeft, 0, 20, 0, 20},
         {"HH", {0, 0, 100, 100}, AlignCenter | AlignMiddle, 40, 60, 40, 60},
         {"HH", {0, 0, 100, 100}, AlignRight | AlignMiddle, 80, 100, 40, 60},
+        {"بببب", {0, 0, 100, 100}, AlignCenter | AlignMiddle, 35, 65, 40, 60},  // joined, and so narrower
+        {"بببب", {0, 0, 100, 100}, AlignRight | AlignMiddle, 75, 100, 40, 60},
         {"HHH", {0, 0, 25, 100}, AlignLeft, 0, 20, 0, 40},
         {"HHH", {0, 0, 5, 100}, AlignCenter, 0, 5, 0, 60},
         {"H\nH", {0, 0, 100, 100}, AlignLeft, 0, 10, 0, 40},

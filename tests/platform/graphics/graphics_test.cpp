@@ -74,6 +74,24 @@ TEST(Drawing, LettersFindTheirPlacesInALine) {
     EXPECT_LT(left("e\u0301", 10), 30);
 }
 
+TEST(Drawing, LettersThatJoinStandInTheMiddleAndAtTheRight) {
+    // Measured one by one the letters are half as wide again, and wider than the second room.
+    for (const int room : {300, 100})
+        for (const UITextAlignment alignment : {UITextAlignmentCenter, UITextAlignmentRight}) {
+            CGBitmapContext context({300, 60});
+            context.drawText("العربية", {0, 0, CGFloat(room), 60}, UIFont::systemFontOfSize(30),
+                             UILineBreakModeClip, alignment, 1);
+            const auto drawn = context.makeImage();
+            int first = 300, last = 0;
+            for (int x = 0; x < 300; ++x)
+                for (int y = 0; y < 60; ++y)
+                    if (drawn->pixelAt(x, y)) first = std::min(first, x), last = x;
+            EXPECT_GT(last - first, 70);
+            const int left = alignment == UITextAlignmentCenter ? first : 0;
+            EXPECT_NEAR(room - last, left, 6) << room;
+        }
+}
+
 TEST(Drawing, ThinLinesAreEquallyThickWhereverTheyLie) {
     for (const auto& [zoom, pixels] : {std::pair(0.5, 1), {0.6, 1}, {0.75, 1}, {1.25, 1}, {1.5, 1}, {2.0, 2}})
         for (int at = 4; at < 9; ++at) {

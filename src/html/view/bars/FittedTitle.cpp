@@ -5,7 +5,8 @@
 
 JRef<String*> fittedTitle(const JRef<String*>& title, Font& font, int width) {
     const std::u16string_view whole = utf16(title);
-    if (whole.empty() || font.measureTextWidth(whole, 0, static_cast<int>(whole.size())) <= width)
+    if (whole.empty() || font.measureTextWidth(whole, 0, static_cast<int>(whole.size())) <= width ||
+        font.drawnWidth(whole) <= width)
         return title;
     constexpr std::u16string_view Ellipsis = u"…";
     std::u16string_view kept =

@@ -42,6 +42,8 @@ void ChartFont::draw(Graphics& graphics, const std::string& text, const RectExt&
                      int alignment) const {
     const std::u16string units = utf16FromUtf8(text);
     const int height = lineHeight();
+    // Joined letters don't fill the width that was measured.
+    const int placed = alignment & AlignRight ? AlignRight | AlignMiddle : int(AlignLeft);
     int y = rect.y;
     if (alignment & AlignMiddle) {
         // Of several lines that don't fit the last ones are left out.
@@ -52,7 +54,7 @@ void ChartFont::draw(Graphics& graphics, const std::string& text, const RectExt&
         const int spare = rect.width - width;
         const int x = rect.x + (alignment & AlignCenter ? spare / 2 : alignment & AlignRight ? spare : 0);
         if (y < rect.y + rect.height)
-            graphics.drawString(font_, units, start, count, {x, y, width, height}, color, AlignLeft);
+            graphics.drawString(font_, units, start, count, {x, y, width, height}, color, placed);
         y += height;
     });
 }

@@ -111,7 +111,9 @@ TEST_F(TitleBar, ATitleThatIsTooLongEndsInAnEllipsis) {
     // There is room for 17 characters.
     const std::pair<std::string, std::string> cases[] = {{"Orders of the day", "Orders of the day"},
                                                          {"Orders of the week", "Orders of the we…"},
-                                                         {"Orders of today and more", "Orders of today…"}};
+                                                         {"Orders of today and more", "Orders of today…"},
+                                                         // joined, and so shorter
+                                                         {"رسالة إلى المتبرعين", "رسالة إلى المتبرعين"}};
     for (const auto& [title, shown] : cases) {
         script("$('bar').title = '" + title + "'");
         EXPECT_EQ(paintedTexts(), shown);
