@@ -97,9 +97,8 @@ const char* Registration::save(const JRef<String*>& name, const JRef<String*>& p
     return submit(name, phone, enterpriseCode, asker) ? nullptr : "logic.savefailed";
 }
 
-void Registration::answered(bool isAccepted) {
-    isDoubted = !isAccepted;
-    if (!isAccepted) return;
+void Registration::accepted() {
+    isDoubted = false;
     Origin::setAccepted(true);
     Http::getInstance()->userIsKnown();
 }

@@ -25,11 +25,11 @@ bool submit(const JRef<String*>& name, const JRef<String*>& phone, const JRef<St
 /// Checks them first. The key of the text that tells what went wrong, or null.
 const char* save(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
                  const WeakRef<HtmlPage>& asker = nullptr);
-/// The server has taken what was sent last, or not.
-void answered(bool isAccepted);
-/// It has refused something: it may not know the user, or no longer.
+/// The server has taken what was sent last.
+void accepted();
+/// It hasn't, or has refused something else: it may not know the user, or no longer.
 void doubt();
-/// The same values are worth sending again.
+/// Whether the same values are worth sending again.
 bool isOverdue();
 
 }  // namespace Registration

@@ -150,7 +150,7 @@ void upLoadInfo(const JRef<String*>& appId) {
         NSFileManager::documentsFolder() + "/quorvelagentdb/" + appId->str() + ".txt";
     ConnectDelegate::UsageStart start;
     start.appId = appId;
-    // A settings file that has just come needn't name the address of its own.
+    // Settings that the client hasn't saved yet may lack the address for reports.
     start.server =
         newString(server->usessl_ || isEmpty(server->uaaurl_) ? server->ownAddress().text()
                                                               : "http://" + server->uaaurl_->str());

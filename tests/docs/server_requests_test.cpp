@@ -157,7 +157,7 @@ constexpr Example examples[] = {
     {"GETPUSHPARAMS",
      "Asked when the answer to QUERYLATESTCLIENT has had the header `Interfaceversion: 4.0.0`. The service "
      "that it names gets the next requests, by HTTPS if the client uses that (`Http usessl`), whatever the "
-     "address begins with: name the port that fits, and a path, as without one the client asks at "
+     "address begins with. So name the port that fits, and a path: without one the client asks at "
      "`//services/`.",
      "util.getlastclient()"},
     {"/services/register",

@@ -190,7 +190,7 @@ void HttpReqInfo::processFaultResponse() {
 
 /// Without a function of the script the app starts anew, and shows what it knows of the user.
 bool HttpReqInfo::processRegisterResponse() {
-    Registration::answered(true);
+    Registration::accepted();
     if (AuthenticationManager::excuseFun({}, formView) || !page || formView.isGone()) return true;
     if (isHandedOn)
         ConnectDelegate::current()->reloadAppOf(page.get());
@@ -200,7 +200,7 @@ bool HttpReqInfo::processRegisterResponse() {
 }
 
 bool HttpReqInfo::processRegisterFailure(const RequestOutcome& outcome) {
-    Registration::answered(false);
+    Registration::doubt();
     const Fault fault(responseText->toString());
     return AuthenticationManager::excuseFun({fault.code, fault.text}, formView) || showNoConnection(outcome);
 }

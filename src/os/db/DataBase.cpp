@@ -404,10 +404,11 @@ void DataBase::close() {
         openDataBases.erase(this);
     }
     const std::string file = sqlite3_db_filename(handle_, "main");
-    // Who closes a file last would bring its log home, and wait for the disk. A long one has to go: each
-    // opening reads all of it, and while a script opens the file for each row nobody else brings it home.
-    const bool staysBeside = NSFileManager::fileSize(file + "-wal").value_or(0) < LongLog;
-    sqlite3_db_config(handle_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, int(staysBeside), nullptr);
+    // Whoever closes a file last would bring its log home, and wait for the disk. Another thread does that
+    // later, but not while a script runs. If that opens the file for each row, each opening reads all of the
+    // log: a long one goes home at once.
+    const bool canWait = NSFileManager::fileSize(file + "-wal").value_or(0) < LongLog;
+    sqlite3_db_config(handle_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, int(canWait), nullptr);
     const FolderLock held(FolderLock::ToWrite);
     const int code = sqlite3_close(handle_);
     if (code != SQLITE_OK) logCode(code, "close");

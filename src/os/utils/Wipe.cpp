@@ -16,8 +16,8 @@ namespace fs = std::filesystem;
 namespace {
 constexpr char OwnMark[] = ".storage-root";
 constexpr char WipeMark[] = "sys_bomb_tag";  // lies in the root from the beginning of a wipe to its end
-// Of the client's own small settings: up to where messages have come, and what apps may use.
-constexpr const char* UsersNotes[] = {"PUSH ", "DEMOPUSHPOSITION", "access."};
+// How the keys of NSUserDefaults begin that tell up to where messages have come, and what apps may use.
+constexpr const char* KeysOfTheUser[] = {"PUSH ", "DEMOPUSHPOSITION", "access."};
 
 bool isRealFolder(const fs::path& path) {
     std::error_code error;
@@ -86,7 +86,7 @@ bool Utils::doSomethingWhileReciveBomb() {
         fs::remove_all(entry.path(), error);
         complete = complete && !error;
     }
-    for (const char* beginning : UsersNotes)
+    for (const char* beginning : KeysOfTheUser)
         complete = NSUserDefaults::standardUserDefaults().removeObjects(beginning) && complete;
     if (complete) fs::remove(root / WipeMark, error);
     markEmptyRoot(root);

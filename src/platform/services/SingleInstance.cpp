@@ -133,21 +133,20 @@ void SingleInstance::handleScheme(const std::string& scheme, const std::string& 
                                              "x-scheme-handler/" + QString::fromStdString(scheme)});
     };
     const std::string before(NSFileManager::readFile(file).view()), installed = installedEntry(name, folder);
-    // The command of an entry that says no more than the client itself writes; any other is somebody's own.
-    // Its parts are the program's path, if it needs no quotes, and the options.
+    // A command as the client itself writes it; any other is somebody's own. Its groups are the program's
+    // path, if that has no quotes, and the options.
     static const std::regex plain(R"(\nExec=(?:kestclient|(/\S*/kestclient)|"[^"]*/kestclient"))"
                                   R"(((?: --(?:bundle|album|device|shell|lang) (?:"[^"]*"|\S+))*) %u\n)");
     std::smatch own, shared;
-    const bool isHisOwn = !std::regex_search(before, own, plain) && !before.empty();
+    const bool isEdited = !std::regex_search(before, own, plain) && !before.empty();
     std::string wanted = options.empty() ? own.str(2) : "";
     for (const std::string& option : options) wanted += " " + quoted(option);
-    // What somebody has written stays, and an entry of the user's would hide it. So he gets one only if he
-    // needs it: the installed one may be changed later.
-    const bool isForAll = !installed.empty() &&
-                          (!std::regex_search(installed, shared, plain) || shared.length(2) > 0 ||
-                           (wanted.empty() && std::filesystem::equivalent(shared.str(1), program, error)));
-    if (isHisOwn || isForAll) {
-        if (!isHisOwn) NSFileManager::removeItem(file);
+    // An entry of the user's hides the installed one, and whatever is written there later.
+    const bool needsOne = installed.empty() ||
+                          (std::regex_search(installed, shared, plain) && shared.length(2) == 0 &&
+                           !(wanted.empty() && std::filesystem::equivalent(shared.str(1), program, error)));
+    if (isEdited || !needsOne) {
+        if (!isEdited) NSFileManager::removeItem(file);
         if (!hasHandler(scheme)) openAddresses();
         return;
     }

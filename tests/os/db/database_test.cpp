@@ -211,7 +211,6 @@ TEST_F(DataBases, takeChangesWhileASlowDiskStillKeepsTheEarlierOnes) {
     EXPECT_EQ(shown(page->executeQuery("select sum(a) from t")), "20/sum(a)");
 }
 
-// Each opening reads all of the log, and nothing brings it home while a script runs.
 TEST_F(DataBases, keepAShortLogThoughAScriptOpensThemAnewForEachRow) {
     opened("x.db")->executeUpdate("create table t(a)");
     uint64_t longest = 0;

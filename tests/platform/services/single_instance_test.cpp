@@ -122,9 +122,14 @@ TEST_F(DesktopEntryTest, WhatSomebodyHasWrittenIntoAnEntryStaysAndIsInForce) {
 }
 
 TEST_F(DesktopEntryTest, AnInstallationForOtherMachinesNamesNoPlaceOfThisOne) {
+    const std::string entry = folder + "/stage/share/applications/kestclient.desktop";
     install("/stage");
-    EXPECT_NE(read(folder + "/stage/share/applications/kestclient.desktop").find("\nExec=kestclient %u\n"),
-              std::string::npos);
+    std::string text = read(entry);
+    const size_t command = text.find("\nExec=kestclient %u\n");
+    ASSERT_NE(command, std::string::npos);
+    NSFileManager::writeFile(entry, text.insert(command + strlen("\nExec="), "/opt/kest/bin/"));
+    install("/stage");
+    EXPECT_EQ(read(entry), text) << "what the company has written";
 }
 
 TEST_F(DesktopEntryTest, WhoNeedsNoEntryOfHisOwnGetsNone) {

@@ -63,7 +63,7 @@ UtilTable networkFunctions() {
         {"stopvpn()", changeVpn<&BaseViewController::stopvpn>},
         {"startSangforVpn(done(result)?) // done is never called: the client has no VPN, so use the system's",
          changeVpnWithCallback<&BaseViewController::startvpn>},
-        {"stopSangforVpn(done(result)?) // 0, but nothing once a start has been tried",
+        {"stopSangforVpn(done(result)?) // done gets 0, but is never called once a start has been tried",
          changeVpnWithCallback<&BaseViewController::stopvpn>},
         {"getSangforVpnStatus(ignored...) -> number // 1: not connected", vpnStatus},
     };

@@ -139,7 +139,9 @@ UtilTable windowFunctions() {
     return {
         {"execScript(command) // util.execScript('script:close'), see [commands](links.md#script-commands)",
          execScript},
-        {"getWindowById(pageId) -> window or null // of an open page of this app", windowById},
+        {"getWindowById(pageId) -> window or null // of an open page of this app: its functions by "
+         "callFunction",
+         windowById},
         {"getHtmlGroupById(id) -> htmlgroup or null // the id in its markup", groupById},
         {"shareClientToFriends()",
          [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::shareClientToFriends); }},

@@ -85,7 +85,7 @@ const JRef<ListItem*>& ListItem::remembered() {
 }
 
 void ListItem::takePlaceOf(const ListItem& former) {
-    if (former.height > 0) height = former.height;  // the best guess until its row is shown
+    if (former.height > 0) height = former.height;  // the best guess until its row is shown; 0 is none
     likeness = former.likeness;
     if (!likeness) return;
     likeness->text_ = text_;

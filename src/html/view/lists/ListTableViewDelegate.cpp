@@ -136,11 +136,12 @@ CGFloat ListTableViewDelegate::heightForRowAtIndexPath(UITableView&, const NSInd
     }
     const auto place = static_cast<size_t>(getTrueIndexOfItem(path.row));
     if (heights_.size() <= place) heights_.resize(place + 1, -1);
-    // Filled anew, the list stays where its reader is.
     int& known = heights_[place];
-    if (item->height >= 0) known = item->height;
-    CGFloat height = known >= 0 ? known : list_->expectedRowHeight();
-    if (item->height < 0) height = std::max(height, LeastGuess);
+    CGFloat height = item->height;
+    if (item->height >= 0)
+        known = item->height;
+    else  // a guess by which a list that is filled anew stays where its reader is
+        height = std::max<CGFloat>(LeastGuess, known >= 0 ? known : list_->expectedRowHeight());
     return height + (path.row == rowCount() - 1 ? RoomAfterLastItem : 0);
 }
 

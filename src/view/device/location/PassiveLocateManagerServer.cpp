@@ -166,7 +166,7 @@ void PassiveLocateManager::requestDone(HttpRequest& request) {
             recordJournal("任务状态变更成功,启动被动定位任务!");
             stopLocationTask();
             startLocationTask();
-            return uploadLocationData();  // the next tick never comes to who asks again before it
+            return uploadLocationData();  // each plan starts the timers anew: their tick may never come
         case ReportOfPositions: {
             const auto report = std::any_cast<std::shared_ptr<Report>>(request.userInfo()["context"]);
             if (accepted) LocationRecords::remove(report->entries);  // the script may ask for the next report

@@ -973,8 +973,8 @@ TEST_F(List, FilledAnewItStaysWhereItsReaderIs) {
     for (const int way : {500, 460, 9000}) {
         wheel(way);
         const std::string before = painted();
-        const std::string row = before.substr(
-            before.find(" r") + 1, before.find(' ', before.find(" r") + 1) - before.find(" r") - 1);
+        const size_t start = before.find(" r") + 1;
+        const std::string row = before.substr(start, before.find(' ', start) - start);
         const std::string place = placeOf(row);
         for (const char* change : {"fill(0, 60)", "data().clear(); data().refreshData(); fill(0, 60)",
                                    "data().setValue(0, 't', 'text', 'new'); data().refreshData()"}) {

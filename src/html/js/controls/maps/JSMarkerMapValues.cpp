@@ -200,9 +200,9 @@ const ScriptClass JSBaiduMapValue::baiduMapClass_{
                             "map.addLine([from, to], 'way', 'line-color:#ff0000'), without blanks. Where "
                             "there is a line with this id call clearLine before, or that one stays",
                             addShape<Line>},
-                           {"addPolygon(mapMarks[], id?, style?) -> boolean // moves the map there: where a "
-                            "plan changes, let a button draw it anew, or who looks at it loses his place. "
-                            "Styles without blanks: 'polygon-line-color:#ff0000'",
+                           {"addPolygon(mapMarks[], id?, style?) -> boolean // moves the map there: let a "
+                            "button draw what has changed, or the user loses his place. Styles without "
+                            "blanks: 'polygon-line-color:#ff0000'",
                             addShape<Polygon>},
                            {"clearPolygon(id) -> boolean", clearShape<Polygon>},
                            {"clearPolygons() -> true", clearShapes<Polygon>}}),
