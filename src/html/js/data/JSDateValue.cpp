@@ -194,7 +194,9 @@ const ScriptClass JSDateValue::dateClass_{
             {"getUTCMilliseconds|getMilliseconds() -> 0", none},
             {"setTime(milliseconds)", setTime},
             {"setYear|setUTCFullYear|setFullYear(year, month?, day?)", setYear},
-            {"setUTCMonth|setMonth(month, day?) // from 0", setMonth},
+            {"setUTCMonth|setMonth(month, day?) // from 0 to 11: for the next month call setDate(1), then "
+             "setDate(32)",
+             setMonth},
             {"setUTCDate|setDate(day)", setDay},
             {"setUTCHours|setHours(hours, minutes?, seconds?, milliseconds?)", setHours},
             {"setUTCMinutes|setMinutes(minutes, seconds?, milliseconds?)", setMinutes},
