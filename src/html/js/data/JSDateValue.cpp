@@ -194,8 +194,8 @@ const ScriptClass JSDateValue::dateClass_{
             {"getUTCMilliseconds|getMilliseconds() -> 0", none},
             {"setTime(milliseconds)", setTime},
             {"setYear|setUTCFullYear|setFullYear(year, month?, day?)", setYear},
-            {"setUTCMonth|setMonth(month, day?) // from 0 to 11: for the next month call setDate(1), then "
-             "setDate(32)",
+            {"setUTCMonth|setMonth(month, day?) // from 0 to 11: for the next month call setDate(32), then "
+             "setDate(1)",
              setMonth},
             {"setUTCDate|setDate(day)", setDay},
             {"setUTCHours|setHours(hours, minutes?, seconds?, milliseconds?)", setHours},
