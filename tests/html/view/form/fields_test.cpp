@@ -427,7 +427,7 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
         // What is no longer offered isn't replaced by something that nobody has chosen.
         {"<select id='s'><option value='car'>C</option><option value='x'>H</option></select>",
          "$('s').value = 'x'", "<select id='s'><option value='car'>C</option></select>", "",
-         "['', $('s').value || 'x']"},
+         "[$('s').selectedIndex == -1 ? '' : 'first', $('s').value || 'x']"},
         {"<input type='text' id='t'/>", "$('t').value = 'x'", "<textarea id='t'/>", "", "['', $('t').value]"},
         {"<input id='t'/>", "$('t').value = 'x'", "<input type='decode' id='t'/>", "", "['', $('t').value]"},
         {"<div id='d'><input id='t'/></div>", "$('t').value = 'x'", "<div id='d'/>",

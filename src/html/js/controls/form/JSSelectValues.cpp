@@ -174,7 +174,9 @@ const ScriptClass JSSelectValue::selectClass_{
                     [](SelectView& select, ScriptArgument count) { select.setLength(count.integer(0)); }},
                    name(4),
                    {"selectedIndex // compare Number(kind.selectedIndex)", 6, Enumerable,
-                    [](SelectView& select) { return std::to_string(std::max(0, select.getSelectedIndex())); },
+                    [](SelectView& select) {
+                        return std::to_string(select.getLength() > 0 ? select.getSelectedIndex() : 0);
+                    },
                     [](SelectView& select, ScriptArgument index) {
                         select.setSelectedIndex(index.integer(0));
                     }},
