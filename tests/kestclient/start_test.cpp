@@ -80,6 +80,29 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")));
 }
 
+TEST_F(Start, theAppThatTheClientOpensComesBackAlsoWhereSomebodyHasRemovedIt) {
+    ship("applications.zip", standin::zip({{"packed@acme/page/a.xhtml", "new"}}));
+    ship(
+        "setup.xml",
+        R"(<setup><service><item path="./">apps</item><item path="./data/tmp/">applications.zip</item></service></setup>)");
+    int version = 10;
+    for (const std::string app : {"shipped@acme", "packed@acme"}) {
+        const auto startWith = [&](const std::string& home) {
+            PropertyList::dictionary({{"Vantro_version", std::to_string(++version)},
+                                      {"home", home},
+                                      {"preloadapp", "packed@acme:1"}})
+                .write(bundle + "/kestsetting.plist");
+            restart();
+            restart();
+            return read("apps/" + app + "/page/a.xhtml");
+        };
+        EXPECT_EQ(startWith(""), "new") << app;
+        EXPECT_TRUE(KestClientMain::getInstance()->removeApp(app));
+        EXPECT_EQ(startWith(""), "") << app;
+        EXPECT_EQ(startWith(app), "new") << app;
+    }
+}
+
 // On disks that can't exchange two folders at once.
 TEST_F(Start, anAppIsThereAlsoWhenItsUpdateWasCutShortBetweenTheOldAndTheNew) {
     write("apps/.former_notes@acme/mine.db", "old");

@@ -68,12 +68,10 @@ bool hasAppsOfItsOwn() {
     });
 }
 
-/// The archive comes again with each start. What the user has removed stays so, but for the app that the
-/// client opens.
+/// The archive comes again with each start. What the user has removed stays so.
 bool isRemoved(const JRef<String*>& appId) {
     return !NSFileManager::fileExistsAtPath(Utils::getCurrentAppPath(appId)) &&
-           NSFileManager::fileExistsAtPath(Utils::removalMark(appId->str())) &&
-           !appId->equalsIgnoreCase(Global::getGlobal()->getDirectLoadAppId());
+           NSFileManager::fileExistsAtPath(Utils::removalMark(appId->str()));
 }
 
 /// Installs or updates each app of the list "id:version;id:version" that isn't there in that version.
@@ -121,6 +119,10 @@ void Global::setDirectLoadApp() {
     directLoad_ = directAppLoading_ = !app.empty();
     directLoadAppId_ = newString(app)->toLowerCase();
     if (!directLoad_) NSFileManager::removeItem(waitingImagePath());  // of an app that opened first before
+    // The app that the client opens comes back also where somebody has removed it: from the archive now, from
+    // the bundle at the next start.
+    if (Utils::isSingleName(directLoadAppId_))
+        NSFileManager::removeItem(Utils::removalMark(directLoadAppId_->str()));
 
     const bool isFirstStart = !hasAppsOfItsOwn() || NSFileManager::fileExistsAtPath(unfinishedMark());
     if (!isFirstStart || !(directLoad_ || addsOnly)) return installPreloadedApps();
