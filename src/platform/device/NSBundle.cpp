@@ -1,6 +1,5 @@
 #include "platform/device/NSBundle.h"
 
-#include <algorithm>
 #include <filesystem>
 #include <set>
 
@@ -25,16 +24,15 @@ std::string findResources() {
 
 void addFiles(const std::string& folder, std::unordered_map<std::string, std::string>& files) {
     std::error_code error;
-    std::vector<std::string> paths;
+    std::set<std::pair<int, std::string>> paths;  // how deep each lies
     fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
     for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
         // The files of shipped apps are their own: a picture there must not stand in for one of the client.
-        if (entry.depth() == 0 && entry->path().filename() == "apps") entry.disable_recursion_pending();
-        paths.push_back(entry->path().string());
+        if (entry->path().filename() == "apps") entry.disable_recursion_pending();
+        paths.emplace(entry.depth(), entry->path().string());
     }
-    std::sort(paths.begin(), paths.end());
-    // The first of several wins, whatever order the disk gives them in.
-    for (const std::string& path : paths) files.emplace(path.substr(path.rfind('/') + 1), path);
+    // The highest of several wins: who changes a file may keep the old one in a folder beside it.
+    for (const auto& [depth, path] : paths) files.emplace(path.substr(path.rfind('/') + 1), path);
 }
 
 }  // namespace

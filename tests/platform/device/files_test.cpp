@@ -94,6 +94,10 @@ TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
     NSFileManager::createFolder(folder + "/extra/owned");
     NSFileManager::writeFile(folder + "/extra/owned/own.xhtml", "own");
     NSFileManager::writeFile(folder + "/outside", "");
+    NSFileManager::writeFile(folder + "/extra/settings.plist", "new");
+    NSFileManager::createFolder(folder + "/extra/backup/apps/tea");
+    NSFileManager::writeFile(folder + "/extra/backup/settings.plist", "old");
+    NSFileManager::writeFile(folder + "/extra/backup/apps/tea/leaf.png", "an app's");
     NSFileManager::writeFile(folder + "/extra/texts/en/a.strings",
                              "/* a note */ \"a.b\" = \"Say \\\"hi\\\"\\n\"; // more\n\"c\"=\"\\u4e2d\";");
     NSFileManager::writeFile(folder + "/extra/texts/zh/a.strings", "\"a.b\" = \"你好\";");
@@ -105,6 +109,8 @@ TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
     EXPECT_EQ(bundle.pathForResource("own", "xhtml"), folder + "/extra/owned/own.xhtml");
     EXPECT_EQ(bundle.pathForResource("owned/own", "xhtml"), folder + "/extra/owned/own.xhtml");
     EXPECT_EQ(bundle.pathForResource("owned/../../outside"), std::nullopt);
+    EXPECT_EQ(bundle.pathForResource("settings", "plist"), folder + "/extra/settings.plist");
+    EXPECT_EQ(bundle.pathForResource("leaf", "png"), std::nullopt);
     EXPECT_EQ(bundle.contentsOfFolder("owned"), std::vector<std::string>{"own.xhtml"});
     const struct {
         const char *language, *key, *text;
