@@ -317,6 +317,22 @@ TEST_F(Sharing, ADocumentThatIsJustBeingWrittenIsKeptOnceItIsWhole) {
     EXPECT_EQ(NSFileManager::readFile(kept).view(), "first half, second half");
 }
 
+TEST_F(Sharing, ADocumentThatAProgramHasOpenForDaysCanStillBeSavedThere) {
+    ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", {}, nullptr, "plan.png"));
+    const std::filesystem::path handed = OtherPrograms::shared().opened().back();
+    const auto then = std::filesystem::file_time_type::clock::now() - std::chrono::hours(48);
+    const std::filesystem::path folder =
+        root() + "/data/handed/" + std::to_string(then.time_since_epoch().count());
+    std::filesystem::rename(handed.parent_path(), folder);
+    for (const auto& old : {folder / "plan.png", folder}) std::filesystem::last_write_time(old, then);
+    std::ofstream program(folder / "plan.png", std::ios::app);
+    HandedDocuments::keepChanged();
+    EXPECT_TRUE(std::filesystem::exists(folder / "plan.png"));
+    program.close();
+    HandedDocuments::keepChanged();
+    EXPECT_FALSE(std::filesystem::exists(folder));
+}
+
 TEST_F(Sharing, ADatabaseThatAnotherProgramHasOpenIsKeptOnceThatIsDone) {
     const std::string own = root() + "/data/own.db", downloads = root() + "/data/download/";
     const auto write = [](const std::string& file, const char* row) {

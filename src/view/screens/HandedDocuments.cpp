@@ -138,7 +138,8 @@ void HandedDocuments::keepChanged() {
         bool isUsed = false;
         for (const auto& file : fs::directory_iterator(folder, failure)) {
             if (isDocument(file) && hasChanged(file.path(), folder)) changed.push_back(file.path());
-            isUsed = isUsed || !isOld(file.path());
+            // Some disks can't tell who has a file open: there old copies go when the client starts.
+            isUsed = isUsed || !isOld(file.path()) || (!lastSaves.empty() && isOpenForWriting(file.path()));
         }
         // The folder stays for a while: the program may save there again.
         for (const fs::path& file : changed) isUsed = !keep(file) || isUsed;

@@ -1,6 +1,6 @@
 // Copies of documents that other programs have opened. What somebody changes in one is his: it comes to the
 // download folder, and he is told; if he saves it again, there is still one file. The others go after a day,
-// as the program may still have them open.
+// and later if a program still has them open for writing.
 #pragma once
 
 #include <string>
