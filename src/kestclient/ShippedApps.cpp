@@ -86,6 +86,7 @@ bool ShippedApps::prepare(const std::string& name) {
                std::filesystem::copy_file(path, copy, error);
     });
     if (!isDone) {
+        NSFileManager::removeItem(copyOf(id));  // half an app on a full disk would leave it full
         KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
         return false;
     }

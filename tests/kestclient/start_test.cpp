@@ -19,6 +19,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/loop/RunLoop.h"
 #include "server/Packages.h"
+#include "support/FullDisk.h"
 #include "support/StorageRoot.h"
 
 class Start : public StorageRoot {
@@ -111,6 +112,22 @@ TEST_F(Start, anAppIsThereAlsoWhenItsUpdateWasCutShortBetweenTheOldAndTheNew) {
     restart();
     EXPECT_EQ(read("apps/notes@acme/mine.db") + read("apps/list@acme/mine.db"), "oldnew");
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/.former_list@acme")));
+}
+
+TEST_F(Start, anAppThatDoesNotFitLeavesTheRoomThatThereWas) {
+    std::string told;
+    DamagedFiles::setTeller([&told](const std::string& text) { told += text; });
+    restart();
+    ship("apps/films@acme/page/a.xhtml", "new");
+    {
+        const FullDisk disk;
+        restart();
+    }
+    EXPECT_NE(told.find("could not store all of its files"), std::string::npos) << told;
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/tmp/shipped/films@acme")));
+    restart();
+    EXPECT_EQ(read("apps/films@acme/page/a.xhtml"), "new");
+    DamagedFiles::setTeller(nullptr);
 }
 
 TEST_F(Start, aFolderWithoutFilesKeepsNoOtherAppAway) {

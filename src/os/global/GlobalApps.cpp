@@ -126,7 +126,7 @@ void Global::setDirectLoadApp() {
 
     const bool isFirstStart = !hasAppsOfItsOwn() || NSFileManager::fileExistsAtPath(unfinishedMark());
     if (!isFirstStart || !(directLoad_ || addsOnly)) return installPreloadedApps();
-    if (!unpack()) return;
+    if (!unpack()) return removeArchive();
     NSFileManager::writeFile(unfinishedMark(), "");
     for (const std::string& name : namesIn(unpackedPath()))
         if (!isRemoved(newString(name)))
