@@ -78,7 +78,8 @@ bool ShippedApps::isWanted(const std::string& name, const std::string& release) 
 
 bool ShippedApps::prepare(const std::string& name) {
     const std::string id = idOf(name), release = releaseOf(name);
-    if (!isWanted(name, release)) return true;
+    const bool isListedTwice = std::ranges::find(copied_, id) != copied_.end();
+    if (isListedTwice || !isWanted(name, release)) return true;
     const bool isDone = eachFile(name, [&](const std::string& file, const std::string& path) {
         const std::string copy = copyOf(id) + file.substr(name.size());
         std::error_code error;

@@ -102,6 +102,19 @@ TEST_F(Start, theAppThatTheClientOpensComesBackAlsoWhereSomebodyHasRemovedIt) {
         EXPECT_EQ(startWith(""), "") << app;
         EXPECT_EQ(startWith(app), "new") << app;
     }
+    // But not where the user himself has chosen it.
+    const auto choose = [](const std::string& home) {
+        PropertyList settings = PropertyList::readDictionary(file("data/sys/kestsetting.plist"));
+        settings.set("home", home);
+        settings.write(file("data/sys/kestsetting.plist"));
+    };
+    NSFileManager::removeItem(bundle + "/kestsetting.plist");
+    choose("shipped@acme");
+    EXPECT_TRUE(KestClientMain::getInstance()->removeApp("shipped@acme"));
+    restart();
+    restart();
+    EXPECT_EQ(setting("home"), "shipped@acme");
+    EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "");
 }
 
 // On disks that can't exchange two folders at once.
@@ -128,6 +141,15 @@ TEST_F(Start, anAppThatDoesNotFitLeavesTheRoomThatThereWas) {
     restart();
     EXPECT_EQ(read("apps/films@acme/page/a.xhtml"), "new");
     DamagedFiles::setTeller(nullptr);
+}
+
+TEST_F(Start, anAppThatIsListedTwiceKeepsNoOtherAway) {
+    ship("setup.xml",
+         "<setup><service><item path='./'>apps/shipped@acme</item><item "
+         "path='./'>apps</item></service></setup>");
+    ship("apps/tea@acme/page/a.xhtml", "tea");
+    restart();
+    EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml") + read("apps/tea@acme/page/a.xhtml"), "newtea");
 }
 
 TEST_F(Start, aFolderWithoutFilesKeepsNoOtherAppAway) {
