@@ -1,6 +1,7 @@
 // The life of a page: which handlers run when, who gets the focus, and which screen comes to the front.
 #include "html/HtmlPage.h"
 #include "html/PageGuests.h"
+#include "html/PageUse.h"
 #include "html/ViewRoles.h"
 #include "html/js/engine/JScript.h"
 #include "html/view/core/BodyView.h"
@@ -261,7 +262,9 @@ void HtmlPage::endEditIn(const View& leaving) {
 
 void HtmlPage::tellChangeBefore(const View& tapped) {
     HtmlPage* page = tapped.getPage();
-    if (page && page->focusedView.get() != &tapped && !JScript::isRunning()) page->tellChange();
+    if (!page || JScript::isRunning()) return;
+    page->state<PageUse>().isUsed = true;
+    if (page->focusedView.get() != &tapped) page->tellChange();
 }
 
 void HtmlPage::tellChange() {

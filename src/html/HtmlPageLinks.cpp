@@ -15,6 +15,7 @@
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
 #include "html/PageLinks.h"
+#include "html/PageUse.h"
 #include "html/ViewRoles.h"
 #include "html/js/engine/JScript.h"
 #include "html/preview/PreviewManager.h"
@@ -337,6 +338,7 @@ int HtmlPage::handleRefreshEvent(RefreshEvent&) {
     if (!text) return 0;
     const JRef<HtmlPage*> kept = this;
     focusedView = nullptr;
+    state<PageUse>() = {};
     if (life_ == Life::Awake) stopViews();
     loadFromXhtml(text, false);
     if (life_ == Life::Awake) startViews();

@@ -9,6 +9,7 @@
 #include "event/HttpReqEvent.h"
 #include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
+#include "html/PageUse.h"
 #include "html/ViewRoles.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
@@ -69,10 +70,13 @@ bool isAtItsStart(const Window& window) {
     HtmlPage* first = window.pageAt(0);
     if (window.pages->length() != 1 || isUserBusy(window)) return false;
     // A script may have exchanged what was tapped last, such as a button that adds a row.
-    const auto hasLostTouched = [](const HtmlPage& one) { return one.focusedView.isGone(); };
+    const auto wasUsed = [](const HtmlPage& one) {
+        const auto* use = one.findState<PageUse>();
+        return one.focusedView.isGone() || (use && use->isUsed);
+    };
     const JRef<String*>& home = window.homePageSrc;
     const JRef<String*>& shown = UrlUtil::isOnNetwork(cText(home)) ? first->serverPageId : first->pageUrl;
-    return !first->findMember(hasLostTouched) && first->params->isEmpty() && shown->equals(home);
+    return !first->findMember(wasUsed) && first->params->isEmpty() && shown->equals(home);
 }
 
 /// Whether a form has its page for itself: no other one of a group, no tab and no side panel.

@@ -667,6 +667,45 @@ TEST_F(Apps, AnUpdateAsksAlsoWhenWhatWasTappedLastIsOutOfSightOrGone) {
     }
 }
 
+TEST_F(Apps, AnUpdateAsksAlsoWhereOnlyABarOrASliderWasUsed) {
+    install("shop@acme",
+            {{"index",
+              "<head><title show='false'/><script>function scan() { document.getElementById('d').innerHTML = "
+              "'row' }</script></head><header><titlebar rcaption='Scan' riconhref='scan()'/></header>"
+              "<body><slider id='s' maxvalue='10'/><div id='d'/></body>"}});
+    startConnected();
+    const auto slide = [this] {
+        for (const ScreenView& view : screenViews()) {
+            if (view.id != "s") continue;
+            const std::string y = std::to_string(int(view.frame.center().y));
+            const std::string from = std::to_string(int(view.frame.origin.x) + 12);
+            command(R"({"do":"drag","ms":300,"from":[)" + from + "," + y + R"(],"to":[160,)" + y + "]}");
+        }
+    };
+    const auto value = [this] { return script("document.getElementById('s').value"); };
+    const std::tuple<const char*, std::function<void()>, bool> cases[] = {
+        {"nothing", [] {}, false},
+        {"bar", [this] { tap("Scan"); }, true},
+        {"slider", slide, true},
+        {"bar, then built anew",
+         [this] {
+             tap("Scan");
+             wait();
+             script("open('script:refresh')");
+         },
+         false}};
+    for (const auto& [what, use, asks] : cases) {
+        open("shop@acme", "index");
+        const std::string before = value() + texts();
+        use();
+        wait();
+        EXPECT_EQ(value() + texts() != before, asks) << what;
+        send("script:closesrv?id=shop@acme");
+        EXPECT_EQ(alert().find("Start it anew now?") != std::string::npos, asks) << what;
+        send("script:exitallapp");
+    }
+}
+
 TEST_F(Apps, OneThatIsOpenedAgainKeepsNothingOfTheTimeBefore) {
     install("shop@acme", {{"index", "<body/>"}});
     write("apps/shop@acme/config.xml",

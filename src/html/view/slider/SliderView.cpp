@@ -3,6 +3,8 @@
 #include <cmath>
 #include <sstream>
 
+#include "html/HtmlPage.h"
+#include "html/PageUse.h"
 #include "html/view/slider/SliderPopover.h"
 #include "markup/AttributeSet.h"
 #include "os/global/Global.h"
@@ -193,6 +195,7 @@ void SliderView::onSliderControlChange(double number) {
     const JRef<String*> settled = newString(getFormatSliderValue(snapped(number)));
     // Pages count on "3.0" being reported again, since it isn't written "3".
     if (value->equals(shortText(numberOf(settled)).c_str())) return initControl();
+    if (HtmlPage* page = getPage()) page->state<PageUse>().isUsed = true;
     setValue(settled);
     openLink(getAttribute(AttrOnchange), nullptr);
 }
