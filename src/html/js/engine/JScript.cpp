@@ -123,7 +123,7 @@ std::optional<std::string> takeQuoted(std::string_view list, size_t& at) {
     if (end == std::string::npos) return {};
     at = skipBlanks(list, end + 1);
     const std::string text(list.substr(start, end - start));
-    return isEscaped ? replaced(replaced(text, "\\'", "'"), "\\\"", "\"") : text;
+    return isEscaped ? replaced(text, std::string{'\\', quote}, std::string(1, quote)) : text;
 }
 
 std::vector<Argument> argumentsOf(std::string_view list) {

@@ -83,8 +83,8 @@ std::vector<ScriptMethod> windowDialogMethods() {
          [](ScriptCall& call) { tellWaitingBox(ProgressEnded, call); }},
         {"changeNetConnectViewCaption(text)",
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call); }},
-        {"callFunction(call) -> value // callFunction(\"save(1,'12,50')\"): all arguments arrive as texts, "
-         "and a comma ends one that has no quotes",
+        {"callFunction(call) -> value // callFunction(\"save('2024-06-01','7.5')\"): each argument in quotes "
+         "arrives as that text. Without them a comma ends it, and beside a 7.5 the day would be computed",
          callByText},
         {"beignPreferenceChange() // from here to endPreferenceChange the page isn't drawn anew",
          [](HtmlPage& page) { page.BeginePrefence(true); }},
