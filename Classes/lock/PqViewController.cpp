@@ -87,6 +87,7 @@ void endSession(const JRef<String*>& appId) {
         CloseApplicationEvent close(id);
         windows.handleEvent(close);
     }
+    windows.forgetUntold();
 }
 
 }  // namespace

@@ -333,6 +333,10 @@ void WinManagerModule::tellInApp(const JRef<String*>& appId, std::function<void(
     tellWhen({appId, isThere, std::move(tell)});
 }
 
+void WinManagerModule::forgetUntold() {
+    untold_.clear();
+}
+
 void WinManagerModule::tellWhen(Untold one) {
     one.isThere() ? one.tell() : untold_.push_back(std::move(one));
 }

@@ -78,6 +78,8 @@ class WinManagerModule : public Module, public Weakable {
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, std::function<void()> tell);
     /// The same for what the user hears when he sees that app, which takes it along when it ends first.
     void tellInApp(const JRef<String*>& appId, std::function<void()> tell);
+    /// What still waits for its app is told to nobody.
+    void forgetUntold();
     /// After a page that had brought its app to the front: shows what was seen before. False when that is
     /// gone.
     bool leadBackFrom(HtmlPage& page);

@@ -172,6 +172,26 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
     }
 }
 
+TEST_F(Lock, WhoeverGetsPastItOverAnotherAppFindsNoMoreThere) {
+    install("other@b", {{"index", "<body>Letters</body>"}});
+    server.addRule({.delay = 500,
+                    .headers = {{"Content-Type", "application/octet-stream"}},
+                    .hasBody = true,
+                    .body = "Salary"});
+    const size_t before = OtherPrograms::shared().opened().size();
+    open("a@b", "main");
+    script("Util.setPatternForgetUrl('res:page/forgot.xhtml'); open('openfile:http://x/a')");
+    RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
+    open("other@b", "index");
+    settle();  // the document has come, and waits for its app
+    script("Util.setPatternPassword('0125'); Util.openPattern()");
+    go({"Forgot your pattern?"});
+    EXPECT_EQ(paintedTexts(), "Ask your admin");
+    open("a@b", "main");
+    wait();
+    EXPECT_EQ(OtherPrograms::shared().opened().size(), before);
+}
+
 TEST_F(Lock, NoOpenQuestionIsLeftForWhoeverGetsPastItNorWhatItsScriptDoesNext) {
     feed("permissions", "null");
     for (const std::string next : {"alert('Private')", "open('res:page/main.xhtml')",

@@ -34,6 +34,13 @@ void showLock(bool isSet, const ScriptFunction& succeeded) {
     Screens::showPatternLock(isSet, &callback);
 }
 
+/// With the app's name: the lock may come over another one.
+bool setForgetUrl(HtmlPage& page, ScriptArgument link) {
+    std::string url = link.text()->str();
+    if (url.starts_with("res:") && !url.starts_with("res:{")) url.insert(4, "{" + page.appId->str() + "}");
+    return PatternLockEditor(page.appId).setForgetUrl(url);
+}
+
 void openSetPattern(HtmlPage& page, ScriptCall& call) {
     Utils::showInFront(&page, [succeeded = call[0].function()] { showLock(true, succeeded); });
 }
@@ -70,8 +77,9 @@ UtilTable patternLockFunctions() {
         {"setPatternMinLength(dots) -> boolean", setNumber<&Editor::setFewestDots>},
         {"getPatternMinLength() -> number", get<&Settings::fewestDots>},
         {"setPatternForgetUrl(link) -> boolean // the app's page for who has forgotten the pattern or has no "
-         "tries left. Let it log in anew and then call openSetPattern: the old pattern stays until then",
-         setText<&Editor::setForgetUrl>},
+         "tries left. Let it log in anew and then call openSetPattern: the old pattern stays until then. All "
+         "apps together have one such page",
+         setForgetUrl},
         {"setPatternLogo(link) -> boolean // util.setPatternLogo('res:images/logo.png')",
          setText<&Editor::setLogo>},
         {"getPatternLogo() -> text", get<&Settings::logo>},
