@@ -9,6 +9,7 @@
 #include "html/js/engine/JScript.h"
 #include "os/global/Global.h"
 #include "os/image/ImageExt.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -54,6 +55,14 @@ JRef<String*> forgetPage(const JRef<String*>& link, const JRef<String*>& appId) 
     const JRef<Window*> window = WinManagerModule::instance()->findWindow(appId);
     const JRef<HtmlPage*> page = window ? window->getActivePage() : nullptr;
     return page ? Utils::getAbsolutionPath(link, page.get()) : Utils::getAbsolutionPathByappid(link, appId);
+}
+
+/// The app that the link names: only there its page finds its scripts.
+JRef<String*> appOf(const std::string& link, const JRef<String*>& guarded) {
+    const size_t end = link.find('}');
+    if (!link.starts_with("res:{") || end == std::string::npos) return guarded;
+    const JRef<String*> app = newString(link.substr(5, end - 5));
+    return Utils::isAppExist(app) ? app : guarded;
 }
 
 /// Alerts and presented screens outlive the pages that they came from.
@@ -266,7 +275,7 @@ void PqViewController::clearPassword() {
 void PqViewController::leaveLoggedOut() {
     if (!window_) return;
     const auto self = shared_from_this();
-    const JRef<String*> appId = appId_;
+    const JRef<String*> appId = appOf(settings_.forgetUrl, appId_);
     std::unique_ptr<OpenPageEvent> page;
     if (!settings_.forgetUrl.empty())
         page.reset(OpenPageEvent::ofFile(forgetPage(newString(settings_.forgetUrl), appId), appId));

@@ -1,5 +1,6 @@
 // The pattern lock over a running app.
 #include "Classes/PhoneClient.h"
+#include "event/AppEvents.h"
 #include "html/view/notices/kestToastView.h"
 #include "os/image/QrCode.h"
 #include "platform/graphics/UIImage.h"
@@ -15,7 +16,10 @@ class Lock : public PhoneClient {
     void SetUp() override {
         PhoneClient::SetUp();
         install("a@b", {{"index", "<body>Log in</body>"},
-                        {"forgot", "<body>Ask your admin</body>"},
+                        {"forgot",
+                         "<head><script src='res:words.js'/></head>"
+                         "<body onload=\"document.getElementById('t').innerHTML = words\"><font "
+                         "id='t'>-</font></body>"},
                         {"main",
                          "<html><head><title show='false'/><script>var log = '';"
                          "function note(isSet) { log += isSet + ' ' }</script></head>"
@@ -23,6 +27,7 @@ class Lock : public PhoneClient {
                         {"form",
                          "<body onaccelerate='document.getElementById(\"f\").value = 1'>"
                          "<input type='text' id='f'/></body>"}});
+        write("apps/a@b/words.js", "var words = 'Ask your admin'");
         startConnected();
         open("a@b", "main");
         script("Util.enablePattern()");
@@ -174,22 +179,30 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
 
 TEST_F(Lock, WhoeverGetsPastItOverAnotherAppFindsNoMoreThere) {
     install("other@b", {{"index", "<body>Letters</body>"}});
-    server.addRule({.delay = 500,
-                    .headers = {{"Content-Type", "application/octet-stream"}},
-                    .hasBody = true,
-                    .body = "Salary"});
     const size_t before = OtherPrograms::shared().opened().size();
-    open("a@b", "main");
-    script("Util.setPatternForgetUrl('res:page/forgot.xhtml'); open('openfile:http://x/a')");
-    RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
-    open("other@b", "index");
-    settle();  // the document has come, and waits for its app
-    script("Util.setPatternPassword('0125'); Util.openPattern()");
-    go({"Forgot your pattern?"});
-    EXPECT_EQ(paintedTexts(), "Ask your admin");
-    open("a@b", "main");
-    wait();
-    EXPECT_EQ(OtherPrograms::shared().opened().size(), before);
+    for (const bool isAppOpen : {true, false}) {
+        server.reset();
+        server.addRule({.delay = 500,
+                        .headers = {{"Content-Type", "application/octet-stream"}},
+                        .hasBody = true,
+                        .body = "Salary"});
+        open("a@b", "main");
+        script("Util.setPatternForgetUrl('res:page/forgot.xhtml'); open('openfile:http://x/a" +
+               std::string(isAppOpen ? "" : "?2") + "')");
+        RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
+        open("other@b", "index");
+        settle();  // the document has come, and waits for its app
+        if (!isAppOpen) EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString("a@b")));
+        wait();
+        script("Util.setPatternPassword('0125'); Util.openPattern()");
+        go({"Forgot your pattern?"});
+        wait();
+        EXPECT_EQ(paintedTexts(), "Ask your admin") << isAppOpen;
+        EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
+        open("a@b", "main");
+        wait();
+        EXPECT_EQ(OtherPrograms::shared().opened().size(), before);
+    }
 }
 
 TEST_F(Lock, NoOpenQuestionIsLeftForWhoeverGetsPastItNorWhatItsScriptDoesNext) {
