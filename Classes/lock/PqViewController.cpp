@@ -50,14 +50,15 @@ bool appBearsOrientation() {
                         1u << Display::main().interfaceOrientation());
 }
 
-/// The page of the guarded app, whatever has come to the front meanwhile.
+/// The address of the page for who has forgotten the pattern. A relative link goes by the page that the
+/// app shows, whatever has come to the front meanwhile.
 JRef<String*> forgetPage(const JRef<String*>& link, const JRef<String*>& appId) {
     const JRef<Window*> window = WinManagerModule::instance()->findWindow(appId);
     const JRef<HtmlPage*> page = window ? window->getActivePage() : nullptr;
     return page ? Utils::getAbsolutionPath(link, page.get()) : Utils::getAbsolutionPathByappid(link, appId);
 }
 
-/// The app that the link names: only there its page finds its scripts.
+/// The app that the link names, or else the guarded one: a page finds its scripts only in its own app.
 JRef<String*> appOf(const std::string& link, const JRef<String*>& guarded) {
     const size_t end = link.find('}');
     if (!link.starts_with("res:{") || end == std::string::npos) return guarded;

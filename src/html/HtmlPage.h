@@ -233,7 +233,7 @@ class HtmlPage : public Object, public Module {
     /// Runs the "onchange" of the field that is still being edited: what it counts up is there before
     /// "Save" runs, or "onstop" saves a draft. The edit goes on.
     void tellChange();
-    /// Before the link of a view is read and opened.
+    /// Before the link of a view is read and opened. From then on the page counts as used.
     static void tellChangeBefore(const View& tapped);
 
     // ---- Horizontal swipes.

@@ -69,9 +69,9 @@ bool isUserBusy(const Window& window) {
 bool isAtItsStart(const Window& window) {
     HtmlPage* first = window.pageAt(0);
     if (window.pages->length() != 1 || isUserBusy(window)) return false;
-    // A script may have exchanged what was tapped last, such as a button that adds a row.
     const auto wasUsed = [](const HtmlPage& one) {
         const auto* use = one.findState<PageUse>();
+        // A script may have exchanged what was tapped last, such as a button that adds a row.
         return one.focusedView.isGone() || (use && use->isUsed);
     };
     const JRef<String*>& home = window.homePageSrc;

@@ -104,6 +104,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "", "PNG", "cache key none; ", forCache},
         {RequestUrl, "text/xml", "<excel/>", ""},
         {RequestUrl, "text/xml", "<?xml version=\"1.0\"?><html/>", "page <?xml version=\"1.0\"?><html/>; "},
+        {RequestUrl, "text/xml", "<?xml version='1.0'?><htmlgroup/>",
+         "page <?xml version='1.0'?><htmlgroup/>; "},
         {RequestUrl, "text/plain", "Oops <b>", "alert The page could not be read.; ", inForeground},
         {RequestDownload, "text/xml", "<excel/>", "file <excel/>; ", forChart},
         {RequestDownload, "text/csv", "a,b", "file a,b; ", forChart},

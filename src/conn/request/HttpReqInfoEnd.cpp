@@ -36,7 +36,7 @@ bool isFirstElement(const char* name, const std::string& text) {
 bool isWebPage(const ByteStream& contentType, const std::string& text) {
     const std::string start = newString(text.substr(0, 20))->toLowerCase()->str();
     return contentType.startsWith("text/html") || start.starts_with("<!doctype html") ||
-           start.starts_with("<html") || isFirstElement("html", text);
+           start.starts_with("<html") || isFirstElement("html", text) || isFirstElement("htmlgroup", text);
 }
 
 }  // namespace

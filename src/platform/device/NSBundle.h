@@ -1,6 +1,6 @@
 // The files that are installed with the client: texts, pictures, settings and shipped apps.
-// They are found by bare name wherever they lie in the resource folder. An extra folder can replace or add
-// files, for a deployment of its own or for a test.
+// They are found by bare name wherever they lie in the resource folder, and of several the one in the highest
+// folder. An extra folder can replace or add files, for a deployment of its own or for a test.
 #pragma once
 
 #include <optional>

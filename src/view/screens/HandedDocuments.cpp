@@ -138,7 +138,8 @@ void HandedDocuments::keepChanged() {
         bool isUsed = false;
         for (const auto& file : fs::directory_iterator(folder, failure)) {
             if (isDocument(file) && hasChanged(file.path(), folder)) changed.push_back(file.path());
-            // Some disks can't tell who has a file open: there old copies go when the client starts.
+            // Some disks call every file open. So that old copies go there, too, that doesn't count until
+            // this run has handed over a document.
             isUsed = isUsed || !isOld(file.path()) || (!lastSaves.empty() && isOpenForWriting(file.path()));
         }
         // The folder stays for a while: the program may save there again.

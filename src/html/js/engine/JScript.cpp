@@ -105,8 +105,9 @@ size_t skipBlanks(std::string_view list, size_t at) {
     return std::min(list.find_first_not_of(" \t\r\n", at), list.size());
 }
 
-/// Takes the text in quotes that begins there, if one does. 'O\'Brien' has its quotes escaped. Where others
-/// stand in it, a quote ends it when a comma or nothing follows: 'it's red, too' is one argument.
+/// Takes the text in quotes that begins there, if one does. 'O\'Brien' has its quotes escaped; other
+/// backslashes stay, as JSON needs them. Where quotes stand in it as they are, one ends it when a comma or
+/// nothing follows: 'it's red, too' is one argument.
 std::optional<std::string> takeQuoted(std::string_view list, size_t& at) {
     const char quote = at < list.size() ? list[at] : 0;
     if (quote != '\'' && quote != '"') return {};

@@ -76,9 +76,9 @@ UtilTable patternLockFunctions() {
         {"getPatternCheckNumber() -> number", get<&Settings::tries>},
         {"setPatternMinLength(dots) -> boolean", setNumber<&Editor::setFewestDots>},
         {"getPatternMinLength() -> number", get<&Settings::fewestDots>},
-        {"setPatternForgetUrl(link) -> boolean // the app's page for who has forgotten the pattern or has no "
-         "tries left. Let it log in anew and then call openSetPattern: the old pattern stays until then. All "
-         "apps together have one such page",
+        {"setPatternForgetUrl(link) -> boolean // one page for all apps, for who has forgotten the pattern "
+         "or has no tries left. Let it log in anew and then call openSetPattern: the old pattern stays until "
+         "then",
          setForgetUrl},
         {"setPatternLogo(link) -> boolean // util.setPatternLogo('res:images/logo.png')",
          setText<&Editor::setLogo>},

@@ -83,8 +83,9 @@ std::vector<ScriptMethod> windowDialogMethods() {
          [](ScriptCall& call) { tellWaitingBox(ProgressEnded, call); }},
         {"changeNetConnectViewCaption(text)",
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call); }},
-        {"callFunction(call) -> value // callFunction(\"save('2024-06-01','7.5')\"): each argument in quotes "
-         "arrives as that text. Without them a comma ends it, and beside a 7.5 the day would be computed",
+        {"callFunction(call) -> value // callFunction(\"save('2024-06-01','7.5')\"): put each argument in "
+         "quotes, and it arrives as that text. Without them a comma in it begins the next one, and a date "
+         "may arrive as 2017",
          callByText},
         {"beignPreferenceChange() // from here to endPreferenceChange the page isn't drawn anew",
          [](HtmlPage& page) { page.BeginePrefence(true); }},
