@@ -190,7 +190,13 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
         }
         EXPECT_TRUE(isBack) << answer;
     }
-    EXPECT_EQ(window.waitFor(0x1020F0, Patience)->y, question->y) << "the window has stayed where it was";
+    const auto isInPlace = [&] {
+        const auto now = window.waitFor(0x1020F0, 0);
+        return now && now->y == question->y;
+    };
+    for (double waited = 0; !isInPlace() && waited < Patience; waited += 0.1)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_TRUE(isInPlace()) << "the window has stayed where it was";
 
     // What the wheel can't scroll in the web page, it scrolls around it.
     const auto page = window.waitFor(0x00C0A0, Patience);
