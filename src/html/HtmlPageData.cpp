@@ -206,10 +206,12 @@ void HtmlPage::bringBackFields(View& added) {
         std::erase_if(fields, [&](const FoundField& each) { return !isAwaited(each); });
         if (fields.empty()) return;
         // Which of several alike it is only the whole page tells. A script may add thousands that aren't.
-        const auto hasOwnId = [this](const FoundField& each) {
-            return viewsById.views(each.view->getID()).size() == 1;
+        const auto isNamedAlone = [this](const FoundField& each) {
+            const auto id = each.view->getID();
+            return (isEmpty(id) ? viewsByName.views(each.view->getAttribute(AttrName)) : viewsById.views(id))
+                       .size() == 1;
         };
-        if (!std::ranges::all_of(fields, hasOwnId)) fields = fieldsBelow(rootView.get());
+        if (!std::ranges::all_of(fields, isNamedAlone)) fields = fieldsBelow(rootView.get());
     }
     for (const FoundField& each : fields) {
         const auto value = awaited->values.extract(kindAndName(each.view->getCtrlName(), each.name));

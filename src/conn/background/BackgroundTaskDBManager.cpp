@@ -209,7 +209,7 @@ BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::getAllBackgroundTasks() {
 }
 
 BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::openJobs() {
-    Jobs jobs = select("where state not in (2, 3) order by rowid;");
+    Jobs jobs = select("where state not in (2, 3) order by +rowid;");
     std::erase_if(jobs, [](const auto& job) { return !job->isOpen(); });  // what the disk doesn't know yet
     return jobs;
 }

@@ -124,7 +124,17 @@ std::optional<std::string> takeQuoted(std::string_view list, size_t& at) {
     if (end == std::string::npos) return {};
     at = skipBlanks(list, end + 1);
     const std::string text(list.substr(start, end - start));
-    return isEscaped ? replaced(text, std::string{'\\', quote}, std::string(1, quote)) : text;
+    if (!isEscaped) return text;
+    // "{\"note\":\"19\\\" wide\"}" was written by a script, which escapes backslashes, too; "C:\new.txt"
+    // wasn't.
+    const bool isOfScript = quote == '"' && text.find("\\\"") != std::string::npos;
+    std::string plain;
+    for (size_t i = 0; i < text.size(); i++) {
+        const char next = i + 1 < text.size() ? text[i + 1] : 0;
+        if (text[i] == '\\' && (next == quote || (isOfScript && next == '\\'))) i++;
+        plain += text[i];
+    }
+    return plain;
 }
 
 std::vector<Argument> argumentsOf(std::string_view list) {

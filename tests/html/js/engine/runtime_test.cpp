@@ -103,6 +103,7 @@ TEST_F(Runtime, callTexts) {
         {R"(show('O\'Brien','4'))", "2O'Brien|4string"},
         {R"(show("No \"hotel\", no taxi"))", "1No \"hotel\", no taxistring"},
         {R"(show('{"n":"19\" x"}'))", R"(1{"n":"19\" x"}string)"},
+        {R"(show("{\"n\":\"19\\\" x\"}"))", R"(1{"n":"19\" x"}string)"},
         {R"(show('C:\dir\', 'x'))", "2C:\\dir\\|xstring"},
         {"show(it's red, 2.5 m)", "2it's red|2.5 mstring"},
         {"show(draft, 2.5)", "2draft|2.5string"},
