@@ -52,6 +52,12 @@ JRef<String*> urlParam(const HttpReqInfo& record) {
     return url ? url->toString() : String::nullString();
 }
 
+/// Of a direct request the host alone: the rest of its address may hold secrets.
+std::string nameInLog(const HttpRequest& request, const HttpReqInfo& record) {
+    const std::string command = RequestRow::of(record.requestType).command;
+    return (command.empty() ? request.url().host() : command) + " of " + cText(record.appId);
+}
+
 PartialDownload partOf(const HttpReqInfo& record) {
     return PartialDownload(record.filePath->toString()->str());
 }
@@ -287,7 +293,8 @@ void HTTPLinker::requestReceivedResponseHeader(HttpRequest& request) {
         RunLoop::main().callAfter(LongestGreeting, this, [this, id = record->requestId] {
             if (Http::getInstance()->getInfoByRequestID(id)) let4RequestsRun();
         });
-    KEST_LOG(LogInfo, "The status code is : [%d]", request.responseStatusCode());
+    KEST_LOG(LogInfo, "The answer to %s has the status %d", nameInLog(request, *record).c_str(),
+             request.responseStatusCode());
     record->responseHeaders = new LinkerHashMap();
     for (const auto& [name, value] : request.responseHeaders())
         record->responseHeaders->put(capitalized(name).c_str(), value.c_str());
@@ -481,7 +488,7 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     const bool isLost = request.hasLostItsBody() && !isOwnPage;
     const std::string reason = isDone && !isLost ? "" : reasonOf(request, *record);
     if ((!isDone && !explains) || isLost) {
-        KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d]", status);
+        KEST_LOG(LogWarn, "%s has failed with the status %d", nameInLog(request, *record).c_str(), status);
         const bool isAway = status >= 502 && status <= 504;  // as a proxy says it
         if (isAway) askWherePlatformIs(*record);
         fail(record, {.how = RequestOutcome::Failed,
@@ -519,7 +526,7 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
     let4RequestsRun();
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
-    KEST_LOG(LogWarn, "HTTP request failed! %s", request.errorText().c_str());
+    KEST_LOG(LogWarn, "%s has failed: %s", nameInLog(request, *record).c_str(), request.errorText().c_str());
     // The server has another version by now: nobody need hear of that.
     if (std::exchange(record->partIsOutdated, false)) {
         record->askForAll();

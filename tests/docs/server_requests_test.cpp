@@ -98,6 +98,8 @@ constexpr Example examples[] = {
      "open('http://acme.example/missing.xhtml')", "A refusal"},
     {"FORMSUBMIT",
      "A field is `#name:value`. A file is `@name.data=LENGTH:` and so many bytes, with its name beside it. "
+     "The photos "
+     "of a `<photoupload>` all have one name, and each may have an `@name.description:` too. "
      "In names `$colon` stands for `:` and `$dollar` for `$`. The answer is the next page.",
      "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
      "document.getElementById('order').submit()"},
@@ -162,7 +164,10 @@ constexpr Example examples[] = {
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
-     "from the requests to `/process/` whose device it is.",
+     "from the requests to `/process/` whose device it is, also over a restart. A client that nobody touches "
+     "asks only here, and only once `resultcode` was 0. Answer a device that you don't know with another "
+     "one: "
+     "it then registers again.",
      "new PushManager().startRegister('APNS', util.getPushTypes())"},
     {"GETCHANNELLIST",
      "`selected` says that the user has subscribed to it, `subscribed` that the server has for everybody. "
@@ -234,8 +239,13 @@ constexpr Example examples[] = {
      "fetches each `id` once, from that path of its server, and again when the path is another one. It "
      "drops what isn't listed any more.",
      "util.getlastclient()"},
-    {"EXITAPP", "An empty answer will do for this and the next ones.", "open('script:exitapp')"},
-    {"UNINSTALLAPP", "", "new AppManager().startRemoveApp('weather')"},
+    {"EXITAPP",
+     "An app has closed, or starts anew, as after a login. Keep the session: it is that of all apps. An "
+     "empty "
+     "answer will do for this and the next ones.",
+     "open('script:exitapp')"},
+    {"UNINSTALLAPP", "End the app's subscriptions, too: the client doesn't.",
+     "new AppManager().startRemoveApp('weather')"},
     {"EXITPUSHPROCESS",
      "A page has called `script:closepush(0,17)`. The client itself doesn't tell what has been read.",
      "",

@@ -514,6 +514,8 @@ void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int n
     status.endTime = Utils::gettimestring()->substring(0, 19);
     // The store first: a client that is killed in between must not find a waiting job without its files.
     store().updateBackgroundTask(status);
+    KEST_LOG(LogInfo, "Job %d has the state %d after the result %d", upload.requestId, int(status.state),
+             status.result);
     if (status.state == JobState::Arrived) {
         hasOneArrived_ = true;
         JobFiles::remove(upload.requestId);

@@ -10,6 +10,7 @@
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/PushEvent.h"
+#include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/json/JsonMembers.h"
 #include "os/utils/Encodings.h"
@@ -171,6 +172,7 @@ void askAgentForIdentity() {
 
 void HttpReqInfo::processFaultResponse() {
     const Fault fault(responseText->toString());
+    KEST_LOG(LogWarn, "%s was refused with the code %d", RequestRow::of(requestType).command, fault.code);
     if (requestType == RequestQueryLatestClient && fault.code == UnknownDevice &&
         !Global::getGlobal()->isIdentityFromOtherApp)
         return askAgentForIdentity();

@@ -152,6 +152,26 @@ TEST_F(Push, theDeviceRegistersAndThenAsksByItself) {
     EXPECT_TRUE(stored().ends_with("* "));
 }
 
+TEST_F(Push, aServiceThatHasLostItsDevicesHearsOfThemAgain) {
+    launch();
+    size_t registrations = requestsTo("/pns/services/register").size();
+    const struct {
+        int status;
+        const char* body;
+    } answers[] = {{200, "<result><resultcode>1</resultcode></result>"}, {404, "Not found"}};
+    for (const auto& [status, body] : answers) {
+        server.addRule(
+            {.when = {{"path", ListPath}}, .times = 1, .status = status, .hasBody = true, .body = body});
+        wait(30000);
+        settle();
+        offer({.id = std::to_string(status), .title = "late"});
+        wait(30000);
+        settle();
+        EXPECT_EQ(requestsTo("/pns/services/register").size(), ++registrations) << status;
+        EXPECT_NE(stored().find(std::to_string(status) + ":late"), std::string::npos) << stored();
+    }
+}
+
 TEST_F(Push, listsArePagedAndMessagesReplacedAndWithdrawn) {
     launch();
     for (int id = 1; id <= 501; ++id) offer({.id = std::to_string(id), .app = "other", .identifier = "a"});
