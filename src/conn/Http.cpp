@@ -162,6 +162,16 @@ void Http::appClosed(const JRef<String*>& appId, bool byItsPages) {
     }
 }
 
+void Http::appStartsAnew(const JRef<String*>& appId) {
+    for (const JRef<HttpReqInfo*>& request : std::vector(pendingRequests_)) {
+        if (!request->appId->equals(appId)) continue;
+        if (request->openAfterDownload)
+            removeInfoByRequestID(request->requestId, {RequestOutcome::Interrupted});
+        else if (!isEmpty(request->pageUrl) && (request->isAwaited() || request->isForm()))
+            request->isAppClosed = true;  // it goes on: it may have ended the session at the server
+    }
+}
+
 JRef<HttpReqInfo*> Http::findRequest(const std::function<bool(const HttpReqInfo&)>& isMeant) const {
     for (const JRef<HttpReqInfo*>& request : pendingRequests_)
         if (isMeant(*request)) return request;
@@ -238,9 +248,7 @@ void Http::forgetUser() {
     NSHTTPCookieStorage::sharedHTTPCookieStorage().endSession();
     UIWebView::forgetUser();
     const auto isAwaited = [](const HttpReqInfo& request) {
-        const int type = request.requestType;
-        return request.openAfterDownload || type == RequestPreview || type == RequestSignature ||
-               type == RequestGetAppList || request.isForPage();
+        return request.isAwaited() || request.requestType == RequestGetAppList;
     };
     while (const JRef<HttpReqInfo*> awaited = findRequest(isAwaited))
         removeInfoByRequestID(awaited->requestId, {RequestOutcome::Interrupted});

@@ -42,6 +42,9 @@ class Http : public Weakable {
     /// The pages that the app waits for don't open it again; what it has sent goes on. One that has closed
     /// itself may have made room for the page that the user still waits for.
     void appClosed(const JRef<String*>& appId, bool byItsPages);
+    /// Somebody else may use the app from now on: nothing opens there that its old pages have asked for. What
+    /// they have sent goes on.
+    void appStartsAnew(const JRef<String*>& appId);
     /// The first pending request of that kind, or null.
     JRef<HttpReqInfo*> findRequest(const std::function<bool(const HttpReqInfo&)>& isMeant) const;
     /// What the user downloads by that key, also while its server has yet to answer; null for a script's.

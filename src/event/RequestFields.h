@@ -130,7 +130,7 @@ struct RequestFields {
     bool openAfterDownload = false;
     std::unique_ptr<EventObj> nextEvent;  // goes on after a version query that allows it
     bool extraFlag = false;               // nextEvent goes to the connection module, not to the windows
-    bool isAppClosed = false;             // meanwhile: no answer opens it again
+    bool isAppClosed = false;             // or begun anew meanwhile: no answer opens there
 
     // ---- handed back with the answer
     JRef<String*> tagText;  // the requester's own text; GETAPP: the app's version

@@ -314,6 +314,53 @@ TEST_F(Apps, WhatAnAppBehindFetchesCoversNobodyAndADocumentOpensOnTheWayBack) {
     }
 }
 
+// On a device that goes from hand to hand the first page is a login.
+TEST_F(Apps, OneThatStartsAnewOpensNothingThatTheLastUserHasWaitedFor) {
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    const auto opened = [this] { return command(R"({"do":"opened"})").find("opened")->children.size(); };
+    enum How { AtOnce, Behind, ByUpdate };
+    const struct {
+        const char* asked;
+        std::vector<How> ways;
+    } cases[] = {{"open('openfile:http://h/pay.txt?' + visit)", {AtOnce, Behind, ByUpdate}},
+                 {"document.getElementById('bill').submit()", {AtOnce, Behind, ByUpdate}},
+                 {"document.getElementById('order').submit()", {AtOnce}},
+                 {"open('http://h/pay.xhtml')", {AtOnce}}};
+    int visit = 0;  // documents are kept for the day
+    for (const auto& [asked, ways] : cases)
+        for (const How how : ways) {
+            const std::string number = std::to_string(++visit);
+            install("shop@acme", {{"index", "<head><script>var visit = " + number +
+                                                "</script></head><body>shop<form id='order' "
+                                                "hideprocess='true' action='http://h/order'/><form id='bill' "
+                                                "action='http://h/bill.txt?" +
+                                                number + "' urltype='openfile'/></body>"}});
+            server.reset();
+            server.addRule(
+                {.delay = 500,
+                 .headers = {{"Content-Type", ways.size() > 1 ? "application/octet-stream" : "text/html"}},
+                 .hasBody = true,
+                 .body = "<html><body>Salary</body></html>"});
+            open("shop@acme", "index");
+            const size_t before = opened();
+            script(asked);
+            wait(100);
+            if (how == Behind) {  // it has come, and waits until the user is back
+                open("tea@acme", "index");
+                settle();
+            }
+            auto* reload = new ReloadApplicationEvent(newString("shop@acme"));
+            if (how == ByUpdate) reload->sessions = new HashMap();
+            EventManager::postEvent(ModuleWindows, reload);
+            settle();
+            if (how == Behind) script("open('script:exitapp')");
+            settle();
+            EXPECT_EQ(texts(), "shop") << asked << how;
+            EXPECT_EQ(opened(), before + (how == ByUpdate)) << asked << how;
+        }
+}
+
 TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     install("shop@acme", {{"index", "<body>shop</body>"}, {"login", "<body>Log in</body>"}},
             "<faultconfig src='res:faults.xml'/>");

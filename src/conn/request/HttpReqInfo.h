@@ -62,6 +62,11 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     bool isFollowedLink() const;
     /// Whether a page is to open with the answer. A link may have led to a file, which comes without its app.
     bool isForPage() const { return requestType == RequestUrl && !imageRequest && !saveToFile; }
+    /// Whether the user waits for something that opens with the answer: a page, a preview or a document.
+    bool isAwaited() const {
+        return openAfterDownload || requestType == RequestPreview || requestType == RequestSignature ||
+               isForPage();
+    }
     /// Whether a page sends what the user has entered or signed, or asks first how much of it is there.
     bool isForm() const {
         return requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState ||

@@ -337,6 +337,13 @@ void WinManagerModule::forgetUntold() {
     untold_.clear();
 }
 
+void WinManagerModule::forgetAwaited(const JRef<String*>& appId) {
+    Http::getInstance()->appStartsAnew(appId);
+    std::erase_if(untold_, [&appId](const Untold& one) {
+        return one.request && one.request->isAwaited() && one.appId->equals(appId);
+    });
+}
+
 void WinManagerModule::tellWhen(Untold one) {
     one.isThere() ? one.tell() : untold_.push_back(std::move(one));
 }

@@ -170,6 +170,8 @@ class WinManagerModule : public Module, public Weakable {
     bool closeFloatingPage(const JRef<String*>& pageId);
     int closeApplication(const JRef<String*>& appId);
     void closeSysPage(int place);
+    /// What the app's old pages wait for isn't for whoever uses it from now on.
+    void forgetAwaited(const JRef<String*>& appId);
     /// Makes the app's window, on the screen or behind what is seen: above what the user saw when he asked
     /// for it, or below all.
     JRef<Window*> openWindow(const JRef<String*>& appId, bool inFront = true,

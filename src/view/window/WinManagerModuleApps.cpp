@@ -112,6 +112,8 @@ int WinManagerModule::reloadApp(const JRef<String*>& appId, const JRef<HashMap*>
         window->isStarting = true;
         AudioManager::forgetApp(appId);
     }
+    // An update hands on what the user still wants.
+    if (window && !isAskedTwice && !sessions) forgetAwaited(appId);
     // None of its pages is left to ask: it stays where it is, unless it has been removed.
     if (!isAskedTwice && !openApp(appId, true, window ? appId : nullptr, sessions) && window)
         closeApplication(appId);
