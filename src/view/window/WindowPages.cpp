@@ -149,6 +149,8 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         for (int i = 0; isLeft && i < alert->nextActions.length(); ++i)
             alert->nextActions.at<AttributeLink*>(i)->target = LinkTargetBlank;
         if (!alert->needShow) {
+            // No page has asked, but the user himself, as by a message: he sees that something is to come.
+            if (isEmpty(event.referrerId)) alert->background = false;
             // What it leads to may take the place of the page that asked.
             if (!event.isNewPage) alert->uniqueId = event.referrerId;
             alert->executeNextActions(true);

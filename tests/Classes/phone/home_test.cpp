@@ -2,6 +2,7 @@
 #include "Classes/PhoneClient.h"
 #include "conn/Faults.h"
 #include "platform/screens/UIViewController.h"
+#include "view/progress/ProgressManager.h"
 #include "view/window/WinManagerModule.h"
 
 using PhoneHome = PhoneClient;
@@ -180,10 +181,13 @@ TEST_F(PhoneHome, AMessagesPageComesFromItsServerAlsoWhenNoAppIsOpen) {
     launchConnected();
     addApp("Solo");
     server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .delay = 2000,
                     .headers = {{"Content-Type", "application/uixml+xml"}},
                     .hasBody = true,
                     .body = "<html><body>Offer</body></html>"});
     Utils::followNextAction(newString("http://demo/offer.xhtml"), newString("solo"));
+    wait(700);
+    EXPECT_FALSE(ProgressManager::getInstance()->isShow()) << "says that there is none";
     settle();
     EXPECT_TRUE(shows("Offer"));
 }

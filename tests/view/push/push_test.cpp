@@ -1,5 +1,6 @@
 // Push messages from the stand-in's push service to the store, the scripts and the screen.
 #include "conn/Registration.h"
+#include "event/AppEvents.h"
 #include "event/OpenPageEvent.h"
 #include "event/PushEvent.h"
 #include "logic/LogicClient.h"
@@ -455,6 +456,37 @@ TEST_F(Push, aMessageMayLeadToAPageOfItsApp) {
     script("util.openPushPage('6', 'news@acme')");
     settle();
     EXPECT_NE(texts().find("Your order"), std::string::npos) << texts();
+}
+
+TEST_F(Push, aMessageThatLeadsToAServersPageOpensItOnceHoweverLateThatComes) {
+    launch();
+    offer({.id = "6", .title = "order", .page = "http://demo/order.xhtml?id=7"});
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .delay = 3000,
+                    .headers = {{"Content-Type", "text/html"}},
+                    .hasBody = true,
+                    .body = "<html><body>Your order</body></html>"});
+    for (const bool isOpen : {true, false}) {
+        if (!isOpen) EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString(App)));
+        const size_t before = server.requests("URLREQ").size();
+        send("script:showpushlist");
+        const std::vector<PaintedText> all = screenTexts();
+        const auto row = std::ranges::find(all, "order", &PaintedText::text);
+        ASSERT_NE(row, all.end());
+        const std::string touch = R"({"do":"tap","x":)" + std::to_string(int(row->frame.center().x)) +
+                                  R"(,"y":)" + std::to_string(int(row->frame.center().y)) + "}";
+        for (int i = 0; i < 3; ++i) {
+            command(touch);
+            wait(700);
+            EXPECT_FALSE(ProgressManager::getInstance()->isShow()) << "says that there is none: " << isOpen;
+        }
+        settle();
+        EXPECT_EQ(server.requests("URLREQ").size(), before + 1) << isOpen;
+        EXPECT_EQ(paintedTexts(), "Your order");
+        script("close()");
+        settle();
+        EXPECT_EQ(paintedTexts().find("Your order"), std::string::npos) << isOpen;
+    }
 }
 
 TEST_F(Push, aMessageWaitsUnreadForItsApp) {
