@@ -375,10 +375,7 @@ bool WinManagerModule::leadBackFrom(HtmlPage& page) {
     const std::vector<JRef<Window*>> awaited = comeOver(before);
     setFront(before);
     for (const JRef<Window*>& app : awaited) setFront(before = app);
-    if (before) {
-        tryTurnDeviceOrientationIfNeed(before->appId);
-        before->startSeen();
-    }
+    if (before) before->startSeen();
     leadOnFrom(page);
     // Whoever has gone on working in that app isn't disturbed by a late answer.
     const auto forget = [this, closed = leadsOn_.front()] {
@@ -410,7 +407,6 @@ bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
     if (!window) return false;
     if (front_ == window.get()) return true;
     bringToFront(window);
-    tryTurnDeviceOrientationIfNeed(appId);
     // Now it is this app that the user wants to see, whatever had brought its page to the front.
     if (const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex()))
         top->state<WayBack>().isKnown = false;

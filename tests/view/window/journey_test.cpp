@@ -412,6 +412,37 @@ TEST_F(Journey, pagesTurnWithTheDeviceWhereTheAppAllowsIt) {
     EXPECT_EQ(size(), "480x300");
 }
 
+TEST_F(Journey, aPageThatLiesInAnUprightAppStillDoesWhenTheUserComesBack) {
+    install("notes@acme", {{"index", "<body>notes</body>"},
+                           {"table", "<html orientation='land'><body>table</body></html>"}});
+    install("news@acme", {{"index", "<body>news</body>"}});
+    start();
+    open("news@acme", "index");
+    for (const char* name : {"index", "table"}) open("notes@acme", name);
+    const auto expectLying = [](const char* way) {
+        EXPECT_EQ(texts(), "table") << way;
+        EXPECT_EQ(WinManagerModule::instance()->getActivePage()->rect.width, 480) << way;
+        EXPECT_GT(Display::main().size().width, Display::main().size().height) << way;
+    };
+    expectLying("opened");
+    open("news@acme", "index");  // as a message does
+    EXPECT_LT(Display::main().size().width, Display::main().size().height);
+    script("close()");
+    wait();
+    expectLying("Back");
+    for (const char* other : {"news@acme", ""}) {
+        WinManagerModule& windows = *WinManagerModule::instance();
+        *other ? void(windows.switchToApp(newString(other))) : windows.setFront(nullptr);
+        wait();
+        windows.switchToApp(newString("notes@acme"));
+        wait();
+        expectLying(other);
+    }
+    script("close()");
+    wait();
+    EXPECT_LT(Display::main().size().width, Display::main().size().height);
+}
+
 TEST_F(Journey, aShakeReachesThePage) {
     install("notes@acme", {{"index", "<html/>"}});
     start();
