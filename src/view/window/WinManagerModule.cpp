@@ -385,6 +385,11 @@ bool WinManagerModule::leadBackFrom(HtmlPage& page) {
     return true;
 }
 
+void WinManagerModule::passWayBack(const HtmlPage& replaced, HtmlPage& next) {
+    const auto* way = replaced.findState<WayBack>();
+    if (way && way->isKnown && !next.findState<WayBack>()) next.state<WayBack>() = *way;
+}
+
 void WinManagerModule::leadOnFrom(HtmlPage& page) {
     leadsOn_.clear();
     page.findMember([this](const HtmlPage& one) {

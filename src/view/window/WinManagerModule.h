@@ -83,6 +83,8 @@ class WinManagerModule : public Module, public Weakable {
     /// After a page that had brought its app to the front: shows what was seen before. False when that is
     /// gone.
     bool leadBackFrom(HtmlPage& page);
+    /// One page takes the place of another: it leads back to where that one would have.
+    static void passWayBack(const HtmlPage& replaced, HtmlPage& next);
     /// What this page has asked for comes to the front though it closes now, unless something else does so
     /// first: an alert that the user has answered, or a page such as a login that led back to what was seen
     /// before.

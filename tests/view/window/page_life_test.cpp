@@ -142,6 +142,16 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
         script("close()");
         wait();
     }
+    // So does what takes the place of the message's page, such as the answer to its form.
+    open("one@acme", "index");
+    open("two@acme", "index");
+    open("one@acme", "next");
+    for (const char* answer : {"open('next.xhtml', false)", "open('pop.xhtml', true, true)",
+                               "openner.open('next.xhtml', false)", "close()"}) {
+        script(answer);
+        wait();
+    }
+    EXPECT_EQ(texts(), "two-home");
     // Who goes to the app himself is at home in it.
     open("one@acme", "index");
     open("two@acme", "index");
