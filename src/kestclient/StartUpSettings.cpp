@@ -122,7 +122,8 @@ bool StartUpFiles::mergeSettings() {
         Origin::know(valueOf(stored, "Http ip"), valueOf(stored, "Http port"),
                      valueOf(stored, "Http sslport"));
     if (newer > 0) isDone = (stored ? merged(stored, lastShipped, shipped) : shipped).write(storedPath(name));
-    if (newer > 0 || (newer == 0 && !lastShipped))
-        isDone = withoutPasswords(shipped).write(lastShippedPath(name)) && isDone;
+    // Only once they are merged: else the next start would take what is stored for the user's own choice.
+    if (isDone && (newer > 0 || (newer == 0 && !lastShipped)))
+        isDone = withoutPasswords(shipped).write(lastShippedPath(name));
     return isStored(mergeDemoSettings() && isDone);
 }

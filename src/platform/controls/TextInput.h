@@ -19,12 +19,8 @@ enum class UITextAutocapitalizationType { None = 0, Words = 1, Sentences = 2 };
 enum class UITextAutocorrectionType { Default = 0, No = 1, Yes = 2 };
 
 namespace UITextInputMode {
-/// The language of the input method, such as "zh-Hans"; that of the device when the system tells none.
-std::string primaryLanguage();
 /// The user is composing letters that the text doesn't have yet, and that stand where it begins.
 bool isComposing();
-/// For tests; empty: the system's again.
-void setPrimaryLanguage(const std::string& language);
 /// The height of the on-screen keyboard that notices tell; 0, as there is none here. Tests set 216.
 void setKeyboardHeight(double height);
 }  // namespace UITextInputMode

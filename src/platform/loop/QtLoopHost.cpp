@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <QApplication>
+#include <QImageReader>
 #include <QSocketNotifier>
 #include <QThread>
 #include <QTimer>
@@ -59,6 +60,8 @@ QtLoopHost::QtLoopHost() {
         application->setQuitOnLastWindowClosed(false);
         // It follows the desktop's language in all; but pages, scripts and settings write 0.5 with a point.
         std::setlocale(LC_NUMERIC, "C");
+        QImageReader::setAllocationLimit(
+            512);  // megabytes: its own 128 are too few for large photos and plans
     }
     d_ = std::make_unique<Private>();
     d_->application = std::move(application);

@@ -256,6 +256,7 @@ void HtmlGroup::onactivate() {
 }
 
 void HtmlGroup::oninactivate() {
+    finishSlide();  // a page that is just coming in has started by then
     if (const JRef<HtmlPage*> top = pageOf(top_)) top->oninactivate();
 }
 

@@ -108,6 +108,14 @@ TEST_F(TextControls, whoLooksIntoALineCutsNothingOff) {
     EXPECT_EQ(posted(), "a=1000 ");
 }
 
+TEST_F(TextControls, aFullLineLosesNothingToWhatIsPutBeforeIt) {
+    show("<input id='a' name='a' value='abc' maxlength='4'/>");
+    tapOn("a");
+    key("Home");
+    type("xyz");
+    EXPECT_EQ(posted(), "a=xabc ");
+}
+
 TEST_F(TextControls, onchangeKnowsTheValueFromBeforeTheEdit) {
     const struct {
         const char *typed, *meanwhile, *after, *told;

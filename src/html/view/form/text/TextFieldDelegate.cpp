@@ -10,15 +10,6 @@
 #include "platform/device/NSString.h"
 #include "platform/scroll/UITableView.h"
 
-namespace {
-
-bool isChineseKeyboard() {
-    const std::string language = UITextInputMode::primaryLanguage();
-    return language.rfind("zh-Hans", 0) == 0 || language.rfind("zh-Hant", 0) == 0;
-}
-
-}  // namespace
-
 std::string TextFieldDelegate::cutTo(const std::string& text, int characters) {
     size_t end = 0;
     for (int count = 0; end < text.size(); ++end)
@@ -66,12 +57,11 @@ void TextFieldDelegate::textFieldDidBeginEditing(UITextField& field) {
 bool TextFieldDelegate::textFieldShouldChangeCharactersInRange(UITextField& field, NSRange range,
                                                                const std::string& replacement) {
     if (!allows(replacement)) return false;
-    std::string text = NSString::substring(field.text(), 0, range.location) + replacement +
-                       NSString::substring(field.text(), range.location + range.length);
-    if (maxLength_ > 0 && characterCount(text) > maxLength_) {
-        if (replacement.empty() && range.length == 1 && isChineseKeyboard()) return true;
-        text = cutTo(text, maxLength_);
-    }
+    const std::string before = NSString::substring(field.text(), 0, range.location);
+    const std::string behind = NSString::substring(field.text(), range.location + range.length);
+    // What has no room is what is put in, not what stands behind it.
+    const int room = std::max(0, maxLength_ - characterCount(before + behind));
+    const std::string text = before + (maxLength_ > 0 ? cutTo(replacement, room) : replacement) + behind;
     if (text == field.text()) return false;  // a key that a full field refuses
     // Not a moment later: a script may send the caret on, and the next key may be there already.
     field.setText(text);
