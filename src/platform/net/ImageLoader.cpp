@@ -2,7 +2,6 @@
 
 #include <openssl/evp.h>
 
-#include <atomic>
 #include <deque>
 #include <list>
 #include <map>
@@ -23,7 +22,6 @@ constexpr std::string_view directPrefix = "directurl:";
 constexpr int64_t memoryLimit = 64 << 20;  // bytes kept in memory
 constexpr double diskDays = 7;
 constexpr uint64_t diskLimit = 200 << 20;  // bytes kept on the disk
-constexpr int picturesBetweenCleanings = 100;
 constexpr int downloadsAtOnce = 4;
 constexpr int decodersAtOnce = 4;
 
@@ -131,8 +129,6 @@ void readPicture(const Missing& picture, const NSData& fresh) {
         const bool isWritten = fresh && !file.empty() && PictureFile::isPicture(fresh) &&
                                NSFileManager::createFolder(diskFolder()) &&
                                NSFileManager::writeFile(file, fresh.view(), FileKind::Spare);
-        static std::atomic<int> written = 0;
-        if (isWritten && ++written % picturesBetweenCleanings == 0) ImageLoader::cleanDisk();
         const Image image = fresh && !isWritten ? ShownImage::ofData(fresh) : ShownImage::ofFile(file);
         RunLoop::main().post([=] {
             if (!image && !fresh) return loadMissing(picture);  // what the disk held was spoilt

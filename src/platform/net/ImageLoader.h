@@ -44,7 +44,8 @@ void completeImageFetch(const std::string& key, const NSData& data);
 /// Whose the pictures are that an app asks for: what is kept for one owner isn't shown to another.
 void setOwner(std::function<std::string(const std::string& asker)> owner);
 
-/// Pictures that are older than a week, and the oldest where there are too many; all in memory, all on disk.
+/// Pictures that are older than a week, and the oldest where there are too many: only at a start, as one that
+/// is shown is read from its file again.
 void cleanDisk();
 void clearMemory();
 void clearDisk();

@@ -59,7 +59,8 @@ UtilTable patternLockFunctions() {
     using Settings = PatternLockSettings;
     return {
         {"enablePattern() // once a pattern is set, the client itself asks for it when somebody comes back "
-         "to any app after the timeout. For a single page, such as the staff's, take a password field",
+         "to any app after the timeout, but not after a start of the client. For a single page, such as the "
+         "staff's, take a password field",
          [](HtmlPage& page) { Editor(page.appId).enable(); }},
         {"disablePattern() // ends the lock of all apps, and forgets the pattern",
          [](HtmlPage& page) { Editor(page.appId).disable(); }},
