@@ -159,7 +159,8 @@ constexpr Example examples[] = {
     {"GETPUSHPARAMS",
      "Asked when the answer to QUERYLATESTCLIENT has had the header `Interfaceversion: 4.0.0`. The service "
      "that it names gets the next requests, by HTTPS if the client uses that (`Http usessl`), whatever the "
-     "address begins with. So name the port that fits, and a path: without one the client asks at "
+     "address begins with. Clients hear of a new one when they start: let the old one answer until then. So "
+     "name the port that fits, and a path: without one the client asks at "
      "`//services/`.",
      "util.getlastclient()"},
     {"/services/register",

@@ -93,12 +93,13 @@ void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
 
     // Half a list would move the position past messages that it doesn't hold.
     const JRef<DomElement*> root = DomParser::parseWhole(answer.body->toString());
-    const bool isResult = root && root->getName()->equalsIgnoreCase("result");
-    if (isResult || answer.status / 100 == 4) isRegistered_ = false;  // the service may have lost its devices
+    const bool isList = root && root->getName()->equalsIgnoreCase("pushlist");
+    if (!isList) isRegistered_ = false;  // the service may have lost its devices
     if (!root) return;
-    if (root->getName()->equalsIgnoreCase("pushlist")) {
+    if (isList) {
         takeList(*root, answer);
-    } else if (isResult && !is(Asking::Quiet, answer) && !is(Asking::Poll, answer)) {
+    } else if (root->getName()->equalsIgnoreCase("result") && !is(Asking::Quiet, answer) &&
+               !is(Asking::Poll, answer)) {
         const JRef<String*> code = childText(*root, "resultcode"), message = childText(*root, "msg");
         if (!isEmpty(message))
             Utils::showAlert(AlertError, ResMng::getResVal(code->equals("1") ? "common.tip" : "common.ok"),

@@ -203,7 +203,7 @@ const ScriptClass JSBaiduMapValue::baiduMapClass_{
                            {"addPolygon(mapMarks[], id?, style?) -> boolean // moves the map there: let a "
                             "button draw what has changed, or the user loses his place. Styles without "
                             "blanks: 'polygon-line-color:#ff0000'. It is filled only "
-                            "with 'polygon-background-opacity:0.5'",
+                            "with 'polygon-background-color:#ff0000;polygon-background-opacity:0.5'",
                             addShape<Polygon>},
                            {"clearPolygon(id) -> boolean", clearShape<Polygon>},
                            {"clearPolygons() -> true", clearShapes<Polygon>}}),
