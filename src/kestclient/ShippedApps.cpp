@@ -1,7 +1,6 @@
 #include "kestclient/ShippedApps.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "os/base/Logger.h"
 #include "os/files/AppFolder.h"
@@ -82,9 +81,8 @@ bool ShippedApps::prepare(const std::string& name) {
     if (isListedTwice || !isWanted(name, release)) return true;
     const bool isDone = eachFile(name, [&](const std::string& file, const std::string& path) {
         const std::string copy = copyOf(id) + file.substr(name.size());
-        std::error_code error;
         return NSFileManager::createFolder(copy.substr(0, copy.rfind('/'))) &&
-               std::filesystem::copy_file(path, copy, error);
+               NSFileManager::copyFile(path, copy);
     });
     if (!isDone) {
         NSFileManager::removeItem(copyOf(id));  // half an app on a full disk would leave it full

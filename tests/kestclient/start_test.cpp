@@ -143,6 +143,20 @@ TEST_F(Start, anAppThatDoesNotFitLeavesTheRoomThatThereWas) {
     DamagedFiles::setTeller(nullptr);
 }
 
+TEST_F(Start, theUserMayWriteIntoWhatCameFromAProtectedFolder) {
+    ship("setup.xml",
+         "<setup><service><item path='./'>apps</item><item "
+         "path='./data/db/'>stock.db3</item></service></setup>");
+    ship("stock.db3", "rows");
+    for (const char* name : {"apps/shipped@acme/page/a.xhtml", "stock.db3"})
+        std::filesystem::permissions(bundle + "/" + name, std::filesystem::perms::owner_read);
+    restart();
+    for (const char* name : {"apps/shipped@acme/page/a.xhtml", "data/db/stock.db3"})
+        EXPECT_NE(std::filesystem::status(file(name)).permissions() & std::filesystem::perms::owner_write,
+                  std::filesystem::perms::none)
+            << name;
+}
+
 TEST_F(Start, anAppThatIsListedTwiceKeepsNoOtherAway) {
     ship("setup.xml",
          "<setup><service><item path='./'>apps/shipped@acme</item><item "

@@ -15,7 +15,7 @@ FileBatch::~FileBatch() {
 bool FileBatch::copy(const std::string& from, const std::string& to, bool keepsDate) {
     const std::string copy = Utils::unfinishedPath(to);
     std::error_code error;
-    if (fs::copy_file(from, copy, error) && NSFileManager::copyCompanions(from, copy)) {
+    if (NSFileManager::copyFile(from, copy) && NSFileManager::copyCompanions(from, copy)) {
         if (keepsDate) fs::last_write_time(copy, fs::last_write_time(from, error), error);
         copies_.emplace_back(copy, to);
         return true;

@@ -252,6 +252,13 @@ std::optional<std::vector<std::string>> NSFileManager::contentsOfFolder(const st
     return names;
 }
 
+bool NSFileManager::copyFile(const std::string& from, const std::string& to) {
+    std::error_code error;
+    if (!fs::copy_file(from, to, error)) return false;
+    fs::permissions(to, fs::perms::owner_write, fs::perm_options::add, error);
+    return true;
+}
+
 bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
     if (!exists(from) || exists(to)) return false;
     std::error_code error;

@@ -43,6 +43,9 @@ class NSFileManager {
     static bool createFolder(const std::string& path);
     /// Names in the folder (not deeper), sorted; none when it can't be read.
     static std::optional<std::vector<std::string>> contentsOfFolder(const std::string& path);
+    /// One file. The client may write into the copy, also where the original is write-protected. Fails when
+    /// the target exists.
+    static bool copyFile(const std::string& from, const std::string& to);
     /// Whole trees too. Fails when the target exists.
     static bool copyItem(const std::string& from, const std::string& to);
     /// For who copies a file himself: brings along what SQLite has left beside it, if it is a database.
