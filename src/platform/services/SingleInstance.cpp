@@ -13,12 +13,14 @@
 #include <sstream>
 
 #include "platform/device/NSFileManager.h"
-#include "platform/loop/RunLoop.h"
+#include "platform/loop/Moment.h"
 #include "platform/services/SocketPath.h"
 
 namespace {
 
 constexpr int longestAddress = 128 * 1024;  // a program can be started with no longer one
+constexpr int answerTime = 3000;            // milliseconds
+constexpr double leavingTime = 5;           // seconds
 
 /// As the desktop reads commands. Quotes only where they are needed: xdg-open takes them for a part of the
 /// name.
@@ -56,20 +58,26 @@ bool hasHandler(const std::string& scheme) {
                .find("x-scheme-handler/" + scheme + "=") != std::string_view::npos;
 }
 
-bool isAnswered(const QString& socket) {
-    QLocalSocket client;
-    client.connectToServer(socket);
-    return client.waitForConnected(1000);
-}
-
 }  // namespace
 
 struct SingleInstance::Private {
     int lock = -1;
     bool isFirst = false;
     QString socket;
+    QLocalSocket first;  // to the client that holds the folder
     QLocalServer server;
     std::function<void(const std::string&)> start;
+
+    bool reachesFirst() {
+        if (first.state() == QLocalSocket::UnconnectedState) first.connectToServer(socket);
+        return first.waitForConnected(answerTime);
+    }
+
+    /// Some drives know no locks. There another client is known by its answer only.
+    bool takesFolder() {
+        if (lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0) return true;
+        return errno != EWOULDBLOCK && !reachesFirst();
+    }
 
     void hear(QLocalSocket* caller) {
         QObject::connect(caller, &QLocalSocket::disconnected, &server, [this, caller] {
@@ -84,10 +92,11 @@ SingleInstance::SingleInstance(const std::string& folder) : d_(std::make_unique<
     NSFileManager::createFolder(folder);
     d_->lock = open((folder + "/.client").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     d_->socket = QString::fromStdString(socketPath(folder, ".calls"));
-    // Some drives know no locks. There another client is known by its answer only.
-    d_->isFirst = d_->lock < 0 || flock(d_->lock, LOCK_EX | LOCK_NB) == 0 ||
-                  (errno != EWOULDBLOCK && !isAnswered(d_->socket));
-    if (!d_->isFirst) return;
+    // One that is leaving answers nobody, and soon gives the folder free.
+    for (const Moment start; !(d_->isFirst = d_->takesFolder());) {
+        if (d_->reachesFirst() || start.ago() > leavingTime) return;
+        usleep(50'000);
+    }
     QLocalServer::removeServer(d_->socket);  // what a crashed client left
     d_->server.setSocketOptions(QLocalServer::UserAccessOption);
     QObject::connect(&d_->server, &QLocalServer::newConnection, [this] {
@@ -106,13 +115,18 @@ bool SingleInstance::isFirst() const {
 }
 
 bool SingleInstance::tellFirst(const std::string& address) {
-    QLocalSocket first;
-    first.connectToServer(d_->socket);
-    if (!first.waitForConnected(3000)) return false;
+    QLocalSocket& first = d_->first;
+    if (!d_->reachesFirst()) return false;
     first.write(address.data(), static_cast<qint64>(address.size()));
     while (first.bytesToWrite() > 0)
-        if (!first.waitForBytesWritten(3000)) return false;
+        if (!first.waitForBytesWritten(answerTime)) return false;
+    first.close();
     return true;
+}
+
+void SingleInstance::stopListening() {
+    // Where there are no locks only its answer tells of this client.
+    if (flock(d_->lock, LOCK_EX | LOCK_NB) == 0) d_->server.close();
 }
 
 void SingleInstance::setOnStart(std::function<void(const std::string&)> start) {

@@ -9,7 +9,8 @@
 
 class SingleInstance {
   public:
-    /// Holds the folder as long as it lives, if no other client does. Needs the Qt application.
+    /// Holds the folder as long as it lives, if no other client does; waits for one that is leaving. Needs
+    /// the Qt application.
     explicit SingleInstance(const std::string& folder);
     ~SingleInstance();
     SingleInstance(const SingleInstance&) = delete;
@@ -20,6 +21,8 @@ class SingleInstance {
     bool tellFirst(const std::string& address);
     /// What later starts were for; empty when they only wanted to see the client.
     void setOnStart(std::function<void(const std::string& address)> start);
+    /// This client is leaving: who starts now waits, and is the next one.
+    void stopListening();
 
     /// Makes this program the one that the desktop opens such addresses with, unless it is that already. It
     /// is started with these options then, by its icon too; without any, with those of the last time. A

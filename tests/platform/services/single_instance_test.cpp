@@ -6,6 +6,7 @@
 
 #include <cstring>
 #include <filesystem>
+#include <thread>
 #include <tuple>
 
 #include "platform/device/NSFileManager.h"
@@ -34,6 +35,20 @@ TEST(SingleInstanceTest, ALaterStartHandsItsAddressToTheFirstOne) {
         NSFileManager::removeItem(folder);
     }
     EXPECT_TRUE(SingleInstance(NSFileManager::temporaryFolder() + "/instance").isFirst());
+}
+
+TEST(SingleInstanceTest, AStartWhileTheFirstOneLeavesTakesItsPlace) {
+    QtLoopHost::install();
+    const std::string folder = NSFileManager::temporaryFolder() + "/leaving";
+    auto first = std::make_unique<SingleInstance>(folder);
+    first->stopListening();
+    std::thread end([&first] {
+        usleep(200'000);
+        first.reset();
+    });
+    EXPECT_TRUE(SingleInstance(folder).isFirst());
+    end.join();
+    NSFileManager::removeItem(folder);
 }
 
 namespace {
