@@ -5,7 +5,6 @@
 
 #include "Classes/app/LaunchArguments.h"
 #include "Classes/app/kestAppDelegate.h"
-#include "conn/DeviceActions.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
@@ -60,9 +59,11 @@ int main(int argc, char** argv) {
     Notifications::shared().setOnBadge([&](int number) {
         window.setTitle(number > 0 ? title + " (" + std::to_string(number) + ")" : title);
     });
+    const auto delegate = std::make_shared<kestAppDelegate>();
     // Also from inside a script that waits for long work: there is nothing to go back to.
-    const auto leave = [] {
-        Utils::sayFarewell();
+    const auto leave = [&instance, &delegate] {
+        instance.stopListening();
+        delegate->saysFarewell = true;
         UIApplication::sharedApplication().terminate();
         NSThread::endProcess(0);
     };
@@ -70,7 +71,7 @@ int main(int argc, char** argv) {
     loop.setOnAskedToEnd(leave);
 
     UIApplication& application = UIApplication::sharedApplication();
-    application.setDelegate(std::make_shared<kestAppDelegate>());
+    application.setDelegate(delegate);
     application.launch({{}, arguments->url});
     // Only now a tablet lies as its first screen wants it.
     arguments->zoom > 0 ? window.setZoom(arguments->zoom) : window.fitZoom();

@@ -200,6 +200,11 @@ void kestAppDelegate::setScreensShown(bool shown) {
 
 void kestAppDelegate::applicationWillTerminate() {
     UIApplication::sharedApplication().setIdleTimerDisabled(false);
+    if (const WinManagerModule* windows = saysFarewell ? WinManagerModule::instance() : nullptr) {
+        const JRef<Window*> window = windows->front().get();
+        if (window && !Global::getGlobal()->isWipeStarted) window->stopPages(false);
+        Utils::sayFarewell();
+    }
     KestClientMain::release();
     kestViewController::releaseInstance();
     if (hasWiped_ || Utils::checkIsVantroBeenDestroyed()) Utils::doSomethingWhileReciveBomb();

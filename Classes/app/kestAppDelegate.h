@@ -37,6 +37,9 @@ class kestAppDelegate : public UIApplicationDelegate, public Weakable {
     void setScreensShown(bool shown);
     /// Does what a push message asks. At the launch some of it waits a little.
     void dopushevent(const PropertyList& payload, bool isOnStart);
+    /// At the end the server hears of it, and has a second to answer. What is open is stored before: nobody
+    /// knows how much time the desktop leaves.
+    bool saysFarewell = false;
 
   private:
     void showKestApplication();

@@ -75,6 +75,12 @@ void RealWindow::startClient(const std::vector<std::string>& arguments) {
     spawn(command);
 }
 
+void RealWindow::loseScreen() {
+    kill(children_.front(), SIGTERM);
+    waitpid(children_.back(), nullptr, 0);
+    children_.pop_back();
+}
+
 void RealWindow::tell(const std::string& line) const {
     if (write(commands_, (line + "\n").data(), line.size() + 1) < 0)
         throw std::runtime_error("xdotool has gone");

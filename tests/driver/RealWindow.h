@@ -23,6 +23,8 @@ class RealWindow {
     /// The client that was built beside this program.
     static std::string program();
     void startClient(const std::vector<std::string>& arguments);
+    /// Ends the screen under the client that was started last, and waits until that has ended, too.
+    void loseScreen();
 
     /// These return at once; the window system carries them out in their order.
     void press(Point place);

@@ -330,6 +330,30 @@ TEST_F(RealProgram, closesAPageOnlyAfterTheMouseHasDraggedALinkOutOfIt) {
     EXPECT_TRUE(isAlive);
 }
 
+TEST_F(RealProgram, keepsWhatIsOpenAlsoWhenTheScreenGoesFirst) {
+    install("draft@acme", {{"index", R"xml(<html><head><script>function look() {
+        var word = document.getElementById('word').value;
+        if (word) document.getElementById('typed').style.backgroundColor = '#00c000'; }</script></head>
+        <body onstart="loadPageData('draft'); look()" onstop="savePageData('draft')">
+        <input id="word" style="width:100%;height:60;background-color:#f0e000" ontextchanged="look()"/>
+        <div id="typed" style="height:60;background-color:#c00000"/></body></html>)xml"}});
+    const std::string documents = NSFileManager::documentsFolder();
+    for (const bool isAgain : {false, true}) {
+        RealWindow window(documents);
+        window.startClient({"--documents", documents, "kest://open/draft@acme/index?"});
+        const auto field = window.waitFor(0xF0E000, Patience);
+        ASSERT_TRUE(field);
+        bool isFilled = false;  // a click while the page still comes in is none
+        for (double waited = 0; !isFilled && waited < 20; waited += 2) {
+            if (!isAgain) window.click(*field);
+            if (!isAgain) window.type("a");
+            isFilled = bool(window.waitFor(0x00C000, 2));
+        }
+        ASSERT_TRUE(isFilled) << isAgain;
+        window.loseScreen();
+    }
+}
+
 TEST_F(RealProgram, saysInOneSentenceWhyItCantStart) {
     const std::string client = RealWindow::program() + " --documents ",
                       documents = NSFileManager::documentsFolder();

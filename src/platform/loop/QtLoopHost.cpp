@@ -11,6 +11,7 @@
 #include <clocale>
 #include <cmath>
 #include <csignal>
+#include <string_view>
 #include <utility>
 
 namespace {
@@ -23,6 +24,21 @@ void endWithoutScreen(QtMsgType type, const QMessageLogContext&, const QString&)
 }
 
 int endingPipe[2];
+
+constexpr unsigned TimeWithoutScreen = 10;  // seconds
+std::function<void()> storeAndEnd;
+QtMessageHandler usualMessages;
+bool isScreenLost = false;  // to look for events would end the program at once
+
+/// When the screen goes before the client, Qt says so and ends the program right behind it.
+void hearOfLostScreen(QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    usualMessages(type, context, text);
+    const bool isOfPage = context.category && std::string_view(context.category) != "default";
+    if (isOfPage || !text.contains("connection broke") || !RunLoop::isMainThread()) return;
+    isScreenLost = true;
+    alarm(TimeWithoutScreen);  // ends a client whose pages come to no end
+    storeAndEnd();
+}
 
 constexpr int DragWait = 50;  // milliseconds
 
@@ -92,13 +108,15 @@ void QtLoopHost::serveWhile(const std::function<bool()>& condition, NSTimeInterv
     QTimer limit;
     limit.setSingleShot(true);
     limit.start(int(atMost * 1000));
-    while (condition() && limit.isActive())
+    while (!isScreenLost && condition() && limit.isActive())
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
     d_->holdsCalls = heldBefore;
     wakeAfter(0);
 }
 
 void QtLoopHost::setOnAskedToEnd(std::function<void()> end) {
+    storeAndEnd = end;
+    usualMessages = qInstallMessageHandler(hearOfLostScreen);
     if (pipe2(endingPipe, O_CLOEXEC | O_NONBLOCK) != 0) return;
     auto* asked = new QSocketNotifier(endingPipe[0], QSocketNotifier::Read, &d_->timer);
     QObject::connect(asked, &QSocketNotifier::activated, [asked, end = std::move(end)] {
@@ -128,6 +146,7 @@ void QtLoopHost::wakeAfter(NSTimeInterval seconds) {
 }
 
 void QtLoopHost::handleEvents() {
+    if (isScreenLost) return;
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     QCoreApplication::processEvents();
 }

@@ -20,7 +20,8 @@ class QtLoopHost : public RunLoop::Host {
     /// touch comes between, so a script that waits here finds its page as it left it.
     void serveWhile(const std::function<bool()>& condition, NSTimeInterval atMost);
 
-    /// Called when the desktop ends the session, or somebody this program. A second time ends it at once.
+    /// Called when the desktop ends the session, or somebody this program, and when the screen has gone. A
+    /// second time ends it at once.
     void setOnAskedToEnd(std::function<void()> end);
 
     void wakeAfter(NSTimeInterval seconds) override;
