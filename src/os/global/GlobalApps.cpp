@@ -137,7 +137,7 @@ void Global::setDirectLoadApp() {
     if (!unpack()) return removeArchive();
     NSFileManager::writeFile(unfinishedMark(), "");
     for (const std::string& name : namesIn(unpackedPath()))
-        if (!isRemoved(newString(name)))
+        if (!isRemoved(newString(name)) && !Utils::isAppExist(newString(name)))
             AppFolder::replace(unpackedPath() + "/" + name, Utils::getCurrentAppPath(newString(name)));
     NSFileManager::removeItem(unfinishedMark());
     installPreloadedApps();  // notes the versions of the list
