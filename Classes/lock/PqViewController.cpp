@@ -110,6 +110,8 @@ std::shared_ptr<PqViewController> PqViewController::getInstance() {
 // ---- Coming and going
 
 void PqViewController::show(bool isSet, const ScriptObject* callback) {
+    const auto settings = PatternLockSettings::read();
+    if (!settings || !settings->isOn || (!isSet && settings->pattern.empty())) return;
     const bool isShowing = window_ != nullptr;
     if (isShowing && isset_ && !isSet) {
         // Whoever has come back meanwhile proves himself before he may set a new pattern.
@@ -122,8 +124,6 @@ void PqViewController::show(bool isSet, const ScriptObject* callback) {
     if (callback && *callback) callback_ = *callback, hasCallback_ = true;
     if (isShowing) return;
 
-    const auto settings = PatternLockSettings::read();
-    if (!settings || !settings->isOn || (!isSet && settings->pattern.empty())) return;
     settings_ = *settings;
     appId_ = Global::getGlobal()->getCurrentAppId();
     isset_ = isSet;

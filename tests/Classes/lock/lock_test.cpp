@@ -85,6 +85,16 @@ TEST_F(Lock, TheOfferToSetAPatternGoesWhenAnAppIsOpened) {
     }
 }
 
+TEST_F(Lock, TheFirstPatternIsStillSetAfterTheUserWasAway) {
+    script("Util.setPatternTimeout(0); Util.openSetPattern(note)");
+    draw("0125");
+    command(R"({"do":"background"})");
+    command(R"({"do":"foreground"})");
+    EXPECT_TRUE(shows("again to confirm"));
+    draw("0125");
+    EXPECT_EQ(script("log + Util.getPatternPassword()"), "true 0125");
+}
+
 TEST_F(Lock, APatternIsKeptThoughTheSettingsHaveGoneMeanwhile) {
     script("Util.openSetPattern()");
     DataBase system;
