@@ -157,8 +157,9 @@ const Object* TreeView::thingIn(int part) const {
 void TreeView::onTap(int part) {
     const JRef<Tree_Item*> item = rows_[size_t(part / TapKindCount)].item;
     const auto kind = static_cast<TapKind>(part % TapKindCount);
+    const bool wasOpen = item->GetDeploy();
     click(item, kind);
-    if (kind != TapExpander) return;
+    if (kind != TapExpander && item->GetDeploy() == wasOpen) return;  // the link may open it, too
     // The branch that has closed may have stood above it.
     PendingLayout::flush();
     bringIntoSight(tappedPart().GetCGRect());

@@ -263,6 +263,11 @@ TEST_F(Frames, WhatATapOpensIsSeenThoughSomethingAboveItCloses) {
     const std::string pages[] = {
         "<tree caption='root' checkbox='true' checkbox-location='left'><item caption='a'>" + items +
             "</item><item caption='b'>" + items + "</item></tree>",
+        "<tree id='t' caption='root'><item id='A' caption='a' "
+        "href='$(\"t\").getTreeItemById(\"A\").collapseClick()'>" +
+            items +
+            "</item><item id='B' caption='b' href='$(\"t\").getTreeItemById(\"B\").collapseClick()'>" +
+            items + "</item></tree>",
         "<toggle caption='a' groupid='g' bindid='A'/><div id='A' style='height:700'/>"
         "<toggle caption='b' groupid='g' bindid='B'/><div id='B' style='height:700'/>"};
     for (const std::string& page : pages) {
