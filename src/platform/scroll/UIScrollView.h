@@ -64,6 +64,8 @@ class UIScrollView : public UIView {
     void setAlwaysBounceHorizontal(bool always) { alwaysBounceHorizontal_ = always; }
     void setShowsVerticalScrollIndicator(bool shows) { showsVertical_ = shows; }
     void setShowsHorizontalScrollIndicator(bool shows) { showsHorizontal_ = shows; }
+    /// They are seen while the content moves. On: also from now on, until it has moved.
+    void showIndicators(bool shown);
 
     /// The finger is down on the content.
     bool isTracking() const { return tracking_; }
@@ -135,7 +137,6 @@ class UIScrollView : public UIView {
     void run(std::unique_ptr<Motion> motion);
     void step();
     void endMotion();
-    void showIndicators(bool shown);
 
     WeakRef<UIScrollViewDelegate> delegate_;
     std::unique_ptr<Motion> motion_;

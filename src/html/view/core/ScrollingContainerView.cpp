@@ -21,6 +21,8 @@ void ScrollingContainerView::createSysView() {
         block->setResponseScroll(true);
         block->setShowsVerticalScrollIndicator(!getAttribute(AttrShowscroll)->equals("false"));
         block->setShowsHorizontalScrollIndicator(false);
+        const JRef<String*> atOnce = style.get("initialshowscroll");
+        if (atOnce && atOnce->equalsIgnoreCase("true")) block->showIndicators(true);
         block->setrecognizer();
     }
     resetSubViewsIfNeed();

@@ -3,6 +3,7 @@
 #include "event/EventManager.h"
 #include "event/PopupPageEvent.h"
 #include "html/view/form/FormControl.h"
+#include "markup/HtmlIds.h"
 #include "os/net/OaSetInfo.h"
 
 class Selects : public FormPage {
@@ -80,6 +81,21 @@ TEST_F(Selects, anOptionThatIsLockedWhileTheListIsOpenIsNotChosen) {
     tap("Soup");
     wait();
     EXPECT_EQ(posted() + said(), "s=fish ");
+}
+
+TEST_F(Selects, aListShowsAtOnceThatItGoesOnWhereItsStyleSaysSo) {
+    std::string options;
+    for (int i = 0; i < 9; ++i) options += "<option>" + std::to_string(i) + "</option>";
+    std::string edges[2];
+    for (const bool isAsked : {false, true}) {
+        show("<select id='s' style='initialshowscroll:" + std::string(isAsked ? "TRUE" : "false") + "'>" +
+             options + "</select>");
+        tapOn("s");
+        wait(2000);
+        const UIView& list = *WinManagerModule::instance()->getActivePage()->getSingleView(TagBody)->sysView;
+        edges[isAsked] = screenColor(list.convertPointToView({list.bounds().right() - 4, 20}, nullptr));
+    }
+    EXPECT_NE(edges[0], edges[1]);
 }
 
 TEST_F(Selects, theKeysOfADesktopChooseOnThePopUpToo) {
