@@ -106,7 +106,12 @@ void BrowseView::slideIn(const std::shared_ptr<UIImage>& before, int side) {
 
 // ---- Zoom
 
-void BrowseView::fit() {
+void BrowseView::setFillsWidth(bool fills) {
+    fillsWidth_ = fills;
+    resetBeginScale();
+}
+
+void BrowseView::resetBeginScale() {
     scroller_->setZoomScale(1);
     const auto image = picture_->image();
     const CGSize size = image ? image->size() : CGSize(), room = bounds().size;
@@ -120,20 +125,13 @@ void BrowseView::fit() {
     }
     picture_->setFrame({0, 0, size.width * scale, size.height * scale});
     layer_->setFrame(picture_->bounds());
-    scroller_->setMinimumZoomScale(std::min(1.0, beginScale_));
-    scroller_->setMaximumZoomScale(std::max({largestZoom, beginScale_, scale > 0 ? 1 / scale : 1}));
+    const CGFloat fitted = picture_->bounds().size.width;
+    const CGFloat begin = fillsWidth_ && fitted > 0 && size.width < room.width ? room.width / fitted : 1;
+    scroller_->setMaximumZoomScale(std::max({largestZoom, begin, scale > 0 ? 1 / scale : 1}));
     scroller_->setContentSize(picture_->frame().size);
     scrollViewDidZoom(*scroller_);
-}
-
-void BrowseView::SetBeginScale(CGFloat scale) {
-    beginScale_ = scale;
-    resetBeginScale();
-}
-
-void BrowseView::resetBeginScale() {
-    fit();
-    changeScale(beginScale_);
+    changeScale(begin);
+    scroller_->setContentOffset({});
 }
 
 std::shared_ptr<UIView> BrowseView::viewForZoomingInScrollView(UIScrollView&) {

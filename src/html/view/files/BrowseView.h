@@ -57,9 +57,9 @@ class BrowseView : public UIControl, public UIScrollViewDelegate {
 
     CGFloat getScale() const { return scroller_->zoomScale(); }
     void changeScale(CGFloat scale) { scroller_->setZoomScale(scale); }
-    /// The zoom that pictures start with.
-    CGFloat getBeginScale() const { return beginScale_; }
-    void SetBeginScale(CGFloat scale);
+    /// On: pictures narrower than the view start as wide as it is.
+    void setFillsWidth(bool fills);
+    /// Back to the zoom that the picture starts with, and to its top.
     void resetBeginScale();
 
     // ---- Owner and pages
@@ -116,7 +116,6 @@ class BrowseView : public UIControl, public UIScrollViewDelegate {
     void scrollViewDidZoom(UIScrollView&) override;
     void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
     void showInstead(const std::shared_ptr<UIView>& view);
-    void fit();
     void slideIn(const std::shared_ptr<UIImage>& before, int side);
     void released();
     void tapped();
@@ -126,7 +125,7 @@ class BrowseView : public UIControl, public UIScrollViewDelegate {
     std::shared_ptr<UIImageView> picture_;  // in the scroller, with the strokes on it
     std::shared_ptr<SignView> layer_;
     std::shared_ptr<UIView> other_;  // the text or web page that is shown instead
-    CGFloat beginScale_ = 1;
+    bool fillsWidth_ = false;
     CGRect originFrame_;
 
     WeakRef<BrowseViewOwner> owner_;

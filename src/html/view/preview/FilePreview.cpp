@@ -230,8 +230,7 @@ void FilePreview::drawPreFile() {
     if (content() == Content::Picture) {
         if (browseView_) return browseView_->SetImage(image_);
         makeBrowseView(image_);
-        if (isPenEditing_ && image_->size().width < rect.width)
-            browseView_->SetBeginScale(rect.width / image_->size().width);
+        browseView_->setFillsWidth(isPenEditing_);
     } else if (content() == Content::Text) {
         const std::string text = textOfPage(source_);
         if (!browseView_) return makeBrowseView(text);

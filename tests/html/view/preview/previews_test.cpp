@@ -8,6 +8,7 @@
 #include "markup/HtmlIds.h"
 #include "os/global/ResMng.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/graphics/CGContext.h"
 #include "platform/loop/RunLoop.h"
 #include "server/StandInServer.h"
 
@@ -61,9 +62,9 @@ class Document : public Served {
         settle();
     }
     /// Whatever is asked for from now on, the server sends this page.
-    void answerWith(const std::string& facts, std::string_view page) {
+    void answerWith(const std::string& facts, std::string_view page, const char* cmd = "PREVIEW") {
         standin::Rule rule;
-        rule.when = {{"cmd", "PREVIEW"}};
+        rule.when = {{"cmd", cmd}};
         rule.headers = {{"Filepreview", facts}};
         rule.hasBody = true;
         rule.body = page;
@@ -316,6 +317,27 @@ TEST_F(Document, isSignedAndOnlyWhatWasSavedGoesOut) {
     sign();
     tapTool(4);
     EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
+}
+
+TEST_F(Document, whosePagesAreNarrowIsReadAndSignedFromTheTopOfEachInFullWidth) {
+    CGBitmapContext paper({200, 400});
+    for (const auto& [color, height] : {std::pair{Green, 400}, {Red, 40}}) {
+        paper.setFillColor(UIColor::colorWithARGB(color));
+        paper.fillRect({0, 0, 200, CGFloat(height)});
+    }
+    answerWith("totalpage=2;type=1", paper.makeImage()->pngData().view(), "SIGNATURE");
+    follow("signature:http://h/plan.txt");
+    const auto corners = [this](int width) { return hueAt(3, 3) + hueAt(width / 2, 3) + hueAt(3, 200); };
+    EXPECT_EQ(corners(320), "redredgreen");
+    rotate("landscape");
+    EXPECT_EQ(corners(480), "redredgreen");
+    rotate("portrait");
+    EXPECT_EQ(corners(320), "redredgreen");
+    drag(160, 300, 160, 100);
+    EXPECT_EQ(corners(320), "greengreengreen");
+    tapTool(3);
+    EXPECT_TRUE(shows("2/2"));
+    EXPECT_EQ(corners(320), "redredgreen");
 }
 
 TEST_F(Document, thatIsATextIsSignedToo) {
