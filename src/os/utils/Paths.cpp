@@ -132,8 +132,12 @@ JRef<String*> appFile(const string& link, const string& appId) {
     return gated(merged(appFolder(app), path));
 }
 
-JRef<String*> fileOfScheme(const string& link) {
-    return gated(replaced(link, "file:", ""));
+/// "file:/a.png", or as the value of a form's field says it: "tempfilepath:/a.png".
+bool namesFile(const string& link) {
+    return link.starts_with("file:") || link.starts_with("tempfilepath:");
+}
+JRef<String*> namedFile(const string& link) {
+    return gated(replaced(replaced(link, "tempfilepath:", ""), "file:", ""));
 }
 JRef<String*> sysFile(const string& link) {
     return gated(merged(Utils::rootPath() + "/", replaced(link, "sys:", "")));
@@ -194,7 +198,7 @@ static JRef<String*> resolvePath(string link, const LinkBase* base) {
     if (!isScript(link)) link = withSlashes(link);
     if (UrlUtil::staysEverywhere(link) || link.starts_with("directurl:") || link.starts_with("bundle:"))
         return newString(link);
-    if (link.starts_with("file:")) return fileOfScheme(link);
+    if (namesFile(link)) return namedFile(link);
 
     const string location = base ? textOf(base->location) : string();
     const bool onServer = isServerAddress(location);
@@ -230,7 +234,7 @@ JRef<String*> Utils::getAbsolutionPathByappid(const JRef<String*>& address, cons
         const string link = withSlashes(path);
         if (link.starts_with(rootPath() + "/apps")) return gated(link);
         if (UrlUtil::staysEverywhere(link) || link.starts_with("bundle:")) return newString(link);
-        if (link.starts_with("file:")) return fileOfScheme(link);
+        if (namesFile(link)) return namedFile(link);
         if (link.starts_with("res:")) return appFile(link, textOf(appId));
         if (link.starts_with("sys:")) return sysFile(link);
         return isCall(link) ? newString(link) : String::nullString();

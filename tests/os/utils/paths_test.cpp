@@ -63,6 +63,7 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
         // Nothing outside the client's own places.
         {local, "../../../../../../../../../etc/passwd", ""},
         {local, "file:/etc/passwd", ""},
+        {local, "tempfilepath:/etc/passwd", ""},
         {local, "file:R/../../secret", ""},
         {local, "sys:../secret", ""},
         {local, "res:../../../secret", ""},

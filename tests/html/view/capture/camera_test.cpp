@@ -137,6 +137,7 @@ TEST_F(CameraInput, keepsThePictureOfARowThatAScriptChangesOutOfSight) {
     shoot();
     EXPECT_EQ(pictureIn(script("d.getValue(5, 'c', 'value').slice(13)")), "blue 640x480");
     EXPECT_EQ(pictureIn(script("d.getValue(0, 'c', 'value').slice(13)")), "red 640x480");
+    EXPECT_EQ(pictureIn(script("new File(d.getValue(0, 'c', 'value')).getFilePath()")), "red 640x480");
 }
 
 TEST_F(CameraInput, aPictureThatCannotBeWrittenIsToldAndLeavesTheOldOne) {
