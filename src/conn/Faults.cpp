@@ -38,8 +38,9 @@ bool isComing(const JRef<String*>& appId, const JRef<String*>& link) {
     constexpr double Together = 1;  // seconds
     if (followed.appAndLink == inApp(appId, link) && followed.since.ago() < Together) return true;
     const auto isAwaited = [&](const HttpReqInfo& request) {
-        return request.requestType == RequestUrl && !request.imageRequest && request.appId->equals(appId) &&
-               request.targetUrl && link->equals(request.targetUrl->toString());
+        return request.requestType == RequestUrl && !request.imageRequest && !request.isAppClosed &&
+               request.appId->equals(appId) && request.targetUrl &&
+               link->equals(request.targetUrl->toString());
     };
     return Http::getInstance()->findRequest(isAwaited) != nullptr;
 }

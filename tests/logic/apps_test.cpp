@@ -391,6 +391,34 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     }
 }
 
+TEST_F(Apps, OneThatStartsAnewLeadsToTheLoginThoughItsOldPagesWereWaitingForThat) {
+    install("shop@acme",
+            {{"index",
+              "<head><script>function ask() { new Ajax('http://h/news', 'get', '', null).send() }"
+              "</script></head><body onload='ask()'>shop</body>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>13</code><nextaction>http://h/login</nextaction></fault></f>");
+    startConnected();
+    server.addRule({.when = {{"cmd", "AJAXREQ"}},
+                    .status = 500,
+                    .headers = {{"Content-Type", "text/xml"}},
+                    .hasBody = true,
+                    .body = "<fault><faultcode>13</faultcode></fault>"});
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .delay = 2000,
+                    .headers = {{"Content-Type", "text/html"}},
+                    .hasBody = true,
+                    .body = "<html><body>Log in</body></html>"});
+    open("shop@acme", "index");
+    RunLoop::main().runWhile([this] { return server.requests("URLREQ").empty(); }, 120);
+    wait(1500);
+    EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(newString("shop@acme")));
+    settle();
+    EXPECT_EQ(texts(), "Log in");
+    EXPECT_EQ(server.requests("URLREQ").size(), 2u);
+}
+
 TEST_F(Apps, WhoMistypesHisPasswordHearsOfIt) {
     install("shop@acme",
             {{"login",
