@@ -41,19 +41,17 @@
 
 namespace {
 
-/// Kept by a page that has brought its app to the front: what the user saw before.
-struct WayBack {
-    bool isKnown = false;
-    bool isApp = false;  // else the client's own screens
-    WeakRef<Window> app;
-};
-
 /// What the user saw when he asked for something that has to come first.
 class Seen : public Object {
   public:
     WeakRef<Window> app;
     int turns = 0;
     bool isBehind = false;  // it was a page there that has asked
+};
+
+/// Kept by each page: it has come with an event that has brought its app to the front, or above such a page.
+struct Visit {
+    JRef<Object*> from;  // what was Seen before; none where the user has come himself
 };
 
 }  // namespace
@@ -228,6 +226,7 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
     // First: its page may be laid out anew as it appears.
     front_ = window.get();
     leadsOn_.clear();
+    cameFrom_ = nullptr;
     AppUnits::setFront(window ? &window->units : nullptr);
     Global& global = *Global::getGlobal();
     global.resetDownLoadDic();
@@ -369,9 +368,13 @@ std::vector<JRef<Window*>> WinManagerModule::comeOver(const JRef<Window*>& app) 
 }
 
 bool WinManagerModule::leadBackFrom(HtmlPage& page) {
-    const auto* way = page.findState<WayBack>();
-    JRef<Window*> before = way ? way->app.get() : nullptr;
-    if (!way || !way->isKnown || way->isApp != bool(before) || (before && indexOf(*before) < 0)) return false;
+    cameFrom_ = nullptr;
+    const JRef<Object*> from = page.state<Visit>().from;
+    const JRef<HtmlPage*> next = front_->pageAt(front_->getActivePageIndex());
+    const auto* seen = dynamic_cast<const Seen*>(from.get());
+    if (!seen || next->state<Visit>().from == from || seen->app.isGone()) return false;
+    JRef<Window*> before = seen->app.get();
+    if (before && indexOf(*before) < 0) return false;
     const std::vector<JRef<Window*>> awaited = comeOver(before);
     setFront(before);
     for (const JRef<Window*>& app : awaited) setFront(before = app);
@@ -385,9 +388,8 @@ bool WinManagerModule::leadBackFrom(HtmlPage& page) {
     return true;
 }
 
-void WinManagerModule::passWayBack(const HtmlPage& replaced, HtmlPage& next) {
-    const auto* way = replaced.findState<WayBack>();
-    if (way && way->isKnown && !next.findState<WayBack>()) next.state<WayBack>() = *way;
+void WinManagerModule::joinVisit(HtmlPage& page, HtmlPage& other) {
+    page.state<Visit>() = other.state<Visit>();
 }
 
 void WinManagerModule::leadOnFrom(HtmlPage& page) {
@@ -412,9 +414,8 @@ bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
     if (!window) return false;
     if (front_ == window.get()) return true;
     bringToFront(window);
-    // Now it is this app that the user wants to see, whatever had brought its page to the front.
-    if (const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex()))
-        top->state<WayBack>().isKnown = false;
+    // Now it is this app that the user wants to see, whatever had brought its pages to the front.
+    for (int i = 0; i < window->pages->length(); i++) window->pageAt(i)->state<Visit>() = {};
     window->startSeen();
     return true;
 }
@@ -423,18 +424,22 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
     if (event.sysPageIndex == -1) {
         const bool inFront = isAskedInFront(event.referrerId, event.appId, event.askedOver);
         JRef<Window*> window = findWindow(event.appId);
-        const JRef<Window*> before = front_.get();
         const JRef<HtmlPage*> below = window ? window->pageAt(window->getActivePageIndex()) : nullptr;
-        if (!window)
+        if (!window) {
             window = openWindow(event.appId, inFront, event.askedOver);
-        else if (inFront)
+        } else if (inFront && front_ != window.get()) {
+            const JRef<Object*> seen = seenNow();
             bringToFront(window);
+            cameFrom_ = seen;
+        } else if (inFront && (isEmpty(event.referrerId) || findPage(event.referrerId))) {
+            cameFrom_ = nullptr;  // it isn't what that event has led to: the user goes on here
+        }
         if (event.sessions) window->takeTexts(event.sessions);
         window->handleOpenPageEvent(event);
         // None once the new page's scripts have closed all.
         const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
-        if (inFront && below && top && top != below && before != window)
-            top->state<WayBack>() = {true, static_cast<bool>(before), before.get()};
+        if (inFront && cameFrom_ && top && top != below)
+            top->state<Visit>().from = std::exchange(cameFrom_, nullptr);
         // An app that has nothing to show doesn't keep the screen of the one below.
         if (window->pages->isEmpty() && windows_.length() > 1) closeApplication(window->appId);
         return 0;

@@ -80,11 +80,11 @@ class WinManagerModule : public Module, public Weakable {
     void tellInApp(const JRef<String*>& appId, std::function<void()> tell);
     /// What still waits for its app is told to nobody.
     void forgetUntold();
-    /// After a page that had brought its app to the front: shows what was seen before. False when that is
-    /// gone.
+    /// After the last page of a visit, which began as an event brought the app to the front: shows what was
+    /// seen before. False when that is gone, or when the user stays in the app.
     bool leadBackFrom(HtmlPage& page);
-    /// One page takes the place of another: it leads back to where that one would have.
-    static void passWayBack(const HtmlPage& replaced, HtmlPage& next);
+    /// The page belongs to the visit of that other one, as all do that open above it.
+    static void joinVisit(HtmlPage& page, HtmlPage& other);
     /// What this page has asked for comes to the front though it closes now, unless something else does so
     /// first: an alert that the user has answered, or a page such as a login that led back to what was seen
     /// before.
@@ -195,6 +195,7 @@ class WinManagerModule : public Module, public Weakable {
     ArrayList windows_;
     WeakRef<Window> front_;
     int turns_ = 1;
+    JRef<Object*> cameFrom_;  // Seen before an event that has shown an app, but whose page is yet to come
     struct Untold;
     void tellWhen(Untold one);
     std::vector<Untold> untold_;

@@ -189,10 +189,12 @@ void Window::goHtmlPageById(const JRef<String*>& pageId) {
     // With the menus and panels over them, which may be all that is on top.
     while (index < getActivePageIndex() - 1) closePageBelowTop();
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
-    if (top && top != entry)
+    if (top && top != entry) {
+        WinManagerModule::joinVisit(*top, *entry);  // it leads there, whatever had brought it
         top->closePage();
-    else
+    } else {
         startSeen();
+    }
     entry->showMember(page.get());
 }
 

@@ -207,6 +207,8 @@ void Window::stopPages(bool onlyCovered) {
 }
 
 bool Window::stopCoveredBy(HtmlPage& page) {
+    if (const JRef<HtmlPage*> below = pageAt(getPageIndex(&page) - 1))
+        WinManagerModule::joinVisit(page, *below);
     stopPages(true);
     if (getPageIndex(&page) >= 0) return true;
     startSeen();

@@ -372,10 +372,7 @@ void Window::dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage
     int top = place;  // of the pop-ups over the one that asked, which go with it
     while (place >= 0 && isPopupBelow(top + 1)) top++;
     const JRef<HtmlPage*> next = index <= top && top > place ? pageAt(top - 1) : nullptr;
-    const int replaced = std::max(index, top);
-    if (const JRef<HtmlPage*> page = pageAt(replaced), above = pageAt(replaced + 1); page && above)
-        WinManagerModule::passWayBack(*page, *above);
-    dropPage(replaced);
+    dropPage(std::max(index, top));
     if (next) dropReplaced(next.get(), asker);
 }
 

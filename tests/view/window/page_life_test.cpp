@@ -4,6 +4,7 @@
 
 #include "support/RunningClient.h"
 
+#include "conn/Faults.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "html/js/engine/JScript.h"
@@ -142,25 +143,46 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
         script("close()");
         wait();
     }
-    // So does what takes the place of the message's page, such as the answer to its form.
-    open("one@acme", "index");
-    open("two@acme", "index");
-    open("one@acme", "next");
-    for (const char* answer : {"open('next.xhtml', false)", "open('pop.xhtml', true, true)",
-                               "openner.open('next.xhtml', false)", "close()"}) {
-        script(answer);
+    // So does what follows the message's page in its place, such as the answer to its form.
+    const auto lead = [this](const char* link) {
+        Utils::followNextAction(newString(link), newString("one@acme"));
         wait();
+    };
+    const auto run = [this](const std::vector<const char*>& scripts) {
+        for (const char* one : scripts) {
+            script(one);
+            wait();
+        }
+        return texts();
+    };
+    for (const bool isLink : {false, true}) {
+        open("one@acme", "index");
+        open("two@acme", "index");
+        isLink ? lead("res:page/next.xhtml") : open("one@acme", "next");
+        EXPECT_EQ(run({"open('next.xhtml', false)", "open('pop.xhtml', true, true)",
+                       "openner.open('next.xhtml', false)", "open('next.xhtml'); close()"}),
+                  "one-next");
+        EXPECT_EQ(run({"close()"}), "two-home") << isLink;
     }
-    EXPECT_EQ(texts(), "two-home");
     // Who goes to the app himself is at home in it.
     open("one@acme", "index");
     open("two@acme", "index");
     open("one@acme", "next");
+    script("open('next.xhtml')");
     open("two@acme", "next");
     WinManagerModule::instance()->switchToApp(newString("one@acme"));
-    script("close()");
-    wait();
-    EXPECT_EQ(texts(), "one-home");
+    EXPECT_EQ(run({"close()", "close()"}), "one-home");
+    // So is who asks for one of its pages, or goes on there because the message has led nowhere.
+    install("one@acme", {{"list", diaryPage("one-list", "id='list'")}, {"next", diaryPage("one-next")}});
+    open("one@acme", "list");
+    open("two@acme", "index");
+    open("one@acme", "next");
+    EXPECT_EQ(run({"open('next.xhtml', false)", "util.goHtmlPageById('list')"}), "one-list");
+    EXPECT_EQ(run({"open('next.xhtml')", "close()"}), "one-list");
+    open("two@acme", "index");
+    lead("res:page/gone.xhtml");
+    tap("OK");
+    EXPECT_EQ(run({"open('next.xhtml')", "close()"}), "one-list");
 }
 
 TEST_F(PageLife, aPageClosesUnderThePreviewOfItsChart) {
