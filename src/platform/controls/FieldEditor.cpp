@@ -29,13 +29,15 @@ void narrow(QString& text) {
     }
 }
 
-/// Lines that are pasted into one line are divided by blanks there. Some programs end a copied text with a
-/// zero, at which it would be cut later.
+/// Lines that are pasted into one line are divided by blanks there. A whole line or a cell is copied with its
+/// end, which is no part of it. Some programs end a copied text with a zero, at which it would be cut later.
 void joinLines(QString& text, int& cursor) {
+    const auto isLineEnd = [](QChar letter) { return QStringView(u"\n\r\u2028\u2029").contains(letter); };
     const qsizetype length = text.size();
-    text.replace("\r\n", " ").remove(QChar::Null);
+    text.replace("\r\n", "\n").remove(QChar::Null);
     cursor -= static_cast<int>(length - text.size());
-    for (const char16_t lineEnd : {u'\n', u'\r', u'\u2028', u'\u2029'}) text.replace(lineEnd, u' ');
+    for (; cursor > 0 && cursor == text.size() && isLineEnd(text.back()); --cursor) text.chop(1);
+    std::ranges::replace_if(text, isLineEnd, QChar(u' '));
 }
 
 /// Hides a password behind the same dots as a field that isn't being edited.

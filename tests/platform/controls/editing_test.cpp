@@ -252,6 +252,28 @@ TEST_F(Editing, AFingerInAnAreaThatIsEditedPutsTheCaretThere) {
     EXPECT_EQ(area->text(), "xabc");
 }
 
+TEST_F(Editing, ALineIsPastedWithoutItsEnd) {
+    const struct {
+        const char *pasted, *there, *after;
+    } cases[] = {
+        {"1250\n", "", "1250"}, {"1250\r\n", "7", "71250"}, {"a\r\nb\n\n", "", "a b"}, {"\n", "7", "7"}};
+    for (const auto& each : cases) {
+        field->setText(each.there);
+        tap({150, 110});
+        UIPasteboard::generalPasteboard().setString(each.pasted);
+        key("Paste");
+        EXPECT_EQ(field->text(), each.after);
+        window->endEditing(true);
+    }
+    field->setText("two");
+    tap({150, 110});
+    key("Home");
+    UIPasteboard::generalPasteboard().setString("one\n");
+    key("Paste");
+    type("+");
+    EXPECT_EQ(field->text(), "one +two") << "a line before others is still divided from them";
+}
+
 TEST_F(Editing, APastedTextHasNoZeroAtWhichItWouldBeCutLater) {
     UIPasteboard::generalPasteboard().setString(std::string("one\0 two\0", 9));
     const auto area = add<UITextView>({10, 200, 200, 100});
