@@ -3,19 +3,45 @@
 #include <QElapsedTimer>
 #include <QInputMethodEvent>
 #include <QMimeData>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QTextBlock>
 #include <QTextEdit>
+#include <algorithm>
+#include <cmath>
+#include <optional>
 
 #include "platform/controls/UITextView.h"
 #include "platform/views/HostedWidget.h"
+
+/// With its non-breaking blanks, which toPlainText would turn into usual ones.
+static QString plain(QString text) {
+    for (const QChar lineEnd : {QChar::ParagraphSeparator, QChar::LineSeparator}) text.replace(lineEnd, '\n');
+    return text;
+}
 
 class AreaEditor::Page : public QTextEdit {
   public:
     explicit Page(AreaEditor& editor) : editor_(&editor) {}
 
+    /// What the user looks at: the caret, or what the mouse points to. A line that is half in sight stays in
+    /// its place under the mouse, whose next move would else mark the text up to another line.
+    QRect lookedAt() const {
+        if (!mouse_) return cursorRect();
+        const QRect text = viewport()->rect();
+        return {std::clamp(mouse_->x(), text.left(), text.right()),
+                std::clamp(mouse_->y(), text.top(), text.bottom()), 1, 1};
+    }
+
   private:
     bool isInUse() const { return editor_ && editor_->isActive(); }
+
+    bool viewportEvent(QEvent* event) override {
+        const auto* const mouse = dynamic_cast<QMouseEvent*>(event);
+        const QScopedValueRollback pointed(mouse_,
+                                           mouse ? std::optional(mouse->position().toPoint()) : std::nullopt);
+        return QTextEdit::viewportEvent(event);
+    }
 
     void inputMethodEvent(QInputMethodEvent* event) override {
         if (!isInUse()) return;
@@ -29,6 +55,13 @@ class AreaEditor::Page : public QTextEdit {
     }
 
     bool focusNextPrevChild(bool forward) override { return isInUse() && editor_->passTab(forward); }
+
+    /// Other programs would take over how far the lines are apart here.
+    QMimeData* createMimeDataFromSelection() const override {
+        auto* const copied = new QMimeData;
+        copied->setText(plain(textCursor().selectedText()));
+        return copied;
+    }
 
     /// Pasted lines look like typed ones, and are as far apart. At a zero the text would be cut later.
     void insertFromMimeData(const QMimeData* source) override {
@@ -59,6 +92,7 @@ class AreaEditor::Page : public QTextEdit {
 
     static constexpr int wheelRest = 300;  // milliseconds
     QElapsedTimer turned_;
+    std::optional<QPoint> mouse_;  // while one of its events is at work
     WeakRef<AreaEditor> editor_;
 };
 
@@ -80,8 +114,29 @@ AreaEditor::AreaEditor(UITextView& area) : EditorHost(area), area_(area), page_(
         area.setNeedsDisplay();
         if (!isChanging_) revealCaret();
     });
-    QObject::connect(page_->verticalScrollBar(), &QScrollBar::valueChanged,
-                     [&area] { area.setNeedsDisplay(); });
+    // It may still move when the edit has ended.
+    const auto tell = [editor = WeakRef<AreaEditor>(this)] {
+        if (editor && editor->isActive()) editor->area_.measure();
+    };
+    QObject::connect(page_->verticalScrollBar(), &QScrollBar::valueChanged, tell);
+    QObject::connect(page_->verticalScrollBar(), &QScrollBar::rangeChanged, tell);
+}
+
+void AreaEditor::scrollTo(CGFloat offset) {
+    page_->verticalScrollBar()->setValue(static_cast<int>(std::lround(offset * HostedWidget::scale())));
+}
+
+void AreaEditor::tellLength() {
+    const QScrollBar& bar = *page_->verticalScrollBar();
+    const double scale = HostedWidget::scale();
+    const CGSize seen = area_.bounds().size;
+    area_.setContentSize({seen.width, seen.height + bar.maximum() / scale});
+    const auto asked = static_cast<int>(std::lround(area_.contentOffset().y * scale));
+    const int now = std::min(bar.value(), bar.maximum());
+    if (std::clamp(asked, 0, bar.maximum()) == now) return;  // a part of a pixel off, or beyond the ends
+    // Exactly at the end, or the wheel would find that there is still a way to go.
+    const CGFloat end = area_.contentSize().height - seen.height;
+    area_.setContentOffset({0, now == bar.maximum() ? end : now / scale});
 }
 
 void AreaEditor::updateLook() {
@@ -113,9 +168,9 @@ void AreaEditor::fill(const QString& text) {
 /// The user types.
 void AreaEditor::revealCaret() {
     const CGPoint corner = textArea().origin;
-    const QRect caret = page_->cursorRect();
+    const QRect part = page_->lookedAt();
     const double scale = HostedWidget::scale();
-    reveal({corner.x + caret.x() / scale, corner.y + caret.y() / scale, 1, caret.height() / scale});
+    reveal({corner.x + part.x() / scale, corner.y + part.y() / scale, 1, part.height() / scale});
 }
 
 void AreaEditor::setText(const std::string& text) {
@@ -124,29 +179,33 @@ void AreaEditor::setText(const std::string& text) {
     isChanging_ = true;
     const int place = cursorAfterChange(before, page_->textCursor().position(), now);
     fill(now);
-    QTextCursor cursor = page_->textCursor();
-    cursor.setPosition(place);
-    page_->setTextCursor(cursor);
+    setCaret(place);
     isChanging_ = false;
 }
 
 void AreaEditor::moveCaretTo(CGPoint point, bool beginsEdit) {
-    const QPoint place = host_->inWidget(point);
     isChanging_ = true;                                     // the page stays where it is under the finger
     if (beginsEdit) page_->moveCursor(QTextCursor::Start);  // from where areas draw their text themselves
-    page_->setTextCursor(page_->cursorForPosition(place));
+    page_->setTextCursor(page_->cursorForPosition(host_->inWidget(point)));
     isChanging_ = false;
+}
+
+int AreaEditor::caret() const {
+    return page_->textCursor().position();
+}
+
+void AreaEditor::setCaret(int place) {
+    QTextCursor cursor = page_->textCursor();
+    cursor.setPosition(place);
+    page_->setTextCursor(cursor);
 }
 
 CGRect AreaEditor::textArea() const {
     return area_.textRect();
 }
 
-/// With its non-breaking blanks, which toPlainText would turn into usual ones.
 QString AreaEditor::shownText() const {
-    QString text = page_->document()->toRawText();
-    for (const QChar lineEnd : {QChar::ParagraphSeparator, QChar::LineSeparator}) text.replace(lineEnd, '\n');
-    return text;
+    return plain(page_->document()->toRawText());
 }
 
 bool AreaEditor::delegateHandlesTab(bool forward) {

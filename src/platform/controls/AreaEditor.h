@@ -3,7 +3,6 @@
 
 #include "platform/controls/EditorHost.h"
 
-class QTextEdit;
 class UITextView;
 
 class AreaEditor : public EditorHost {
@@ -13,6 +12,10 @@ class AreaEditor : public EditorHost {
     void setText(const std::string& text) override;
     void moveCaretTo(CGPoint point, bool beginsEdit) override;
     void updateLook() override;
+    /// The area scrolls as the finger says, of which the editor hears nothing, and the editor as the user
+    /// types: each follows the other.
+    void scrollTo(CGFloat offset);
+    void tellLength();
 
   private:
     class Page;
@@ -21,8 +24,10 @@ class AreaEditor : public EditorHost {
     void revealCaret();
     bool delegateHandlesTab(bool forward) override;
     CGRect textArea() const override;
+    int caret() const override;
+    void setCaret(int place) override;
     QString shownText() const override;
 
     UITextView& area_;
-    QTextEdit* page_;
+    Page* page_;
 };

@@ -77,6 +77,21 @@ void EditorHost::acceptComposed() {
     QCoreApplication::sendEvent(active_->host_->widget(), &event);
 }
 
+UITextInputMode::Caret EditorHost::caretNow() {
+    if (!active_) return {};
+    QString text = active_->shownText();
+    const QString composed = QString::fromStdString(active_->composed_);  // is typed when the edit ends
+    const int place = active_->caret();
+    text.insert(place, composed);
+    return {text.toStdString(), place + static_cast<int>(composed.size()), active_->view_.bounds().origin};
+}
+
+void EditorHost::goOnAt(const UITextInputMode::Caret& caret) {
+    if (!active_ || !caret.place || active_->shownText().toStdString() != caret.text) return;
+    active_->setCaret(*caret.place);
+    if (auto* area = dynamic_cast<UIScrollView*>(&active_->view_)) area->setContentOffset(caret.scrolled);
+}
+
 void EditorHost::reveal(const CGRect& part) {
     if (isAccepting_) return;  // the user has gone on, to something that must stay in its place
     for (UIView* around = view_.superview(); around; around = around->superview())

@@ -45,6 +45,9 @@ class EditorHost : public Weakable {
     /// What is still composed counts as typed once the user turns to something else: a button may read the
     /// text, and after the edit nobody takes it.
     static void acceptComposed();
+    /// See UITextInputMode.
+    static UITextInputMode::Caret caretNow();
+    static void goOnAt(const UITextInputMode::Caret& caret);
 
   protected:
     explicit EditorHost(UIView& view);
@@ -70,6 +73,9 @@ class EditorHost : public Weakable {
     virtual void selectLine() {}
     virtual CGRect textArea() const = 0;
     virtual QString shownText() const = 0;
+    /// The letters before it.
+    virtual int caret() const = 0;
+    virtual void setCaret(int place) = 0;
 
     std::unique_ptr<HostedWidget> host_;
     std::string composed_;     // what an input method shows and the text doesn't hold yet

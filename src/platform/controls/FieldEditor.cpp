@@ -244,6 +244,14 @@ QString FieldEditor::shownText() const {
     return line_->displayText();
 }
 
+int FieldEditor::caret() const {
+    return line_->cursorPosition();
+}
+
+void FieldEditor::setCaret(int place) {
+    line_->setCursorPosition(place);
+}
+
 bool FieldEditor::delegateHandlesTab(bool forward) {
     return field_.delegate_ && field_.delegate_->textFieldHandlesTab(field_, forward);
 }

@@ -25,6 +25,8 @@ class FieldEditor : public EditorHost {
     void selectLine() override;
     CGRect textArea() const override;
     QString shownText() const override;
+    int caret() const override;
+    void setCaret(int place) override;
 
     UITextField& field_;
     QLineEdit* line_;

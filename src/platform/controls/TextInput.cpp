@@ -11,6 +11,12 @@ double height = 0;
 bool UITextInputMode::isComposing() {
     return EditorHost::isComposing();
 }
+UITextInputMode::Caret UITextInputMode::caret() {
+    return EditorHost::caretNow();
+}
+void UITextInputMode::goOnAt(const Caret& caret) {
+    EditorHost::goOnAt(caret);
+}
 void UITextInputMode::setKeyboardHeight(double newHeight) {
     height = newHeight;
 }

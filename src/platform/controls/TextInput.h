@@ -4,7 +4,10 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
+
+#include "platform/base/CGGeometry.h"
 
 struct NSRange {
     int location = 0;
@@ -21,6 +24,15 @@ enum class UITextAutocorrectionType { Default = 0, No = 1, Yes = 2 };
 namespace UITextInputMode {
 /// The user is composing letters that the text doesn't have yet, and that stand where it begins.
 bool isComposing();
+/// Where the user types; no place while nothing is edited.
+struct Caret {
+    std::string text;  // as it is seen: of a password the dots
+    std::optional<int> place;
+    CGPoint scrolled;  // of an area
+};
+Caret caret();
+/// An edit that has begun again goes on there, unless the text is another one by now.
+void goOnAt(const Caret& caret);
 /// The height of the on-screen keyboard that notices tell; 0, as there is none here. Tests set 216.
 void setKeyboardHeight(double height);
 }  // namespace UITextInputMode

@@ -1,18 +1,44 @@
 #include "platform/controls/UITextField.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/controls/FieldEditor.h"
 #include "platform/controls/TextInputNotice.h"
 #include "platform/device/NSString.h"
 #include "platform/graphics/CGContext.h"
+#include "platform/views/UIGestureRecognizer.h"
 
 namespace {
 constexpr CGFloat clearButton = 19;
 const char* const mask = "•";
 }  // namespace
 
-UITextField::UITextField(const CGRect& frame) : UIControl(frame) {}
+/// A finger that goes sideways takes the caret along, and so gets at what the field is too short for.
+class UITextField::CaretDrag : public UIPanGestureRecognizer {
+  public:
+    explicit CaretDrag(UITextField& field)
+        : UIPanGestureRecognizer(
+              &field, [this, &field](UIGestureRecognizer&) { field.moveCaretTo(locationInView(&field)); }),
+          field_(field) {}
+
+  private:
+    void follow(const UITouch& touch) override {
+        const bool isUndecided =
+            state() == UIGestureRecognizerState::Possible && touch.phase() == UITouchPhase::Moved;
+        if (!isUndecided || mayBegin()) UIPanGestureRecognizer::follow(touch);
+    }
+    bool mayBegin() const {
+        const CGPoint way = translationInView(nullptr);
+        return std::abs(way.x) > std::abs(way.y) && field_.isEditing() && field_.isTooShort();
+    }
+
+    UITextField& field_;
+};
+
+UITextField::UITextField(const CGRect& frame) : UIControl(frame) {
+    addGestureRecognizer(std::make_shared<CaretDrag>(*this));
+}
 UITextField::~UITextField() = default;
 
 void UITextField::setText(const std::string& text) {
@@ -77,6 +103,10 @@ bool UITextField::resignFirstResponder() {
 
 void UITextField::didMoveToWindow() {
     if (!window()) resignFirstResponder();
+}
+
+bool UITextField::isTooShort() const {
+    return sizeWithFont(text_, font_).width > textRectForBounds(bounds()).size.width;
 }
 
 void UITextField::moveCaretTo(CGPoint point) {

@@ -72,6 +72,8 @@ class UITextField : public UIControl {
 
   private:
     friend class FieldEditor;
+    class CaretDrag;
+    bool isTooShort() const;
     bool showsClearButton() const;
     bool canBeCleared() const;
     CGRect clearButtonRect() const;

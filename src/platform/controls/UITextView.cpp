@@ -49,7 +49,12 @@ CGSize UITextView::sizeThatFits(CGSize available) const {
 
 void UITextView::measure() {
     setNeedsDisplay();
-    setContentSize(editor_ ? bounds().size : sizeThatFits(bounds().size));
+    if (editor_) return editor_->tellLength();
+    setContentSize(sizeThatFits(bounds().size));
+}
+
+void UITextView::didScroll() {
+    if (editor_) editor_->scrollTo(contentOffset().y);
 }
 
 void UITextView::layoutSubviews() {
@@ -58,7 +63,10 @@ void UITextView::layoutSubviews() {
 }
 
 CGRect UITextView::textRect() const {
-    return bounds().inset(margin, margin);
+    CGRect seen = bounds();
+    // Beyond its first and last line the text goes along with the finger.
+    seen.origin.y = std::clamp(seen.origin.y, 0.0, std::max(0.0, contentSize().height - seen.size.height));
+    return seen.inset(margin, margin);
 }
 
 bool UITextView::becomeFirstResponder() {

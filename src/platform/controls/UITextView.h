@@ -5,7 +5,7 @@
 #include "platform/graphics/UIFont.h"
 #include "platform/scroll/UIScrollView.h"
 
-class EditorHost;
+class AreaEditor;
 class UITextView;
 
 class UITextViewDelegate : public UIScrollViewDelegate {
@@ -55,15 +55,17 @@ class UITextView : public UIScrollView {
 
   protected:
     void didMoveToWindow() override;
+    void didScroll() override;
 
   private:
     friend class AreaEditor;
     void measure();
+    /// Where the editor lies: on the screen it stays in its place, and scrolls its own lines.
     CGRect textRect() const;
     void userTyped(const std::string& text);
 
     WeakRef<UITextViewDelegate> textDelegate_;
-    std::unique_ptr<EditorHost> editor_;  // while editing
+    std::unique_ptr<AreaEditor> editor_;  // while editing
     std::string text_;
     UIFont font_;
     UIColor textColor_ = UIColor::blackColor();

@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <QScrollBar>
 #include <QTextEdit>
+#include <algorithm>
 
 #include "platform/controls/EditorHost.h"
 #include "platform/controls/UITextField.h"
@@ -250,6 +251,122 @@ TEST_F(Editing, AFingerInAnAreaThatIsEditedPutsTheCaretThere) {
     tap({19, 215});
     type("x");
     EXPECT_EQ(area->text(), "xabc");
+}
+
+TEST_F(Editing, AFingerScrollsAnAreaThatIsEdited) {
+    const auto page = add<UIScrollView>({0, 0, 320, 400});
+    page->setContentSize({320, 2000});
+    const auto area = std::make_shared<UITextView>(CGRect(10, 200, 200, 100));
+    page->addSubview(area);
+    std::string text;
+    for (int i = 0; i != 40; ++i) text += std::string(1, char(i < 26 ? 'a' + i : 'A' + i - 26)) + "bcd\n";
+    area->setText(text);
+    const auto typedInto = [&area] {
+        const size_t place = area->text().find('!');
+        return place == std::string::npos ? -1 : int(std::ranges::count(area->text().substr(0, place), '\n'));
+    };
+    for (const double scale : {1.0, 1.25}) {
+        QWidget stage;
+        if (scale != 1) stage.show(), HostedWidget::setStage(&stage, scale);
+        area->setText(text);
+        tap({50, 215});
+        type("!");
+        EXPECT_EQ(typedInto(), 0) << "where it was tapped";
+        key("Backspace");
+        drag({50, 290}, {50, 210}, 0.5);
+        step(3);
+        EXPECT_EQ(page->contentOffset(), CGPoint());
+        const CGFloat seen = area->contentOffset().y;
+        tap({50, 290});
+        EXPECT_EQ(area->contentOffset().y, seen);
+        type("!");
+        const int line = typedInto();
+        EXPECT_GT(line, 8);
+        key("Backspace");
+        for (int i = 0; i != 3; ++i) drag({50, 290}, {50, 210}, 0.5), step(3);
+        tap({50, 290});
+        type("!");
+        EXPECT_EQ(typedInto(), 40) << "the last line is within reach";
+        key("Backspace");
+        key("Up");
+        for (int i = 0; i != 40; ++i) key("Up");
+        EXPECT_EQ(area->contentOffset().y, 0) << "the area follows the caret";
+        area->setText("short");
+        drag({50, 290}, {50, 210}, 0.5);
+        step(3);
+        EXPECT_GT(page->contentOffset().y, 0) << "what has nothing to scroll leaves the finger to the page";
+        page->setContentOffset({});
+        window->endEditing(true);
+        step(1);
+        HostedWidget::setStage(nullptr, 1);
+    }
+}
+
+TEST_F(Editing, AFingerReachesTheLettersThatAFieldIsTooShortFor) {
+    field->setClearButtonMode(UITextFieldViewMode::WhileEditing);
+    field->setText(std::string(100, 'a'));
+    tap({20, 110});
+    drag({50, 115}, {52, 160}, 0.2);
+    type("1");
+    EXPECT_LT(field->text().find('1'), 3u) << "a page that is scrolled leaves the caret";
+    for (int i = 0; i != 20; ++i) drag({50, 115}, {260, 115}, 0.2);
+    type("2");
+    EXPECT_EQ(field->text().size(), 102u);
+    EXPECT_EQ(field->text().back(), '2');
+    drag({150, 115}, {198, 115}, 0.2);
+    EXPECT_EQ(field->text().size(), 102u) << "a finger that ends on the button hasn't pressed it";
+    tap({198, 115});
+    EXPECT_EQ(field->text(), "");
+}
+
+TEST_F(Editing, WhatIsCopiedFromAnAreaIsPlainText) {
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    area->setText("one\n2\u00a0%");
+    tap({50, 215});
+    key("SelectAll");
+    key("Copy");
+    QTextEdit office;  // takes over what it can
+    office.paste();
+    EXPECT_EQ(office.textCursor().blockFormat().lineHeight(), 0);
+    EXPECT_EQ(UIPasteboard::generalPasteboard().string(), "one\n2\u00a0%");
+}
+
+TEST_F(Editing, ALineThatIsHalfInSightStaysUnderTheMouse) {
+    const auto page = add<UIScrollView>({0, 0, 320, 400});
+    page->setContentSize({320, 2000});
+    const auto area = std::make_shared<UITextView>(CGRect(10, 200, 200, 600));
+    page->addSubview(area);
+    std::string text;
+    for (int i = 0; i != 40; ++i) text += "line\n";
+    area->setText(text);
+    QWidget stage;
+    stage.show();
+    HostedWidget::setStage(&stage, 1);
+    tap({50, 215});
+    const CGFloat line = area->font().lineHeight();
+    const int seen = 400 - 200 - 8;  // of the text
+    const auto mouse = [&](QEvent::Type kind, double y) {
+        QWidget* const viewport = stage.findChild<QTextEdit*>()->viewport();
+        QMouseEvent event(kind, {3, y}, {3, y}, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(viewport, &event);
+    };
+    const int half = int(seen / line) + 1;  // the line at the edge
+    page->setContentOffset({0, half * line + line / 2 - seen});
+    const CGPoint before = page->contentOffset();
+    mouse(QEvent::MouseButtonPress, half * line + line / 4);
+    mouse(QEvent::MouseMove, half * line + line / 4 + 1);
+    EXPECT_EQ(page->contentOffset(), before);
+    mouse(QEvent::MouseMove, (half + 3) * line);
+    EXPECT_GT(page->contentOffset().y, before.y) << "beyond the edge the mouse takes the page along";
+    mouse(QEvent::MouseButtonRelease, (half + 3) * line);
+    page->setContentOffset(before);
+    mouse(QEvent::MouseButtonPress, half * line + line / 4);
+    mouse(QEvent::MouseButtonRelease, half * line + line / 4);
+    type("x");
+    EXPECT_GT(page->contentOffset().y, before.y) << "what is typed is seen whole";
+    window->endEditing(true);
+    step(1);
+    HostedWidget::setStage(nullptr, 1);
 }
 
 TEST_F(Editing, ALineIsPastedWithoutItsEnd) {

@@ -231,6 +231,30 @@ TEST_F(TextControls, aFingerOpensAnEditOnlyWhereItStays) {
     }
 }
 
+TEST_F(TextControls, aFingerGetsToTheEndOfALongText) {
+    std::string lines = "a";
+    for (int i = 0; i != 12; ++i) lines += "&#10;a";
+    for (const auto& [tag, text, way] : {std::tuple{"input", std::string(60, 'a'), CGPoint(290, 0)},
+                                         {"input type='autocompletetext'", std::string(60, 'a'), {290, 0}},
+                                         {"textarea rows='3'", lines, {0, -55}}}) {
+        show("<div style='height:100px'/><" + std::string(tag) + " id='a' value='" + text +
+             "'/><div style='height:2000px'/>");
+        tapOn("a");
+        const CGPoint from = view("a").sysView->convertPointToView({20, way.x > 0 ? 15. : 55.}, nullptr);
+        const auto place = [](double x, double y) {
+            return std::to_string(int(x)) + "," + std::to_string(int(y));
+        };
+        for (int i = 0; i != (way.x > 0 ? 6 : 3); ++i) {
+            command(R"({"do":"drag","ms":600,"from":[)" + place(from.x, from.y) + "],\"to\":[" +
+                    place(from.x + way.x, from.y + way.y) + "]}");
+            wait(2000);
+            if (way.y < 0) tapAt(int(from.x), int(from.y));
+        }
+        type("!");
+        EXPECT_EQ(script("$('a').value").back(), '!') << tag;
+    }
+}
+
 TEST_F(TextControls, whatIsTypedComesBackIntoSight) {
     for (const std::string tag : {"input", "textarea rows='30'"}) {
         show("<" + tag + " id='a'/><div style='height:2000px'>tall</div>");
