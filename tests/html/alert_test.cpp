@@ -342,6 +342,32 @@ TEST_F(Alerts, thatComeWhileTheUserTypesTakeNeitherKeyNorCaret) {
     }
 }
 
+TEST_F(Alerts, leaveTheCaretWhereItStood) {
+    install("notes@acme", {{"index",
+                            R"xml(<html><head><title show="false"/></head><body><input id="a" value="ADEF"/>
+                <textarea id="b" rows="2" value="1&#10;ADEF&#10;3"/><eselect id="c" value="ADEF"/></body></html>)xml"}});
+    start();
+    open("notes@acme", "index");
+    for (const std::string id : {"a", "b", "c"}) {
+        SCOPED_TRACE(id);
+        EXPECT_TRUE(Display::main().pressKey("Tab"));
+        wait(100);
+        EXPECT_TRUE(Display::main().pressKey(id == "b" ? "Up" : "Home"));
+        EXPECT_TRUE(Display::main().pressKey("Home"));
+        EXPECT_TRUE(Display::main().pressKey("Right"));
+        EditorHost::composeText("b");
+        for (const char* question : {"Fire drill", "Over"}) {
+            script(std::string("alert('") + question + "')");
+            wait(1000);
+            EXPECT_TRUE(Display::main().pressKey("Return"));
+            wait(1000);
+        }
+        Display::main().typeText("c");
+        wait(20);
+        EXPECT_NE(script("document.getElementById('" + id + "').value").find("AbcDEF"), std::string::npos);
+    }
+}
+
 TEST_F(Alerts, ofAFieldThatIsLeftTakeTheKeyboardFromTheNextOneForAWhile) {
     install("notes@acme", {{"index",
                             R"xml(<html><head><title show="false"/></head><body>

@@ -93,20 +93,24 @@ void BaseViewController::viewWillAppear(bool) {
 void BaseViewController::viewWillDisappear(bool) {
     const HtmlPage* top =
         topPage() && UIResponder::firstResponder() ? window_->getActivePage().get() : nullptr;
-    if (top && top->getHostWindow() == this) typedInto = top->focusedView;
+    if (top && top->getHostWindow() == this) typedInto = {top->focusedView, UITextInputMode::caret()};
 }
 
 void BaseViewController::typeOn() {
     // What an alert's answer has opened may lie over the control by now. A camera or the like gives it back.
     if (navigationController() && navigationController()->presentedViewController()) return;
-    const JRef<View*> view = std::exchange(typedInto, nullptr).get();
+    const TypedInto before = std::exchange(typedInto, {});
+    const JRef<View*> view = before.control.get();
     auto* const control = dynamic_cast<TabStop*>(view.get());
     const WinManagerModule* windows = WinManagerModule::instance();
     const JRef<HtmlPage*> page = control && windows ? view->getPage() : nullptr;
     // A script may have chosen another one meanwhile.
     const bool isStillMeant = page && page->focusedView.get() == view.get();
-    if (isStillMeant && control->takesKeys() && page == windows->pageInFront() && !isBelowDialog(*view))
-        control->startTyping();
+    if (!isStillMeant || !control->takesKeys() || page != windows->pageInFront() || isBelowDialog(*view))
+        return;
+    const bool isOpen = UIResponder::firstResponder();  // by a script
+    control->startTyping();
+    if (!isOpen) UITextInputMode::goOnAt(before.caret);
 }
 
 unsigned BaseViewController::supportedInterfaceOrientations() {

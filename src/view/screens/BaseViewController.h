@@ -5,6 +5,7 @@
 #include "html/js/engine/ScriptValue.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/services/AuthHelper.h"
+#include "view/screens/TypedInto.h"
 
 class HtmlPage;
 class UIButton;
@@ -26,8 +27,7 @@ class BaseViewController : public UIViewController, public AuthHelperDelegate {
     /// Whether the view has appeared once.
     bool isShow() const { return isShow_; }
 
-    /// The control that had the keyboard when something came over the screen: gets it back.
-    WeakRef<View> typedInto;
+    TypedInto typedInto;
     void typeOn();
 
     /// A black layer over the screen; a tap on it goes to the view that asked, or closes the pop-up on top.

@@ -518,9 +518,9 @@ bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
     popPages_.remove(closed);
 
     if (!popPages_.isEmpty()) return true;
-    const JRef<View*> typedInto = std::exchange(typedInto_, nullptr).get();
-    const HtmlPage* owner = typedInto ? typedInto->getPage() : nullptr;
-    if (owner && owner->getHostWindow()) owner->getHostWindow()->typedInto = typedInto.get();
+    const TypedInto typedInto = std::exchange(typedInto_, {});
+    const HtmlPage* owner = typedInto.control ? typedInto.control->getPage() : nullptr;
+    if (owner && owner->getHostWindow()) owner->getHostWindow()->typedInto = typedInto;
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
     auto* const screen = dynamic_cast<BaseViewController*>(top.get());
     if (!screen) return true;  // its answer has brought up another one

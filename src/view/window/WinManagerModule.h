@@ -11,6 +11,7 @@
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
 #include "os/utils/Paths.h"
+#include "view/screens/TypedInto.h"
 #include "view/window/Window.h"
 
 class AttributeLink;
@@ -202,7 +203,7 @@ class WinManagerModule : public Module, public Weakable {
     std::vector<JRef<String*>>
         leadsOn_;  // uniqueIds of a page and its members, until something else comes to the front
     ArrayList popPages_;
-    WeakRef<View> typedInto_;  // had the keyboard when an alert came, and gets it back
+    TypedInto typedInto_;  // when an alert came
     std::array<SysPagePlace, SysPageCount> sysPages_;
     JRef<View*> toastView_;  // plays the ToastRole
     HomeDesktop* homeView_ = nullptr;

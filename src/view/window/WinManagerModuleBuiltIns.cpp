@@ -115,7 +115,7 @@ void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRe
     // A moment later: where the end of an edit has called, the next field takes the keyboard only now.
     RunLoop::main().callAfter(0, page.get(), [this] {
         if (const JRef<HtmlPage*> below = getActivePage(); below && UIResponder::firstResponder())
-            typedInto_ = below->focusedView;
+            typedInto_ = {below->focusedView, UITextInputMode::caret()};
         Global::getGlobal()->hideKeyBoard();
     });
     page->show();
