@@ -23,6 +23,29 @@ namespace {
 constexpr int answerIsGone = -400;  // the engine's number: the answer to a form hasn't been kept
 constexpr int settingTime = 100;    // milliseconds until the engine goes by a changed setting
 
+/// What asks for a new window leads on in this one, as any other link does. The engine would put an empty
+/// page in the place of this one first, and its owner may not even let it go there.
+constexpr char stayHere[] = R"((() => {
+    const isElsewhere = name => /^_(blank|new)$/i.test(name) || (self == top && /^[^_]/.test(name) &&
+        ![...document.querySelectorAll('iframe, frame')].some(frame => frame.name == name));
+    const usual = () => document.querySelector('base[target]')?.target || '';
+    addEventListener('click', event => {
+        const link = event.composedPath().find(one => one.matches?.('a[href], area[href]'));
+        if (link && isElsewhere(link.target || usual())) link.target = '_top';
+    }, true);
+    addEventListener('submit', event => {
+        if (!isElsewhere(event.submitter?.formTarget || event.target.target || usual())) return;
+        event.target.target = '_top';
+        event.submitter?.removeAttribute('formtarget');
+    }, true);
+    const open = window.open;
+    window.open = function(url, name) {
+        if (!isElsewhere(name || '_blank')) return open.apply(window, arguments);
+        if (url) location.href = url;
+        return window;
+    };
+})())";
+
 UIWebViewNavigationType kindOf(QWebEnginePage::NavigationType type) {
     switch (type) {
         case QWebEnginePage::NavigationTypeLinkClicked:
@@ -119,6 +142,12 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     greeting.setInjectionPoint(QWebEngineScript::DocumentCreation);
     greeting.setWorldId(QWebEngineScript::ApplicationWorld);
     scripts().insert(greeting);
+    QWebEngineScript windows;
+    windows.setSourceCode(stayHere);
+    windows.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    windows.setWorldId(QWebEngineScript::MainWorld);
+    windows.setRunsOnSubFrames(true);
+    scripts().insert(windows);
     pages().append(this);
 }
 

@@ -27,8 +27,11 @@ class BrowserPage : public QWebEnginePage {
   private:
     class Watcher;
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override;
-    /// Links that ask for a new window open in this one.
-    QWebEnginePage* createWindow(WebWindowType) override { return this; }
+    /// A form that a script sends to a new window; all else stays here by itself. A click with the middle
+    /// button does nothing.
+    QWebEnginePage* createWindow(WebWindowType type) override {
+        return type == WebBrowserBackgroundTab ? nullptr : this;
+    }
     void javaScriptAlert(const QUrl& origin, const QString& message) override { ask(origin, message, false); }
     bool javaScriptConfirm(const QUrl& origin, const QString& message) override {
         return ask(origin, message, true);

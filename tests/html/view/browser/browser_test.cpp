@@ -222,6 +222,35 @@ TEST_F(Browser, LinksFollowTheFlags) {
     EXPECT_NE(hears(), "");
 }
 
+TEST_F(Browser, WhatAsksForAWindowTakesNoPageAway) {
+    serve("next.html", "<title>next</title>");
+    const std::string next = foreign.address() + "/next.html",
+                      size = "style='display:block;width:100%;height:99px'";
+    const std::string link = "<a id='a' " + size + " target='_blank' href='" + next + "'>link</a>";
+    showBrowser("action='true'", "<title>first</title><input id='typed'>" + link);
+    ASSERT_TRUE(shows("first"));
+    const auto& opened = OtherPrograms::shared().opened();
+    const size_t before = opened.size();
+    inWeb("typed.value = 'half'; a.click()");
+    ASSERT_TRUE(soon([&] { return opened.size() > before; }));
+    EXPECT_EQ(opened.back(), next);
+    EXPECT_TRUE(webSays("document.title + typed.value", "firsthalf"));
+
+    script("b.islink = true");
+    int number = 0;
+    for (const std::string& way :
+         {link, "<form target='new' action='" + next + "'><button " + size + ">Go</button></form>",
+          "<button " + size + " onclick='window.open(\"" + next + "\")'>Open</button>"}) {
+        SCOPED_TRACE(way);
+        const std::string title = "page " + std::to_string(++number);
+        script("b.loadData(" + quoted("<title>" + title + "</title>" + way) + ")");
+        ASSERT_TRUE(shows(title));
+        ASSERT_TRUE(tapLeadsTo("next"));
+        script("b.back()");
+        ASSERT_TRUE(shows(title));
+    }
+}
+
 TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
     const auto caller = [](const std::string& name) {
         return "<title>" + name + "</title><body><iframe src='callretstr:note(" + name +
