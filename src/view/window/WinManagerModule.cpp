@@ -226,7 +226,6 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
     // First: its page may be laid out anew as it appears.
     front_ = window.get();
     leadsOn_.clear();
-    cameFrom_ = nullptr;
     AppUnits::setFront(window ? &window->units : nullptr);
     Global& global = *Global::getGlobal();
     global.resetDownLoadDic();
@@ -368,7 +367,6 @@ std::vector<JRef<Window*>> WinManagerModule::comeOver(const JRef<Window*>& app) 
 }
 
 bool WinManagerModule::leadBackFrom(HtmlPage& page) {
-    cameFrom_ = nullptr;
     const JRef<Object*> from = page.state<Visit>().from;
     const JRef<HtmlPage*> next = front_->pageAt(front_->getActivePageIndex());
     const auto* seen = dynamic_cast<const Seen*>(from.get());
@@ -425,21 +423,21 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
         const bool inFront = isAskedInFront(event.referrerId, event.appId, event.askedOver);
         JRef<Window*> window = findWindow(event.appId);
         const JRef<HtmlPage*> below = window ? window->pageAt(window->getActivePageIndex()) : nullptr;
+        JRef<Object*> cameFrom;  // what was seen before this event has brought the app to the front
         if (!window) {
             window = openWindow(event.appId, inFront, event.askedOver);
         } else if (inFront && front_ != window.get()) {
-            const JRef<Object*> seen = seenNow();
+            cameFrom = seenNow();
             bringToFront(window);
-            cameFrom_ = seen;
-        } else if (inFront && (isEmpty(event.referrerId) || findPage(event.referrerId))) {
-            cameFrom_ = nullptr;  // it isn't what that event has led to: the user goes on here
         }
         if (event.sessions) window->takeTexts(event.sessions);
         window->handleOpenPageEvent(event);
         // None once the new page's scripts have closed all.
         const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
-        if (inFront && cameFrom_ && top && top != below)
-            top->state<Visit>().from = std::exchange(cameFrom_, nullptr);
+        if (cameFrom && top && top != below)
+            top->state<Visit>().from = cameFrom;
+        else if (cameFrom)
+            window->startSeen();  // what the event leads to may be no page, or never come
         // An app that has nothing to show doesn't keep the screen of the one below.
         if (window->pages->isEmpty() && windows_.length() > 1) closeApplication(window->appId);
         return 0;

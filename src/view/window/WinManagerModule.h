@@ -196,7 +196,6 @@ class WinManagerModule : public Module, public Weakable {
     ArrayList windows_;
     WeakRef<Window> front_;
     int turns_ = 1;
-    JRef<Object*> cameFrom_;  // Seen before an event that has shown an app, but whose page is yet to come
     struct Untold;
     void tellWhen(Untold one);
     std::vector<Untold> untold_;

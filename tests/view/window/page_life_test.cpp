@@ -155,15 +155,13 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
         }
         return texts();
     };
-    for (const bool isLink : {false, true}) {
-        open("one@acme", "index");
-        open("two@acme", "index");
-        isLink ? lead("res:page/next.xhtml") : open("one@acme", "next");
-        EXPECT_EQ(run({"open('next.xhtml', false)", "open('pop.xhtml', true, true)",
-                       "openner.open('next.xhtml', false)", "open('next.xhtml'); close()"}),
-                  "one-next");
-        EXPECT_EQ(run({"close()"}), "two-home") << isLink;
-    }
+    open("one@acme", "index");
+    open("two@acme", "index");
+    open("one@acme", "next");
+    EXPECT_EQ(run({"open('next.xhtml', false)", "open('pop.xhtml', true, true)",
+                   "openner.open('next.xhtml', false)", "open('next.xhtml'); close()"}),
+              "one-next");
+    EXPECT_EQ(run({"close()"}), "two-home");
     // Who goes to the app himself is at home in it.
     open("one@acme", "index");
     open("two@acme", "index");
@@ -180,7 +178,10 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
     EXPECT_EQ(run({"open('next.xhtml', false)", "util.goHtmlPageById('list')"}), "one-list");
     EXPECT_EQ(run({"open('next.xhtml')", "close()"}), "one-list");
     open("two@acme", "index");
+    life();
     lead("res:page/gone.xhtml");
+    EXPECT_EQ(life(), "two-home:stop one-list:start ")
+        << "a page that is seen also keeps what is typed there";
     tap("OK");
     EXPECT_EQ(run({"open('next.xhtml')", "close()"}), "one-list");
 }
