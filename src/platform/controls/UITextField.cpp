@@ -30,7 +30,7 @@ class UITextField::CaretDrag : public UIPanGestureRecognizer {
     }
     bool mayBegin() const {
         const CGPoint way = translationInView(nullptr);
-        return std::abs(way.x) > std::abs(way.y) && field_.isEditing() && field_.isTooShort();
+        return std::abs(way.x) >= 2 * std::abs(way.y) && field_.isEditing() && field_.isTooShort();
     }
 
     UITextField& field_;

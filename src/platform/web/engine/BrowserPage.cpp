@@ -29,20 +29,28 @@ constexpr char stayHere[] = R"((() => {
     const isElsewhere = name => /^_(blank|new)$/i.test(name) || (self == top && /^[^_]/.test(name) &&
         ![...document.querySelectorAll('iframe, frame')].some(frame => frame.name == name));
     const usual = () => document.querySelector('base[target]')?.target || '';
+    const stay = one => { if (isElsewhere(one.target || usual())) one.target = '_top' };
     addEventListener('click', event => {
         const link = event.composedPath().find(one => one.matches?.('a[href], area[href]'));
-        if (link && isElsewhere(link.target || usual())) link.target = '_top';
+        if (link) stay(link);
     }, true);
     addEventListener('submit', event => {
-        if (!isElsewhere(event.submitter?.formTarget || event.target.target || usual())) return;
-        event.target.target = '_top';
-        event.submitter?.removeAttribute('formtarget');
+        const button = event.submitter;
+        if (isElsewhere(button?.formTarget || '')) button.formTarget = '_top';
+        stay(event.target);
     }, true);
+    // Of these a script tells nobody.
+    for (const [kind, name] of [[HTMLFormElement, 'submit'], [HTMLAnchorElement, 'click']]) {
+        const act = kind.prototype[name];
+        kind.prototype[name] = function() { stay(this); act.call(this) };
+    }
     const open = window.open;
     window.open = function(url, name) {
         if (!isElsewhere(name || '_blank')) return open.apply(window, arguments);
-        if (url) location.href = url;
-        return window;
+        if (url && url != 'about:blank') return open.call(window, url, '_top');
+        // To be written into, which nobody sees, or to be led on later.
+        return {document: document.implementation.createHTMLDocument(''), closed: false, focus() {}, print() {},
+            close() {}, get location() { return top.location }, set location(to) { top.location = to }};
     };
 })())";
 

@@ -27,11 +27,8 @@ class BrowserPage : public QWebEnginePage {
   private:
     class Watcher;
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override;
-    /// A form that a script sends to a new window; all else stays here by itself. A click with the middle
-    /// button does nothing.
-    QWebEnginePage* createWindow(WebWindowType type) override {
-        return type == WebBrowserBackgroundTab ? nullptr : this;
-    }
+    /// A new window is never made: a click with the middle button, which asks for one, does nothing.
+    QWebEnginePage* createWindow(WebWindowType) override { return nullptr; }
     void javaScriptAlert(const QUrl& origin, const QString& message) override { ask(origin, message, false); }
     bool javaScriptConfirm(const QUrl& origin, const QString& message) override {
         return ask(origin, message, true);

@@ -240,7 +240,12 @@ TEST_F(Browser, WhatAsksForAWindowTakesNoPageAway) {
     int number = 0;
     for (const std::string& way :
          {link, "<form target='new' action='" + next + "'><button " + size + ">Go</button></form>",
-          "<button " + size + " onclick='window.open(\"" + next + "\")'>Open</button>"}) {
+          "<button " + size + " onclick='window.open(\"" + next + "\")'>Open</button>",
+          "<form target='_blank' action='" + next + "'></form><button " + size +
+              " onclick='window.open(); document.forms[0].submit()'>Report</button>",
+          "<iframe style='position:absolute;border:0;left:0;top:0;height:99px' srcdoc=\"<body "
+          "onclick=&quot;window.open('" +
+              next + "')&quot;>Menu<br><br><br>\"></iframe>"}) {
         SCOPED_TRACE(way);
         const std::string title = "page " + std::to_string(++number);
         script("b.loadData(" + quoted("<title>" + title + "</title>" + way) + ")");
