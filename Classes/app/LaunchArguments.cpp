@@ -107,7 +107,7 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
         error = "This can't be understood: " + name + " " + value;
         return std::nullopt;
     }
-    if (result.bundle.empty()) result.lasting.clear();  // somebody only tries them
+    if (result.bundle.empty()) result.lasting.clear();  // without a company's files somebody only tries them
     // The files of this deployment may bring a language.
     const std::string& asked = result.language;
     const auto hasTexts = [&asked](const std::string& folder) {

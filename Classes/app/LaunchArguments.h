@@ -21,7 +21,7 @@ struct LaunchArguments {
     bool testFont = false;             // every character 10 wide, lines 20 high
     std::optional<bool> access;        // of apps to camera and position; none: the user is asked
     double zoom = 0;                   // of the window; 0 lets the screen decide
-    std::vector<std::string> lasting;  // of a company's start: its icon has them, too
+    std::vector<std::string> lasting;  // the icon's options from now on, if a company's files are among them
     std::optional<NSURL> url;          // an address to open, as another program would hand it over
 
     /// None, with a reason, for what can't be understood; without one when only the help is asked for.

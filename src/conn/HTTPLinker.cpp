@@ -293,8 +293,8 @@ void HTTPLinker::requestReceivedResponseHeader(HttpRequest& request) {
         RunLoop::main().callAfter(LongestGreeting, this, [this, id = record->requestId] {
             if (Http::getInstance()->getInfoByRequestID(id)) let4RequestsRun();
         });
-    KEST_LOG(LogInfo, "The answer to %s has the status %d", nameInLog(request, *record).c_str(),
-             request.responseStatusCode());
+    KEST_LOG(LogInfo, "The status code is : [%d] %s", request.responseStatusCode(),
+             nameInLog(request, *record).c_str());
     record->responseHeaders = new LinkerHashMap();
     for (const auto& [name, value] : request.responseHeaders())
         record->responseHeaders->put(capitalized(name).c_str(), value.c_str());
@@ -488,7 +488,8 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     const bool isLost = request.hasLostItsBody() && !isOwnPage;
     const std::string reason = isDone && !isLost ? "" : reasonOf(request, *record);
     if ((!isDone && !explains) || isLost) {
-        KEST_LOG(LogWarn, "%s has failed with the status %d", nameInLog(request, *record).c_str(), status);
+        KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d] %s", status,
+                 nameInLog(request, *record).c_str());
         const bool isAway = status >= 502 && status <= 504;  // as a proxy says it
         if (isAway) askWherePlatformIs(*record);
         fail(record, {.how = RequestOutcome::Failed,
@@ -526,7 +527,8 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
     let4RequestsRun();
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
-    KEST_LOG(LogWarn, "%s has failed: %s", nameInLog(request, *record).c_str(), request.errorText().c_str());
+    KEST_LOG(LogWarn, "HTTP request failed! %s: %s", nameInLog(request, *record).c_str(),
+             request.errorText().c_str());
     // The server has another version by now: nobody need hear of that.
     if (std::exchange(record->partIsOutdated, false)) {
         record->askForAll();

@@ -130,7 +130,7 @@ struct RequestFields {
     bool openAfterDownload = false;
     std::unique_ptr<EventObj> nextEvent;  // goes on after a version query that allows it
     bool extraFlag = false;               // nextEvent goes to the connection module, not to the windows
-    bool isAppClosed = false;             // or begun anew meanwhile: no answer opens there
+    bool isAppClosed = false;             // or has begun anew: what the answer brings isn't opened
 
     // ---- handed back with the answer
     JRef<String*> tagText;  // the requester's own text; GETAPP: the app's version

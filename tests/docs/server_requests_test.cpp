@@ -98,8 +98,7 @@ constexpr Example examples[] = {
      "open('http://acme.example/missing.xhtml')", "A refusal"},
     {"FORMSUBMIT",
      "A field is `#name:value`. A file is `@name.data=LENGTH:` and so many bytes, with its name beside it. "
-     "The photos "
-     "of a `<photoupload>` all have one name, and each may have an `@name.description:` too. "
+     "The photos of a `<photoupload>` all have one name, and each may have an `@name.description:` too. "
      "In names `$colon` stands for `:` and `$dollar` for `$`. The answer is the next page.",
      "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
      "document.getElementById('order').submit()"},
@@ -159,16 +158,14 @@ constexpr Example examples[] = {
     {"GETPUSHPARAMS",
      "Asked when the answer to QUERYLATESTCLIENT has had the header `Interfaceversion: 4.0.0`. The service "
      "that it names gets the next requests, by HTTPS if the client uses that (`Http usessl`), whatever the "
-     "address begins with. Clients hear of a new one when they start: let the old one answer until then. So "
-     "name the port that fits, and a path: without one the client asks at "
-     "`//services/`.",
+     "address begins with. So name the port that fits, and a path: without one the client asks at "
+     "`//services/`. Clients hear of a new service when they start: let the old one answer until then.",
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
-     "from the requests to `/process/` whose device it is, also over a restart. A client that nobody touches "
-     "asks only here, and only once `resultcode` was 0. Answer a device that you don't know with another "
-     "one: "
-     "it then registers again.",
+     "from the requests to `/process/` whose device it is, also over a restart, as a client that nobody "
+     "touches sends none there. It asks for messages only after a `resultcode` of 0. If you don't know the "
+     "device, answer `/getList` with a `<result>`: it then registers again.",
      "new PushManager().startRegister('APNS', util.getPushTypes())"},
     {"GETCHANNELLIST",
      "`selected` says that the user has subscribed to it, `subscribed` that the server has for everybody. "
@@ -242,8 +239,7 @@ constexpr Example examples[] = {
      "util.getlastclient()"},
     {"EXITAPP",
      "An app has closed, or starts anew, as after a login. Keep the session: it is that of all apps. An "
-     "empty "
-     "answer will do for this and the next ones.",
+     "empty answer will do for this and the next ones.",
      "open('script:exitapp')"},
     {"UNINSTALLAPP", "End the app's subscriptions, too: the client doesn't.",
      "new AppManager().startRemoveApp('weather')"},

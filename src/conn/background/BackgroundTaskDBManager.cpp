@@ -209,6 +209,7 @@ BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::getAllBackgroundTasks() {
 }
 
 BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::openJobs() {
+    // With the plus SQLite finds the open ones by their index and sorts them. Else it would read all jobs.
     Jobs jobs = select("where state not in (2, 3) order by +rowid;");
     std::erase_if(jobs, [](const auto& job) { return !job->isOpen(); });  // what the disk doesn't know yet
     return jobs;

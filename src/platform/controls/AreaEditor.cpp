@@ -14,7 +14,7 @@
 #include "platform/controls/UITextView.h"
 #include "platform/views/HostedWidget.h"
 
-/// With its non-breaking blanks, which toPlainText would turn into usual ones.
+/// The lines as other programs know them. Qt's toPlainText would also make usual blanks of non-breaking ones.
 static QString plain(QString text) {
     for (const QChar lineEnd : {QChar::ParagraphSeparator, QChar::LineSeparator}) text.replace(lineEnd, '\n');
     return text;

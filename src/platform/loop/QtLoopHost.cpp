@@ -76,8 +76,8 @@ QtLoopHost::QtLoopHost() {
         application->setQuitOnLastWindowClosed(false);
         // It follows the desktop's language in all; but pages, scripts and settings write 0.5 with a point.
         std::setlocale(LC_NUMERIC, "C");
-        QImageReader::setAllocationLimit(
-            512);  // megabytes: its own 128 are too few for large photos and plans
+        // Megabytes. Qt's own 128 are too few for large photos and plans.
+        QImageReader::setAllocationLimit(512);
     }
     d_ = std::make_unique<Private>();
     d_->application = std::move(application);

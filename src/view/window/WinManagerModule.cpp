@@ -49,9 +49,10 @@ class Seen : public Object {
     bool isBehind = false;  // it was a page there that has asked
 };
 
-/// Kept by each page: it has come with an event that has brought its app to the front, or above such a page.
+/// Kept by each page. It begins as an event brings an open app to the front with a new page, and all that
+/// opens above that page belongs to it.
 struct Visit {
-    JRef<Object*> from;  // what was Seen before; none where the user has come himself
+    JRef<Object*> from;  // what was Seen before; none where the user has come to the app himself
 };
 
 }  // namespace

@@ -127,7 +127,8 @@ class Window : public Object {
     bool isSeen(HtmlPage& page) const;
     /// Stops the pages that are covered now, or all, as another app comes to the front.
     void stopPages(bool onlyCovered);
-    /// Before a page is shown; false when a script that has heard of it has closed that page.
+    /// Before a page is shown, which joins the visit of the one below. False when a script that has heard of
+    /// it has closed that page.
     bool stopCoveredBy(HtmlPage& page);
     /// Starts those that have come to light.
     void startSeen();

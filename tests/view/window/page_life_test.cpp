@@ -144,10 +144,6 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
         wait();
     }
     // So does what follows the message's page in its place, such as the answer to its form.
-    const auto lead = [this](const char* link) {
-        Utils::followNextAction(newString(link), newString("one@acme"));
-        wait();
-    };
     const auto run = [this](const std::vector<const char*>& scripts) {
         for (const char* one : scripts) {
             script(one);
@@ -179,7 +175,8 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
     EXPECT_EQ(run({"open('next.xhtml')", "close()"}), "one-list");
     open("two@acme", "index");
     life();
-    lead("res:page/gone.xhtml");
+    Utils::followNextAction(newString("res:page/gone.xhtml"), newString("one@acme"));
+    wait();
     EXPECT_EQ(life(), "two-home:stop one-list:start ")
         << "a page that is seen also keeps what is typed there";
     tap("OK");

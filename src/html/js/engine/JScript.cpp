@@ -105,9 +105,8 @@ size_t skipBlanks(std::string_view list, size_t at) {
     return std::min(list.find_first_not_of(" \t\r\n", at), list.size());
 }
 
-/// Takes the text in quotes that begins there, if one does. 'O\'Brien' has its quotes escaped; other
-/// backslashes stay, as JSON needs them. Where quotes stand in it as they are, one ends it when a comma or
-/// nothing follows: 'it's red, too' is one argument.
+/// Takes the text in quotes that begins there, if one does. 'O\'Brien' has its quotes escaped. Where quotes
+/// stand in it as they are, one ends it when a comma or nothing follows: 'it's red, too' is one argument.
 std::optional<std::string> takeQuoted(std::string_view list, size_t& at) {
     const char quote = at < list.size() ? list[at] : 0;
     if (quote != '\'' && quote != '"') return {};
@@ -125,8 +124,8 @@ std::optional<std::string> takeQuoted(std::string_view list, size_t& at) {
     at = skipBlanks(list, end + 1);
     const std::string text(list.substr(start, end - start));
     if (!isEscaped) return text;
-    // "{\"note\":\"19\\\" wide\"}" was written by a script, which escapes backslashes, too; "C:\new.txt"
-    // wasn't.
+    // JSON.stringify has written "{\"note\":\"19\\\" wide\"}", and escaped the backslashes, too. Those of
+    // "C:\new.txt", and of JSON in single quotes, stay.
     const bool isOfScript = quote == '"' && text.find("\\\"") != std::string::npos;
     std::string plain;
     for (size_t i = 0; i < text.size(); i++) {
