@@ -545,7 +545,9 @@ int WinManagerModule::closeApplication(const JRef<String*>& appId) {
     if (windows_.isEmpty()) {
         const bool tablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
         const auto root = kestViewController::getInstance();
-        global->setCurrentScreenSize(tablet ? CGSize{1024, 748} : root->view()->frame().size);
+        global->setCurrentScreenSize(
+            tablet ? BaseViewController::screenSize(Display::main().interfaceOrientation())
+                   : root->view()->frame().size);
         root->openStartApp();
         return 0;
     }

@@ -26,12 +26,17 @@ constexpr int settingTime = 100;    // milliseconds until the engine goes by a c
 /// What asks for a new window leads on in this one, as any other link does. The engine would put an empty
 /// page in the place of this one first, and its owner may not even let it go there.
 constexpr char stayHere[] = R"((() => {
-    const isElsewhere = name => /^_(blank|new)$/i.test(name) || (self == top && /^[^_]/.test(name) &&
-        ![...document.querySelectorAll('iframe, frame')].some(frame => frame.name == name));
+    const whole = () => { try { return top.document } catch { return null } };
+    const hasFrame = (page, name) => [...page.querySelectorAll('iframe, frame')].some(one =>
+        one.name == name || (one.contentDocument && hasFrame(one.contentDocument, name)));
+    const isElsewhere = name => /^_(blank|new)$/i.test(name) ||
+        (/^[^_]/.test(name) && whole() && !hasFrame(whole(), name));
     const usual = () => document.querySelector('base[target]')?.target || '';
-    const stay = one => { if (isElsewhere(one.target || usual())) one.target = '_top' };
+    const stay = one => {
+        if (isElsewhere(one.getAttribute('target') || usual())) one.setAttribute('target', '_top');
+    };
     addEventListener('click', event => {
-        const link = event.composedPath().find(one => one.matches?.('a[href], area[href]'));
+        const link = event.composedPath().find(one => one.matches?.('a, area'));
         if (link) stay(link);
     }, true);
     addEventListener('submit', event => {
@@ -47,6 +52,8 @@ constexpr char stayHere[] = R"((() => {
     const open = window.open;
     window.open = function(url, name) {
         if (!isElsewhere(name || '_blank')) return open.apply(window, arguments);
+        // What comes by itself would take the place of the page that is just loading.
+        if (!navigator.userActivation.isActive && !performance.timing.loadEventEnd) return null;
         if (url && url != 'about:blank') return open.call(window, url, '_top');
         // To be written into, which nobody sees, or to be led on later.
         return {document: document.implementation.createHTMLDocument(''), closed: false, focus() {}, print() {},
@@ -143,6 +150,10 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     });
     connect(this, &QWebEnginePage::loadingChanged, [this](const QWebEngineLoadingInfo& load) {
         if (load.status() == QWebEngineLoadingInfo::LoadFailedStatus) loadFailed(load);
+    });
+    // Unanswered, a site would wait for ever.
+    connect(this, &QWebEnginePage::featurePermissionRequested, [this](const QUrl& site, Feature feature) {
+        setFeaturePermission(site, feature, PermissionDeniedByUser);
     });
     connect(this, &QWebEnginePage::renderProcessTerminated, [this] { keepPage(false); });
     QWebEngineScript greeting;

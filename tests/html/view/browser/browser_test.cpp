@@ -245,7 +245,7 @@ TEST_F(Browser, WhatAsksForAWindowTakesNoPageAway) {
               " onclick='window.open(); document.forms[0].submit()'>Report</button>",
           "<iframe style='position:absolute;border:0;left:0;top:0;height:99px' srcdoc=\"<body "
           "onclick=&quot;window.open('" +
-              next + "')&quot;>Menu<br><br><br>\"></iframe>"}) {
+              next + "','report')&quot;>Menu<br><br><br>\"></iframe>"}) {
         SCOPED_TRACE(way);
         const std::string title = "page " + std::to_string(++number);
         script("b.loadData(" + quoted("<title>" + title + "</title>" + way) + ")");
