@@ -32,6 +32,8 @@ class Ends : public ConnectedClient {
   public:
     /// Asks in the foreground; answers what the user has been told or shown.
     std::string end(int type, const standin::Rule& rule) {
+        // What has failed before isn't asked for again in the middle of this, however slow the machine is.
+        Global::getGlobal()->setIsFirstNetRequest(false);
         server.reset();
         server.addRule(rule);
         waiter->heard = 0;

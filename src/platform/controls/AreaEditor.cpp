@@ -27,10 +27,13 @@ class AreaEditor::Page : public QTextEdit {
     /// What the user looks at: the caret, or what the mouse points to. A line that is half in sight stays in
     /// its place under the mouse, whose next move would else mark the text up to another line.
     QRect lookedAt() const {
-        if (!mouse_) return cursorRect();
         const QRect text = viewport()->rect();
-        return {std::clamp(mouse_->x(), text.left(), text.right()),
-                std::clamp(mouse_->y(), text.top(), text.bottom()), 1, 1};
+        // The editor tells of its caret before it has scrolled there.
+        QRect part = mouse_ ? QRect(*mouse_, QSize(1, 1)) : cursorRect();
+        part.moveLeft(std::clamp(part.left(), text.left(), text.right()));
+        part.moveTop(
+            std::clamp(part.top(), text.top(), std::max(text.top(), text.bottom() + 1 - part.height())));
+        return part;
     }
 
   private:

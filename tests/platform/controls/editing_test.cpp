@@ -291,6 +291,12 @@ TEST_F(Editing, AFingerScrollsAnAreaThatIsEdited) {
         key("Up");
         for (int i = 0; i != 40; ++i) key("Up");
         EXPECT_EQ(area->contentOffset().y, 0) << "the area follows the caret";
+        key("End");
+        for (int i = 0; i != 40; ++i) key("Down");
+        for (int i = 0; i != 3; ++i) drag({50, 210}, {50, 290}, 0.5), step(3);
+        type("!");
+        EXPECT_EQ(typedInto(), 40);
+        EXPECT_EQ(page->contentOffset(), CGPoint()) << "the area goes back to its caret, not the page";
         area->setText("short");
         drag({50, 290}, {50, 210}, 0.5);
         step(3);
