@@ -52,8 +52,6 @@ constexpr char stayHere[] = R"((() => {
     const open = window.open;
     window.open = function(url, name) {
         if (!isElsewhere(name || '_blank')) return open.apply(window, arguments);
-        // What comes by itself would take the place of the page that is just loading.
-        if (!navigator.userActivation.isActive && !performance.timing.loadEventEnd) return null;
         if (url && url != 'about:blank') return open.call(window, url, '_top');
         // To be written into, which nobody sees, or to be led on later.
         return {document: document.implementation.createHTMLDocument(''), closed: false, focus() {}, print() {},
