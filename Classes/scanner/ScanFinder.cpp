@@ -60,6 +60,17 @@ void ScanFinder::setPicture(const std::shared_ptr<UIImage>& picture) {
     picture_->setImage(picture);
 }
 
+CGPoint ScanFinder::aimIn(const UIImage& picture) const {
+    const CGSize seen = bounds().size, all = picture.size();
+    const CGFloat scale = std::max(seen.width / all.width, seen.height / all.height);  // it fills the screen
+    const CGRect crop = scanCropIv_->frame();
+    const auto fraction = [scale](CGFloat middle, CGFloat side, CGFloat whole) {
+        return 0.5 + (middle - side / 2) / scale / whole;
+    };
+    return {fraction(crop.origin.x + crop.size.width / 2, seen.width, all.width),
+            fraction(crop.origin.y + crop.size.height / 2, seen.height, all.height)};
+}
+
 void ScanFinder::showTorch(bool isOn) {
     torch_->setTitle(NSLocalizedString(isOn ? "common.decord.closelight" : "common.decord.openlight"));
     torch_->setBackgroundColor(isOn ? Look::color(Palette::Accent) : UIColor::colorWithWhite(1, 0.2));

@@ -14,6 +14,8 @@ class ScanFinder : public UIView {
     ScanFinder();
 
     void setPicture(const std::shared_ptr<UIImage>& picture);
+    /// Where the middle of the frame lies in such a picture, in fractions of its size.
+    CGPoint aimIn(const UIImage& picture) const;
     ActionButton& torchButton() const { return *torch_; }
     void showTorch(bool isOn);
 

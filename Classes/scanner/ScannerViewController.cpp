@@ -54,12 +54,14 @@ void ScannerViewController::rest() {
 void ScannerViewController::search() {
     if (isSearching_ || !unsearched_) return;
     isSearching_ = true;
-    NSThread::detachNewThread([screen = weak_from_this(), picture = std::move(unsearched_), kinds = kinds_] {
-        RunLoop::main().post([screen, text = CodeReader::read(*picture, kinds)] {
-            if (const auto alive = screen.lock())
-                static_cast<ScannerViewController&>(*alive).onSearched(text);
+    const CGPoint aim = finder_->aimIn(*unsearched_);
+    NSThread::detachNewThread(
+        [screen = weak_from_this(), picture = std::move(unsearched_), kinds = kinds_, aim] {
+            RunLoop::main().post([screen, text = CodeReader::read(*picture, kinds, aim)] {
+                if (const auto alive = screen.lock())
+                    static_cast<ScannerViewController&>(*alive).onSearched(text);
+            });
         });
-    });
 }
 
 void ScannerViewController::onSearched(const std::optional<std::string>& text) {

@@ -4,6 +4,8 @@
 #include <optional>
 #include <string>
 
+#include "platform/base/CGGeometry.h"
+
 class UIImage;
 
 namespace CodeReader {
@@ -16,7 +18,7 @@ enum class Kinds {
     System
 };
 
-/// The text of the first code anywhere in the picture. Any thread.
-std::optional<std::string> read(const UIImage& picture, Kinds kinds);
+/// The text of the code that lies nearest to a place, in fractions of the picture's size. Any thread.
+std::optional<std::string> read(const UIImage& picture, Kinds kinds, const CGPoint& aim = {0.5, 0.5});
 
 }  // namespace CodeReader

@@ -3,6 +3,7 @@
 #include <zbar.h>
 
 #include <algorithm>
+#include <cmath>
 
 // After zbar: ZXing has macros with the names of its classes.
 #define ZX_USE_UTF8
@@ -31,16 +32,29 @@ bool readWithZXing(const GreyPicture& picture, ZXing::BarcodeFormats formats, st
     return found.isValid();
 }
 
+/// A label often has several codes, which the library finds in an order of its own.
+double distanceToAim(const zbar::zbar_symbol_t* code, const GreyPicture& picture) {
+    const unsigned count = zbar::zbar_symbol_get_loc_size(code);
+    double x = 0, y = 0;
+    for (unsigned i = 0; i < count; ++i) {
+        x += double(zbar::zbar_symbol_get_loc_x(code, i)) / count;
+        y += double(zbar::zbar_symbol_get_loc_y(code, i)) / count;
+    }
+    return std::hypot(x - picture.aimX, y - picture.aimY);
+}
+
 bool readWithZbar(const GreyPicture& picture, CodeReader::Kinds kinds, std::string& text) {
     zbar::ImageScanner scanner;
     enableKinds(scanner, kinds);
     zbar::Image image(picture.width, picture.height, "Y800", picture.pixels.data(), picture.pixels.size());
     if (scanner.scan(image) <= 0) return false;
-    const zbar::SymbolIterator first = image.symbol_begin();
-    text = first->get_data();
+    const zbar::zbar_symbol_t* read = zbar::zbar_image_first_symbol(image);
+    for (const auto* other = read; other; other = zbar::zbar_symbol_next(other))
+        if (distanceToAim(other, picture) < distanceToAim(read, picture)) read = other;
+    text.assign(zbar::zbar_symbol_get_data(read), zbar::zbar_symbol_get_data_length(read));
     // Most QR codes don't name their character set, and zbar takes some UTF-8 for Japanese or Chinese.
     const bool isAscii = std::ranges::none_of(text, [](char byte) { return byte & 0x80; });
-    if (first->get_type() == zbar::ZBAR_QRCODE && !isAscii)
+    if (zbar::zbar_symbol_get_type(read) == zbar::ZBAR_QRCODE && !isAscii)
         readWithZXing(picture, ZXing::BarcodeFormat::QRCode, text);
     return true;
 }

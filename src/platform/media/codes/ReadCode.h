@@ -9,6 +9,8 @@
 struct GreyPicture {
     int width = 0;
     int height = 0;
+    double aimX = 0;  // of several codes the nearest counts
+    double aimY = 0;
     std::vector<uint8_t> pixels;  // row by row, without gaps
 };
 

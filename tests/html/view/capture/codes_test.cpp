@@ -36,6 +36,21 @@ TEST(CodeReader, readsTheKindsOfItsSystem) {
     }
 }
 
+TEST(CodeReader, readsTheCodeThatIsAimedAt) {
+    const auto label = fixture("label");
+    for (const auto kinds : {CodeReader::Kinds::Library, CodeReader::Kinds::System}) {
+        EXPECT_EQ(CodeReader::read(*label, kinds, {0.5, 0.3}), "4006381333931");
+        EXPECT_EQ(CodeReader::read(*label, kinds, {0.5, 0.7}), "Box-42");
+    }
+}
+
+TEST_F(Scanning, theFrameTellsWhichCodeOfALabelIsMeant) {
+    showForm("");
+    script("var d = new Decode(); d.onCallback = function () { hear(d.result) }; d.startDecode()");
+    hold(fixture("label"));
+    EXPECT_EQ(heard(), "4006381333931") << "the frame stands above the middle of the screen";
+}
+
 TEST_F(Scanning, anInputTakesWhatIsScannedOrTyped) {
     showForm(
         "<input type='decode' id='d' name='d' value=' old ' isshowclear='true' prompt='Code' "
