@@ -26,10 +26,14 @@ void enableKinds(zbar::ImageScanner& scanner, CodeReader::Kinds kinds) {
 bool readWithZXing(const GreyPicture& picture, ZXing::BarcodeFormats formats, std::string& text) {
     ZXing::DecodeHints hints;
     hints.setFormats(formats);
-    const ZXing::Result found = ZXing::ReadBarcode(
+    const ZXing::Results found = ZXing::ReadBarcodes(
         {picture.pixels.data(), picture.width, picture.height, ZXing::ImageFormat::Lum}, hints);
-    if (found.isValid()) text = found.text();
-    return found.isValid();
+    const ZXing::PointF aim(picture.aimX, picture.aimY);
+    const auto nearest = std::ranges::min_element(found, {}, [&aim](const ZXing::Result& code) {
+        return ZXing::distance(ZXing::PointF(ZXing::Center(code.position())), aim);
+    });
+    if (nearest != found.end()) text = nearest->text();
+    return nearest != found.end();
 }
 
 /// A label often has several codes, which the library finds in an order of its own.

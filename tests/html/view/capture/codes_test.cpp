@@ -42,6 +42,14 @@ TEST(CodeReader, readsTheCodeThatIsAimedAt) {
         EXPECT_EQ(CodeReader::read(*label, kinds, {0.5, 0.3}), "4006381333931");
         EXPECT_EQ(CodeReader::read(*label, kinds, {0.5, 0.7}), "Box-42");
     }
+    std::vector<uint32_t> sheet;
+    for (const char* number : {"编号 17", "编号 18"}) {
+        const auto code = makeQrImage(number, 200);
+        for (int at = 0; at < 200 * 200; ++at) sheet.push_back(code->pixelAt(at % 200, at / 200));
+    }
+    const auto both = UIImage::imageWithPixels(sheet.data(), 200, 400);
+    EXPECT_EQ(CodeReader::read(*both, CodeReader::Kinds::Library, {0.5, 0.3}), "编号 17");
+    EXPECT_EQ(CodeReader::read(*both, CodeReader::Kinds::Library, {0.5, 0.7}), "编号 18");
 }
 
 TEST_F(Scanning, theFrameTellsWhichCodeOfALabelIsMeant) {
