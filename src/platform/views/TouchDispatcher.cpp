@@ -315,6 +315,11 @@ void TouchDispatcher::letWatch(Finger& finger) {
         if (holder && !(watching && watching->isDescendantOfView(holder))) continue;
         if (const auto& scroller = watcher.scroller) {
             if (!drags || !scroller->canDrag(way) || heirOf(finger, *scroller, way)) continue;
+            if (scroller->isDragging()) {  // by another finger: this one may go on when that has lifted
+                takeAway(finger);
+                finger.start = touch.location_;
+                return;
+            }
             finger.dragged = scroller;
             takeAway(finger);
             scroller->dragBegan(finger.start, touch.previous_, touch.location_, touch.timestamp_);

@@ -132,6 +132,27 @@ TEST_F(Scrolling, PagesTurnOneByOneAndTheOuterViewTakesTheOtherDirection) {
     EXPECT_EQ(view->contentOffset().y, 100);
 }
 
+TEST_F(Scrolling, TwoFingersScrollAsOneDoes) {
+    view->setContentOffset({0, 500});
+    const auto touch = [](UITouchPhase phase, double y, int finger) {
+        Display::main().touch(phase, {100, y}, finger);
+    };
+    for (const int finger : {1, 2}) touch(UITouchPhase::Began, 200 + 100 * finger, finger);
+    for (int way = 20; way <= 100; way += 20) {
+        for (const int finger : {1, 2}) {
+            touch(UITouchPhase::Moved, 200 + 100 * finger - way, finger);
+            step(0.01);
+        }
+        EXPECT_EQ(view->contentOffset().y, 500 + way);
+    }
+    touch(UITouchPhase::Ended, 200, 1);
+    touch(UITouchPhase::Moved, 250, 2);
+    EXPECT_GT(view->contentOffset().y, 600) << "the other one goes on";
+    touch(UITouchPhase::Ended, 250, 2);
+    step(5);
+    EXPECT_GT(view->contentOffset().y, 600);
+}
+
 TEST_F(Scrolling, TwoFingersAndTheWheelZoomAboutTheirPlace) {
     struct Zoomed : Log {
         std::shared_ptr<UIView> picture;

@@ -307,7 +307,9 @@ bool getProperty(JSContext* context, unsigned count, JS::Value* values) {
     if (!runRow(context, arguments, self, row.read, answer, &row)) return false;
     if (list.native) return ScriptLists::toScript(context, list, answer, arguments.rval());
     // Most properties don't depend on the layout, and a loop that reads them shouldn't pay for one each time.
-    if (mayBeMeasure(answer) && seesWaitingChanges(self)) {
+    // "12" as a text that scripts write themselves, such as a field's value, is none either.
+    const bool isOwnText = row.write && std::holds_alternative<std::string>(answer.variant());
+    if (!isOwnText && mayBeMeasure(answer) && seesWaitingChanges(self)) {
         layOut();
         if (!runRow(context, arguments, self, row.read, answer, &row)) return false;
     }

@@ -179,7 +179,7 @@ TEST_F(Changes, AreShownThoughTheirScriptFailsBeforeItsBatchEnds) {
 }
 
 TEST_F(Changes, OfOneScriptCostOneLayoutUnlessItNeedsOneEarlier) {
-    show("<body id='body'><div id='a'>one</div></body>");
+    show("<body id='body'><div id='a'>1</div></body>");
     const JRef<View*> body = WinManagerModule::instance()->getActivePage()->getElementById(newString("body"));
     const JRef<Probe*> probe = new Probe;
     dynamic_cast<BlockView&>(*body).addChild(probe, true);
