@@ -145,8 +145,6 @@ TEST_F(Selects, theValueIsAlwaysThatOfTheOneSelectedOption) {
         {"s.innerHTML = '<option value=\"p\"/><option value=\"q\" selected=\"true\"/>'; s.value = 'p'; "
          "$('form').reset(); state()",
          "0:p 1:q* = q at 1"},
-        {"s.removeAll(); s.append('<option value=\"p\"/><option value=\"q\" selected=\"true\"/>'); state()",
-         "0:p 1:q* = q at 1"},
     });
     EXPECT_EQ(posted(), "s=q bare=a;b ");
     script("setTimeout(function () { s.remove(99); say('goes on'); }, 1)");

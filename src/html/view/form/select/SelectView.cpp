@@ -128,24 +128,21 @@ std::vector<JRef<Option*>> SelectView::optionsOf(const JRef<String*>& markup) co
     return options;
 }
 
-void SelectView::insertMarked(const std::vector<JRef<Option*>>& options, int position) {
-    insert(options, position);
-    for (const JRef<Option*>& option : options)
-        if (option->defaultSelected && !option->disabled) mark(option.get());
-}
-
 void SelectView::setInnerHtml(const JRef<String*>& markup) {
     const std::vector<JRef<Option*>> options = optionsOf(markup);
     if (options.empty()) return;
     removeAll();
-    insertMarked(options, 0);
+    insert(options, 0);
+    for (const JRef<Option*>& option : options) {
+        if (option->defaultSelected && !option->disabled) mark(option.get());
+    }
     ResetValue();
 }
 
 bool SelectView::appendHtml(const JRef<String*>& markup, int where) {
     const std::vector<JRef<Option*>> options = optionsOf(markup);
     if (options.empty()) return false;
-    insertMarked(options, where == 1 ? 0 : getLength());
+    insert(options, where == 1 ? 0 : getLength());
     listChanged();
     return true;
 }

@@ -39,7 +39,6 @@ class SelectView : public OptionListControl, public AwaitingRole {
 
   private:
     std::vector<JRef<Option*>> optionsOf(const JRef<String*>& markup) const;
-    void insertMarked(const std::vector<JRef<Option*>>& options, int position);
     /// Null when there is none.
     Option* optionOf(const KeptValue& kept) const;
 
