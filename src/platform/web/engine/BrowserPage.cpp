@@ -44,7 +44,7 @@ constexpr char stayHere[] = R"((() => {
         if (isElsewhere(button?.formTarget || '')) button.formTarget = '_top';
         stay(event.target);
     }, true);
-    // Of these a script tells nobody.
+    // When a script calls these, no event comes.
     for (const [kind, name] of [[HTMLFormElement, 'submit'], [HTMLAnchorElement, 'click']]) {
         const act = kind.prototype[name];
         kind.prototype[name] = function() { stay(this); act.call(this) };
@@ -54,8 +54,10 @@ constexpr char stayHere[] = R"((() => {
         if (!isElsewhere(name || '_blank')) return open.apply(window, arguments);
         if (url && url != 'about:blank') return open.call(window, url, '_top');
         // To be written into, which nobody sees, or to be led on later.
-        return {document: document.implementation.createHTMLDocument(''), closed: false, focus() {}, print() {},
-            close() {}, get location() { return top.location }, set location(to) { top.location = to }};
+        return new Proxy({document: document.implementation.createHTMLDocument(''), closed: false,
+            get location() { return top.location }, set location(to) { top.location = to }},
+            {get: (own, name) => name in own ? own[name] :
+                typeof window[name] == 'function' ? () => {} : undefined});
     };
 })())";
 

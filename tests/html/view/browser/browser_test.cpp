@@ -242,7 +242,7 @@ TEST_F(Browser, WhatAsksForAWindowTakesNoPageAway) {
          {link, "<form target='new' action='" + next + "'><button " + size + ">Go</button></form>",
           "<button " + size + " onclick='window.open(\"" + next + "\")'>Open</button>",
           "<form target='_blank' action='" + next + "'></form><button " + size +
-              " onclick='window.open(); document.forms[0].submit()'>Report</button>",
+              " onclick='window.open().moveTo(0, 0); document.forms[0].submit()'>Report</button>",
           "<iframe style='position:absolute;border:0;left:0;top:0;height:99px' srcdoc=\"<body "
           "onclick=&quot;window.open('" +
               next + "','report')&quot;>Menu<br><br><br>\"></iframe>"}) {
