@@ -940,6 +940,8 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     ASSERT_TRUE(shows("form"));
 
     inWeb("document.forms[0].what.value = '30 chairs'");
+    // Nobody types that fast: after its own page about the error the engine keeps this one only in a moment.
+    RunLoop::main().runWhile([] { return true; }, 1);
     constexpr int Taps = 8;
     for (const bool byApp : {false, true}) {
         goAway();
