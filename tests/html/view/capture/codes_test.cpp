@@ -145,8 +145,7 @@ TEST_F(Scanning, whatTheUserIsToldMeanwhileLiesOverTheScanner) {
     script("t.show()");
     wait(500);
     EXPECT_EQ(placeOfToast(), place);
-    Camera::setTestPicture(qr("ticket"));
-    wait(1500);
+    hold(qr("ticket"));
     EXPECT_FALSE(shows("Scan a code"));
     EXPECT_EQ(placeOfToast(), place) << "the next guest comes before all has been read";
 }
