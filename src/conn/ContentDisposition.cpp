@@ -15,9 +15,9 @@ namespace {
 /// None when the text can't be Base64 of a name: "report.pdf" has a dot, and "data" would be no text.
 std::string fromBase64(const std::string& text) {
     const size_t letters = text.find_last_not_of('=') + 1;
-    const auto isLetter = [](unsigned char c) { return isalnum(c) || c == '+' || c == '/'; };
+    const auto isOfBase64 = [](char c) { return isLetter(c) || isDigit(c) || c == '+' || c == '/'; };
     if (text.size() % 4 || text.size() - letters > 2) return {};
-    if (!std::all_of(text.begin(), text.begin() + long(letters), isLetter)) return {};
+    if (!std::all_of(text.begin(), text.begin() + long(letters), isOfBase64)) return {};
     const std::string name = Base64::decode(text);
     const bool isText =
         isValidUtf8(name) && std::ranges::none_of(name, [](unsigned char c) { return c < ' '; });

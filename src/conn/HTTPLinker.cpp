@@ -14,6 +14,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -37,8 +38,8 @@ HTTPLinker* instance = nullptr;
 std::string capitalized(std::string name) {
     bool first = true;
     for (char& c : name) {
-        c = char(first ? toupper(static_cast<unsigned char>(c)) : tolower(static_cast<unsigned char>(c)));
-        first = !isalnum(static_cast<unsigned char>(c));
+        c = first ? toUpper(c) : toLower(c);
+        first = !isLetter(c) && !isDigit(c);
     }
     return name;
 }

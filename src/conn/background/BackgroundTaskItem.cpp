@@ -1,17 +1,16 @@
 #include "conn/background/BackgroundTaskItem.h"
 
-#include <strings.h>
-
 #include "os/json/JsonNode.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 
 namespace {
 
 bool isNamed(const JsonNode& member, const char* name) {
-    return strcasecmp(member.label.c_str(), name) == 0;
+    return equalsIgnoringCase(member.label, name);
 }
 
 JRef<DirectFormSubmitInfo*> readField(const JsonNode& members) {
@@ -43,8 +42,7 @@ JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JR
         if (isNamed(member, "url")) headers.put("url", member.plainText().c_str());
         if (isNamed(member, "queryUrl")) headers.put("queryUrl", member.plainText().c_str());
         if (isNamed(member, "jobName")) job->jobName = newString(member.plainText());
-        if (isNamed(member, "isOnlyWifi"))
-            job->isOnlyWifi = strcasecmp(member.plainText().c_str(), "true") == 0;
+        if (isNamed(member, "isOnlyWifi")) job->isOnlyWifi = equalsIgnoringCase(member.plainText(), "true");
         if (isNamed(member, "data"))
             for (const JsonNode& element : member.children) {
                 const JRef<DirectFormSubmitInfo*> field = readField(element);

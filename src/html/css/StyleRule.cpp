@@ -7,11 +7,12 @@
 #include "html/css/StyleData.h"
 #include "html/css/StyleNames.h"
 #include "markup/HtmlConst.h"
+#include "platform/base/Ascii.h"
 
 namespace {
 std::string lowerCase(std::string_view text) {
     std::string lower(text);
-    for (char& c : lower) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    for (char& c : lower) c = toLower(c);
     return lower;
 }
 
@@ -69,7 +70,7 @@ size_t endOfGroup(std::string_view text, size_t open) {
 }
 
 bool isNameChar(char c) {
-    return std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_' || (c & 0x80);
+    return isLetter(c) || isDigit(c) || c == '-' || c == '_' || (c & 0x80);
 }
 
 std::string_view takeName(std::string_view& text) {

@@ -10,10 +10,9 @@ std::optional<NSURL> webAddress(const std::string& given) {
     std::string address;
     for (size_t i = 0; i < text.size(); ++i) {
         const auto c = static_cast<unsigned char>(text[i]);
-        const bool isEscape = c == '%' && i + 2 < text.size() &&
-                              isxdigit(static_cast<unsigned char>(text[i + 1])) &&
-                              isxdigit(static_cast<unsigned char>(text[i + 2]));
-        if (isEscape || (c < 128 && isalnum(c)) || (c != 0 && strchr(allowed, c)))
+        const bool isEscape =
+            c == '%' && i + 2 < text.size() && hexValue(text[i + 1]) >= 0 && hexValue(text[i + 2]) >= 0;
+        if (isEscape || isLetter(text[i]) || isDigit(text[i]) || (c != 0 && strchr(allowed, c)))
             address += text[i];
         else
             address += {'%', digits[c >> 4], digits[c & 15]};

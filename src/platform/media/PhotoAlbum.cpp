@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "platform/base/Ascii.h"
 #include "platform/device/Headless.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/UIImage.h"
@@ -17,7 +18,7 @@ std::string chosenFolder;
 /// By its name: opening thousands of files would keep the user waiting.
 bool isPicture(const std::filesystem::path& file) {
     std::string extension = file.extension();
-    std::ranges::transform(extension, extension.begin(), [](unsigned char c) { return std::tolower(c); });
+    std::ranges::transform(extension, extension.begin(), toLower);
     constexpr std::string_view known[] = {".jpg", ".jpeg", ".png", ".gif", ".bmp"};
     return std::ranges::find(known, extension) != std::end(known);
 }

@@ -15,7 +15,15 @@ static void leave(JSDateBaseValue& value) {
     value.database = new DataBase(DataBase::Soon);
 }
 
+/// Who has no key to hand doesn't mean to make a file that all can read.
+static bool lacksKey(const ScriptArgument& key, const char* function) {
+    if (!key.isUndefined() && !key.isNull()) return false;
+    noteScriptFault(std::string(function) + " needs a key: this one is undefined or null");
+    return true;
+}
+
 static bool open(JSDateBaseValue& value, ScriptCall& call) {
+    if (passedCount(call) == 4 && lacksKey(call[3], "db_open")) return false;
     JRef<String*> name = call[0].text();
     const bool create = call[1].text()->equalsIgnoreCase("true");
     // The third argument is a folder only when there is no fourth, the key.
@@ -57,9 +65,7 @@ static ScriptValue query(JSDateBaseValue& value, ScriptCall& call) {
 }
 
 static void changeKey(JSDateBaseValue& value, ScriptCall& call) {
-    // Who has no key to hand doesn't mean to make the file readable for all.
-    if (passedCount(call) > 0 && (call[0].isUndefined() || call[0].isNull()))
-        return noteScriptFault("db_rekey needs a key: this one is undefined or null");
+    if (passedCount(call) > 0 && lacksKey(call[0], "db_rekey")) return;
     if (!value.database->reSetKey(call.text(0, 1)))
         noteScriptFault("The database keeps its old key: db_rekey needs it open, and open only once");
 }

@@ -208,9 +208,10 @@ const ScriptClass JSDateValue::dateClass_{
             {"toLocaleFormat(ignored...) // gives nothing", nothing},
             {"valueOf() // gives nothing", nothing},
         },
-    .statics = {{"UTC(year, month, day, hours?, minutes?, seconds?, milliseconds?) -> number // seconds; the "
-                 "months count from 1",
-                 utc},
-                {"parse(text) -> number // milliseconds", parse},
-                {"now() -> number // milliseconds", [](ScriptCall&) { return presentMilliseconds(); }}},
+    .statics =
+        {{"UTC(year, month, day, hours?, minutes?, seconds?, milliseconds?) -> number // seconds, from 1970 "
+          "on: before that take getTime(); the months count from 1",
+          utc},
+         {"parse(text) -> number // milliseconds", parse},
+         {"now() -> number // milliseconds", [](ScriptCall&) { return presentMilliseconds(); }}},
 };

@@ -11,6 +11,7 @@
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/JSWindowValue.h"
 #include "os/base/Texts.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "view/window/Window.h"
 
@@ -153,8 +154,10 @@ std::vector<Argument> argumentsOf(std::string_view list) {
 
 /// The word that an argument begins with, if it can be the name of something.
 std::string firstWord(const std::string& text) {
-    const auto isPart = [](unsigned char c) { return c == '_' || c == '$' || c > 127 || std::isalnum(c); };
-    if (text.empty() || std::isdigit(static_cast<unsigned char>(text[0]))) return {};
+    const auto isPart = [](char c) {
+        return c == '_' || c == '$' || (c & 0x80) || isLetter(c) || isDigit(c);
+    };
+    if (text.empty() || isDigit(text[0])) return {};
     return {text.begin(), std::ranges::find_if_not(text, isPart)};
 }
 

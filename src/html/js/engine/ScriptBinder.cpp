@@ -22,6 +22,7 @@
 #include "html/js/window/JSWindowValue.h"
 #include "html/view/core/PendingLayout.h"
 #include "html/view/core/View.h"
+#include "platform/base/Ascii.h"
 
 // Each ScriptClass has one prototype in each page. The prototype starts empty: a row becomes a property of
 // the engine when a script first names it, by name or by tiny id. So a page pays for what it uses.
@@ -219,15 +220,14 @@ void tellOfOptions(JSContext* context, const JS::CallArgs& arguments, const Scri
                     JS_EncodeStringToUTF8(context, JS::RootedString(context, ids[i].toString())))
                 members.emplace_back(text.get());
     // Some take the names in any case.
-    const auto isSame = [](std::string_view one, std::string_view other) {
-        return one.size() == other.size() && strncasecmp(one.data(), other.data(), one.size()) == 0;
-    };
     for (const std::string& member : members)
-        if (std::ranges::none_of(options, [&](const auto& option) { return isSame(option.name, member); }))
+        if (std::ranges::none_of(options,
+                                 [&](const auto& option) { return equalsIgnoringCase(option.name, member); }))
             noteScriptFault(name + " has no option \"" + member + "\"");
     for (const ScriptSignature::Option& option : options)
-        if (option.isNeeded &&
-            std::ranges::none_of(members, [&](const auto& member) { return isSame(option.name, member); }))
+        if (option.isNeeded && std::ranges::none_of(members, [&](const auto& member) {
+                return equalsIgnoringCase(option.name, member);
+            }))
             noteScriptFault(name + " needs the option \"" + std::string(option.name) + "\"");
 }
 

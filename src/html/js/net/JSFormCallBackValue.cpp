@@ -9,17 +9,18 @@
 
 bool JSFormCallBackValue::callHandler(JScript& script, const ScriptObject& formObject, bool success,
                                       const JRef<String*>& attribute, const JRef<FormValueInfo*>& result) {
-    const JRef<String*> property = newString(success ? "success" : "fail");
+    const char* usualName = success ? "success" : "fail";
     ScriptObject self = formObject;
-    ScriptObject handler =
-        formObject ? formObject.function(property->c_str()) : script.globalFunction(property);
+    ScriptObject handler = formObject.function(usualName);
     if (!handler) {
         self.clear();
         handler = script.namedFunction(attribute);
     }
+    const bool isItsOwn(handler);
+    if (!isItsOwn && !formObject) handler = script.globalFunction(newString(usualName));
     if (!handler) return false;
     handler.callOn(self, {formResultClass_.of(new JSFormCallBackValue(result))});
-    return true;
+    return isItsOwn || success;
 }
 
 static bool saveToFile(JSFormCallBackValue& value, ScriptCall& call) {

@@ -13,8 +13,10 @@ class JSFormCallBackValue : public Object {
     JRef<FormValueInfo*> info;
 
     /// Hands the answer to the form's handler. For success that is the function "success" of the form's
-    /// script object (of the page's global object when the form has none), else the global function that the
-    /// form's attribute names; for failure the same with "fail". False: there is none.
+    /// script object, else the global function that the form's attribute names, else, when the form has no
+    /// script object, the global function "success"; for failure the same with "fail". False: the client has
+    /// to tell. That is so, too, of a failure that only the global "fail" has heard: it may be there for
+    /// other requests, which the user needn't hear of.
     static bool callHandler(JScript& script, const ScriptObject& formObject, bool success,
                             const JRef<String*>& attribute, const JRef<FormValueInfo*>& result);
     static const ScriptClass formResultClass_;

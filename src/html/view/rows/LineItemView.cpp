@@ -181,11 +181,6 @@ void LineItemView::remove() {
     removeView();
 }
 
-void LineItemView::setFocus(bool hasFocus) {
-    View::setFocus(hasFocus);
-    if (!hasFocus) cancelPress();
-}
-
 JRef<String*> LineItemView::getCtrlName() {
     return getAttribute(AttrType);
 }

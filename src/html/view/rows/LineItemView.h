@@ -14,7 +14,6 @@ class LineItemView : public RowView {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int handleOtherEvent(EventObj& event) override;
-    void setFocus(bool hasFocus) override;
     JRef<String*> getCtrlName() override;
 
     bool hasTwoLines() const { return hasTwoLines_; }

@@ -220,15 +220,6 @@ void LabelView::openOwnLink() {
 
 // Scripts.
 
-void LabelView::setFocus(bool hasFocus) {
-    if (hasFocus) {
-        View::setFocus(true);
-        return;
-    }
-    focus = false;
-    for (View* above = parent; above; above = above->parent) above->cancelPress();
-}
-
 void LabelView::setValue(const JRef<String*>& text) {
     value = ResMng::inUserLanguage(text);
     if (attributes) attributes->setAttribute(AttrValue, text);

@@ -14,7 +14,6 @@ class LabelView : public View {
     void createSysView() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
     /// With false every div above forgets its pressed look.
-    void setFocus(bool hasFocus) override;
     void initCssProperties() override { fontChange_ = 0; }
 
     bool Container(int x, int y) const override;

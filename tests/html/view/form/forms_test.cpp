@@ -162,6 +162,34 @@ TEST_F(Forms, aRefusalIsNoSuccess) {
     }
 }
 
+// Other requests' functions often have the names that forms look for.
+TEST_F(Forms, theFunctionThatAFormNamesHearsFirst) {
+    const struct {
+        const char *functions, *got;
+        int status;
+        bool isTold;
+    } cases[] = {{"", "other ", 500, true},
+                 {"fail='done'", "500 ", 500, false},
+                 {"success='done'", "200 ", 200, false},
+                 {"", "other ", 200, false}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::string(each.functions) + std::to_string(each.status));
+        startWith("action='http://x/answer.xhtml' method='post' " + std::string(each.functions), "");
+        script("success = fail = function () { got += 'other ' }");
+        standin::Rule rule;
+        rule.when = {{"cmd", "FORMSUBMIT"}};
+        rule.status = each.status;
+        rule.hasBody = true;
+        rule.body = each.status == 200
+                        ? "<html><body/></html>"
+                        : "<fault><faultcode>17</faultcode><faultstring>Closed</faultstring></fault>";
+        server.addRule(rule);
+        go("Send");
+        EXPECT_EQ(script("got"), each.got);
+        EXPECT_EQ(texts().find("Closed") != std::string::npos, each.isTold) << texts();
+    }
+}
+
 // Known by what it is, not by a box that covers the button.
 TEST_F(Forms, whatIsUnderWayIsNotSentOnceMore) {
     standin::Rule slow;

@@ -74,6 +74,20 @@ TEST_F(Rows, EachPartOfARowHasItsOwnAction) {
     }
 }
 
+// A page may bring the keyboard back to its field at any moment.
+TEST_F(Rows, ATapCountsThoughTheFocusMovesUnderTheFinger) {
+    const std::string action = " style='height:50px;padding:0' href='log.push(\"tapped\")' ";
+    show("<listitem type='oneline' caption='x'" + action + "/><item caption='x'" + action + "/><div" +
+         action + ">word</div><input type='text' id='field'/>");
+    for (const int y : {25, 75, 110}) {
+        touch("down", 10, y);
+        script("document.getElementById('field').setFocus()");
+        touch("up", 10, y);
+        wait(500);
+        EXPECT_EQ(heard(), "tapped") << y;
+    }
+}
+
 TEST_F(Rows, ScriptsRunThoughTheRowsOwnLinkIsADownload) {
     const std::string row =
         " caption='x' style='height:50px;padding:0' icon='blue.png' iconhref='log.push(\"icon\")' "

@@ -72,7 +72,7 @@ constexpr const char* Converters = R"js((function (global) {
     return "{" + members.join(",") + "}";
   }
   if (!("fmt" in global)) global.fmt = fmt;
-  global.json2str = json2str;
+  if (!("json2str" in global)) global.json2str = json2str;
   global.JsonArrayToString = function (array) {
     var items = [];
     for (var i = 0; i < array.length; i++) {
@@ -82,15 +82,18 @@ constexpr const char* Converters = R"js((function (global) {
     }
     return "[" + items.join(",") + "]";
   };
+  global.JsonArrayToString.ofOne = json2str;
 })(this);)js";
 
-/// The first argument through one of the converters; empty when there is none.
-JRef<String*> converted(ScriptCall& call, const char* converter) {
+/// The first argument as the text of an item, or of several; empty when there is none.
+JRef<String*> converted(ScriptCall& call, bool isOne) {
     const JRef<JScript*> script = call.script();
     if (!script || call[0].isUndefined() || call[0].isNull()) return String::nullString();
-    if (!script->globalFunction(newString("JsonArrayToString"))) script->parseScript(newString(Converters));
+    const JRef<String*> name = newString("JsonArrayToString");
+    if (!script->globalFunction(name).function("ofOne")) script->parseScript(newString(Converters));
+    const ScriptObject ofAll = script->globalFunction(name);
     ScriptValue text;
-    script->globalFunction(newString(converter)).call({call[0].value()}, &text);
+    (isOne ? ofAll.function("ofOne") : ofAll).call({call[0].value()}, &text);
     return newString(text.text());
 }
 
@@ -108,12 +111,12 @@ int indexOrEnd(const ListView& list, ScriptCall& call) {
 }
 
 bool addItemObj(ListView& list, ScriptCall& call) {
-    const JRef<String*> text = converted(call, "json2str");
+    const JRef<String*> text = converted(call, true);
     return told(list.addItem(text, indexOrEnd(list, call)), text);
 }
 
 bool addItemObjs(ListView& list, ScriptCall& call) {
-    const JRef<String*> text = converted(call, "JsonArrayToString");
+    const JRef<String*> text = converted(call, false);
     return told(list.addItems(text, indexOrEnd(list, call)), text);
 }
 
@@ -195,7 +198,7 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
                 {"addItemObjs(objects[], index?) -> boolean", addItemObjs},
                 {"appendItemObjs(objects[]) -> boolean",
                  [](ListView& list, ScriptCall& call) {
-                     const JRef<String*> text = converted(call, "JsonArrayToString");
+                     const JRef<String*> text = converted(call, false);
                      return told(list.appendItems(text), text);
                  }},
                 {"addItemObj(object, index?) -> boolean // the ids of the template, where "
@@ -203,7 +206,7 @@ const ScriptClass JSDataProviderValue::dataProviderClass_{
                  addItemObj},
                 {"appendItemObj(object) -> boolean",
                  [](ListView& list, ScriptCall& call) {
-                     const JRef<String*> text = converted(call, "json2str");
+                     const JRef<String*> text = converted(call, true);
                      return told(list.appendItem(text), text);
                  }}},
 };
