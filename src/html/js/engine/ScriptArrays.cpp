@@ -3,6 +3,7 @@
 #include <js/Array.h>
 
 #include "html/js/engine/ScriptBinder.h"
+#include "html/js/engine/ScriptErrors.h"
 
 namespace {
 /// An array may claim any length without holding anything.
@@ -31,7 +32,11 @@ void visitElements(ScriptCall& call, int argument, const std::function<bool(Scri
 std::vector<JRef<Object*>> nativesInArray(ScriptCall& call, int argument) {
     std::vector<JRef<Object*>> natives;
     visitElements(call, argument, [&natives](ScriptArgument element) {
-        if (Object* native = element.native<Object>()) natives.emplace_back(native);
+        if (Object* native = element.native<Object>())
+            natives.emplace_back(native);
+        else if (element.isObject())
+            noteScriptFault(
+                "A plain object is left out of a list: it needs one made by new, such as new Option()");
         return true;
     });
     return natives;

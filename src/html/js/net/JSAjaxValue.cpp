@@ -9,7 +9,6 @@
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/AjaxReplies.h"
-#include "os/json/JsonNode.h"
 
 using enum ScriptProperty::Access;
 
@@ -19,6 +18,13 @@ JSAjaxValue::JSAjaxValue(const JRef<AjaxValueInfo*>& record) : info(record) {
 }
 JSAjaxValue::~JSAjaxValue() {
     info->scriptObjects--;
+}
+
+void noteEmptyField(const JsonNode& field) {
+    const JsonNode* value = field.find("value");
+    if (value && !value->isPlain())
+        noteScriptFault("The field \"" + field.textOf("name") +
+                        "\" goes empty: its value is no text or number");
 }
 
 // ---- the record
@@ -164,6 +170,7 @@ Value* newDirect(ScriptCall& call) {
 
 /// One field of a form: with type 1 its value is a file of the page.
 JRef<DirectFormSubmitInfo*> newField(const JsonNode& node, HtmlPage* page) {
+    noteEmptyField(node);
     JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo;
     field->type = newString(node.textOf("type"))->parseToInt(DirectFormSubmitInfo::Value);
     field->name = newString(node.textOf("name"));

@@ -5,6 +5,7 @@
 #include "event/Alerts.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
+#include "html/js/net/JSAjaxValue.h"
 #include "html/js/util/UtilTables.h"
 #include "os/base/Logger.h"
 #include "os/net/Address.h"
@@ -22,7 +23,7 @@ BackgroundTaskDBManager& store() {
 }
 
 /// Such a job is kept all the same, as ever.
-void noteFaults(const BackgroundTaskItem& job) {
+void noteFaults(const BackgroundTaskItem& job, const std::string& description) {
     if (!webAddress(job.requestHeaders->get("url")))
         noteScriptFault("This job is never sent: its \"url\" is no web address");
     const ArrayList& fields = *job.dataList;
@@ -32,6 +33,9 @@ void noteFaults(const BackgroundTaskItem& job) {
     if (!isNamed)
         noteScriptFault(
             "A job's \"data\" is a list of fields: [{type: \"0\", name: \"shelf\", value: \"A-17\"}]");
+    const std::optional<JsonNode> members = JsonNode::parse(description);
+    if (const JsonNode* data = members ? members->find("data") : nullptr)
+        std::ranges::for_each(data->children, noteEmptyField);
 }
 
 /// The job's number as a text.
@@ -40,7 +44,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     const JRef<String*> description = call[0].json();
     const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(description);
     if (!job) return {};
-    noteFaults(*job);
+    noteFaults(*job, description->str());
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
     const bool areFilesKept = JobFiles::take(*job, description);

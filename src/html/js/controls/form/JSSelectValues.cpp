@@ -5,6 +5,7 @@
 #include "html/js/dom/JSElementValue.h"
 #include "html/js/engine/ScriptArrays.h"
 #include "html/js/engine/ScriptElements.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/form/select/OptionView.h"
 #include "html/view/form/select/SelectView.h"
 #include "os/base/Integer.h"
@@ -178,7 +179,10 @@ const ScriptClass JSSelectValue::selectClass_{
                         return std::to_string(select.getLength() > 0 ? select.getSelectedIndex() : 0);
                     },
                     [](SelectView& select, ScriptArgument index) {
-                        select.setSelectedIndex(index.integer(0));
+                        const int place = index.integer(0);
+                        if (place < 0 || place >= select.getLength())
+                            return noteScriptFault("This select has no such option: its choice stays");
+                        select.setSelectedIndex(place);
                     }},
                    attribute<AttrOnchange>("onchange", 7),
                    linkTarget<AttrTarget>(Target, 8),

@@ -58,7 +58,7 @@ const ScriptClass JSToastValue::toastClass_{
     .name = "Toast",
     .construct = [](ScriptCall&) { return new JSToastValue; },
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "toast"}},
-    .methods = {{"setText(text)", setText},
+    .methods = {{"setText(text) // 100 characters at most", setText},
                 {"setDuration(milliseconds) // whole seconds count: with 800 nothing is seen", setDuration},
                 {"show(staysOnTap?)", show},
                 {"setStyle(styles) // toast.setStyle('location:owndefine(20,40)')", setStyle}},
