@@ -7,6 +7,7 @@
 #include "html/js/engine/ScriptEngine.h"
 #include "os/base/ArrayList.h"
 #include "os/base/ByteStream.h"
+#include "platform/base/Unicode.h"
 
 ScriptObject::operator bool() const {
     return held_ && held_->script && held_->object;
@@ -69,7 +70,10 @@ ScriptObject ScriptObject::function(const char* name) const {
     JSContext* context = ScriptEngine::get().context();
     JS::RootedObject object(context, held_->object);
     JS::RootedValue member(context);
-    if (!run.finish(JS_GetProperty(context, object, name, &member)) || !member.isObject()) return {};
+    const std::u16string units = utf16FromUtf8(name);
+    if (!run.finish(JS_GetUCProperty(context, object, units.data(), units.size(), &member)) ||
+        !member.isObject())
+        return {};
     const ScriptObject found = ScriptEngine::hold(&member.toObject());
     return found.isFunction() ? found : ScriptObject();
 }

@@ -90,7 +90,8 @@ TEST_F(Runtime, aPageThatNeedsTooMuchMemoryGetsAnAlert) {
 TEST_F(Runtime, callTexts) {
     load("",
          "function show() { return arguments.length + [].join.call(arguments, '|') + typeof arguments[0] }"
-         "var o = {f: function(x) { return x }}; const fixed = function(x) { return 'const' + x };");
+         "var o = {f: function(x) { return x }}; const fixed = function(x) { return 'const' + x };"
+         "function 选(x) { return x }");
     const struct {
         const char* text;
         const char* result;
@@ -110,6 +111,7 @@ TEST_F(Runtime, callTexts) {
         {"show(2.5, o.x, [1, 2])", "32.5||1,2number"},
         {"o.f('member')", "member"},
         {"fixed(1)", "const1"},
+        {"选('3')", "3"},
         {"show('1.5') + ''", "11.5string"},
     };
     for (const auto& [text, result] : cases) {
