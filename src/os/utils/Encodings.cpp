@@ -48,13 +48,6 @@ std::optional<std::string> mendedUtf8(std::string_view text) {
     return whole > broken ? std::optional(plain) : std::nullopt;
 }
 
-/// Two bytes for a letter are usual elsewhere, too: "女" in GBK passes for "Ů" in UTF-8.
-bool hasOnlyShortLetters(std::string_view utf8) {
-    unsigned char highest = 0;
-    for (const char byte : utf8) highest = std::max<unsigned char>(highest, byte);
-    return highest >= 0x80 && highest < 0xE0;
-}
-
 /// A letter of Chinese takes two bytes, mostly both above ASCII. In "Köln" or "20°C" such a byte stands
 /// alone. Two of them beside a Latin letter, as in "süß" or "d’été", are western, too, where together they
 /// would be a letter of Chinese that hardly anybody writes.

@@ -32,9 +32,27 @@ constexpr uLong MadeOnUnix = 3 << 8;
 constexpr uint64_t ManyFiles = 50;
 constexpr uintmax_t DiskBlock = 4096;  // bytes that even the smallest file takes
 
+/// The current entry and its name as it is written; false for a damaged one.
+bool readEntry(unzFile archive, unz_file_info64& info, std::string& name) {
+    if (unzGetCurrentFileInfo64(archive, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) return false;
+    name.assign(info.size_filename, '\0');
+    return unzGetCurrentFileInfo64(archive, &info, name.data(), name.size(), nullptr, 0, nullptr, 0) ==
+           UNZ_OK;
+}
+
+/// Whether it was packed where names are written in the code page of China, which some of them show.
+bool isOfOlderChineseSystem(unzFile archive) {
+    unz_file_info64 info;
+    std::string name;
+    for (int code = unzGoToFirstFile(archive); code == UNZ_OK; code = unzGoToNextFile(archive))
+        if (readEntry(archive, info, name) && !isValidUtf8(name) && NSString::decode(name, "gb18030"))
+            return true;
+    return false;
+}
+
 /// An entry's path in the archive's folder; none for one that would lead out of it.
-std::optional<fs::path> safePath(std::string name) {
-    if (!isValidUtf8(name)) {  // older programs write it in the code page of their system
+std::optional<fs::path> safePath(std::string name, bool isInCodePage) {
+    if (isInCodePage || !isValidUtf8(name)) {  // older programs write it in the code page of their system
         const auto chinese = NSString::decode(name, "gb18030");
         name = chinese ? *chinese : NSString::decode(name, "windows-1252").value_or("");
     }
@@ -122,6 +140,7 @@ struct Aside {
 struct vantroZipArchive::Private {
     std::string password;
     unzFile reading = nullptr;
+    bool readsOlderChinese = false;
     bool readsEmptyArchive = false;
     zipFile writing = nullptr;
     fs::path target;  // where the archive that is written will lie
@@ -137,10 +156,11 @@ struct vantroZipArchive::Private {
 
 bool vantroZipArchive::Private::unpackEntry(const fs::path& folder) {
     unz_file_info64 info;
-    if (unzGetCurrentFileInfo64(reading, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) return false;
-    std::string name(info.size_filename, '\0');
-    unzGetCurrentFileInfo64(reading, &info, name.data(), name.size(), nullptr, 0, nullptr, 0);
-    const std::optional<fs::path> path = safePath(name);
+    std::string name;
+    if (!readEntry(reading, info, name)) return false;
+    // "图片" would pass for UTF-8 there, but its neighbours don't.
+    const bool isInCodePage = readsOlderChinese && !(info.flag & Utf8NamesFlag) && hasOnlyShortLetters(name);
+    const std::optional<fs::path> path = safePath(name, isInCodePage);
     if (!path || isLink(info)) return false;
     if (*path == ".") return true;
     std::error_code error;
@@ -340,6 +360,7 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     if (aside.path.empty() || !fitsInto(aside.path)) return false;
     unz_global_info64 all{};
     if (d_->reading) unzGetGlobalInfo64(d_->reading, &all);
+    d_->readsOlderChinese = d_->reading && isOfOlderChineseSystem(d_->reading);
     int code = d_->reading ? unzGoToFirstFile(d_->reading) : UNZ_END_OF_LIST_OF_FILE;
     for (uint64_t count = 0; code == UNZ_OK; code = unzGoToNextFile(d_->reading)) {
         if (!d_->unpackEntry(aside.path)) return false;

@@ -1,5 +1,7 @@
 #include "platform/base/Unicode.h"
 
+#include <algorithm>
+
 namespace {
 constexpr char32_t Replacement = 0xFFFD;
 
@@ -42,6 +44,12 @@ bool isValidUtf8(std::string_view text) {
         i += length;
     }
     return true;
+}
+
+bool hasOnlyShortLetters(std::string_view utf8) {
+    unsigned char highest = 0;
+    for (const char byte : utf8) highest = std::max<unsigned char>(highest, byte);
+    return highest >= 0x80 && highest < 0xE0;
 }
 
 std::u16string utf16FromUtf8(std::string_view text) {

@@ -6,6 +6,9 @@
 #include <string_view>
 
 bool isValidUtf8(std::string_view text);
+/// Of valid UTF-8, whether it may well be something else: letters of two bytes are usual elsewhere, too. "女"
+/// in GBK passes for "Ů".
+bool hasOnlyShortLetters(std::string_view utf8);
 /// Some editors and servers begin a text in UTF-8 with a mark. Where a program on the server takes in a file
 /// that begins so, empty lines of its own may stand before it.
 inline std::string_view withoutByteOrderMark(std::string_view text) {

@@ -99,6 +99,12 @@ TEST_F(Archives, giveBackNamesWithAColon) {
 TEST_F(Archives, mayHoldNamesOfOlderSystems) {
     ASSERT_TRUE(unpack(archiveOf({"Caf\xE9.txt", "\xB9\xA4\xD7\xF7.txt"}), file("out")));
     EXPECT_EQ(read("out/Café.txt") + read("out/工作.txt"), "newnew");
+    // One name tells how the others are meant that would pass for UTF-8, though not those that are it.
+    ASSERT_TRUE(
+        unpack(archiveOf({"\xCD\xBC\xC6\xAC/a.png", "\xB9\xA4\xD7\xF7.txt", "图片/b.png"}), file("out")));
+    EXPECT_EQ(read("out/图片/a.png") + read("out/图片/b.png"), "newnew");
+    ASSERT_TRUE(unpack(archiveOf({"Müller.txt", "工作.txt"}), file("mac")));
+    EXPECT_EQ(read("mac/Müller.txt"), "new");
 }
 
 TEST_F(Archives, replaceFilesOnlyWhenAsked) {
