@@ -233,4 +233,15 @@ TEST_F(BackgroundUploads, aLongFilmIsSentFromWhereItLies) {
     struct stat facts;
     stat(path.c_str(), &facts);
     EXPECT_EQ(facts.st_nlink, 2u) << "a copy takes time";
+
+    // A slow link breaks off on the way, and takes its time for the question how much has come.
+    server.addRule({.when = {{"path", "/upload"}}, .times = 1, .take = 1 << 20});
+    run();
+    server.addRule({.when = {{"path", "/query"}},
+                    .times = 1,
+                    .delay = 3000,
+                    .hasBody = true,
+                    .body = "{\"receivedlength\":\"2000\"}"});
+    run();
+    EXPECT_TRUE(server.requests().back()["Content-Range"].starts_with("bytes 2000-"));
 }

@@ -38,6 +38,7 @@ struct BackgroundTask::Upload {
     Headers headers, ownHeaders;
     std::vector<Entry> entries;
     bool hasPerhapsArrived = false;  // with a try whose answer the client has missed
+    bool isPartlySent = false;
     bool isOnlyWifi = false;
     bool hasLostWifi = false;  // before its turn came
 
@@ -143,8 +144,9 @@ std::optional<long> BackgroundTask::Upload::getSentLength() const {
     const auto url = webAddress(header("queryUrl"));
     if (!url) return 0;
     const std::shared_ptr<HttpRequest> query = HttpRequest::requestWithURL(*url);
-    // The network that has lost an answer may be slow, and without this one the job would come twice.
-    if (!hasPerhapsArrived) query->setTimeOutSeconds(QueryTime);
+    // The network that has lost an answer may be slow, and without this one the job would come twice. Or it
+    // would begin anew each time, and a film never arrive.
+    if (!hasPerhapsArrived && !isPartlySent) query->setTimeOutSeconds(QueryTime);
     add(ownHeaders, *query);  // they may hold the job's login
     query->addRequestHeader("formsubmitid", formSubmitId);
     query->addRequestHeader("form-length", std::to_string(size));
@@ -275,6 +277,7 @@ void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
     upload->formSubmitId = job->formSubmitId->toString()->str();
     upload->jobName = cText(job->jobName);
     upload->hasPerhapsArrived = job->hasPerhapsArrived;
+    upload->isPartlySent = notes_[upload->requestId].isPartlySent;
     upload->isOnlyWifi = job->isOnlyWifi;
     for (int i = 0; i < job->requestHeaders->size(); ++i)
         upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),
@@ -469,6 +472,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         if (request.totalBytesSent() == 0 &&
             (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut))
             holdBack(request.url());
+        if (request.totalBytesSent() > 0) notes_[upload->requestId].isPartlySent = true;
         if (!request.hasSentAll()) return finish(*upload, status, LocalNotice);
         status.state = JobState::PerhapsArrived;
         status.result = BgServiceStatus::Waiting;
