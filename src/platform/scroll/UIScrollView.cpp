@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <utility>
+#include <vector>
 
 #include "platform/graphics/CGContext.h"
 #include "platform/loop/RunLoop.h"
@@ -21,6 +22,9 @@ constexpr double longestPause = 0.1;    // after it a finger that is lifted had 
 constexpr double longestLanding = 1.5;  // of a run that ends on a certain place
 constexpr double wheelRest = 0.15;
 constexpr double clockStep = 2e-6;  // the run loop counts microseconds
+
+bool isRebuilding = false;
+std::vector<std::weak_ptr<UIView>> cutShort;  // meanwhile
 
 /// One direction of a motion.
 struct Axis {
@@ -134,6 +138,23 @@ CGPoint UIScrollView::limited(CGPoint offset) const {
     return {std::clamp(offset.x, smallest.x, largest.x), std::clamp(offset.y, smallest.y, largest.y)};
 }
 
+void UIScrollView::beginRebuilding() {
+    isRebuilding = true;
+}
+
+void UIScrollView::endRebuilding() {
+    isRebuilding = false;
+    for (const auto& each : std::exchange(cutShort, {}))
+        if (const auto view = each.lock()) static_cast<UIScrollView&>(*view).cut_ = {};
+}
+
+void UIScrollView::noteCut(CGPoint wanted, CGPoint given) {
+    const bool wasCut = cut_ != CGPoint();
+    cut_ = {};
+    if (isRebuilding) cut_ = {std::max(0.0, wanted.x - given.x), std::max(0.0, wanted.y - given.y)};
+    if (!wasCut && cut_ != CGPoint()) cutShort.push_back(weak_from_this());
+}
+
 void UIScrollView::changeContent(CGSize size, const UIEdgeInsets& inset, CGPoint growthBefore) {
     if (size == contentSize_ && inset == inset_ && growthBefore == CGPoint()) return;
     const CGPoint least = smallestOffset(), most = largestOffset(), now = contentOffset();
@@ -143,12 +164,14 @@ void UIScrollView::changeContent(CGSize size, const UIEdgeInsets& inset, CGPoint
                              std::max(0.0, inset_.right - inset.right)};
     contentSize_ = size;
     inset_ = inset;
+    growthBefore = {growthBefore.x + cut_.x, growthBefore.y + cut_.y};
     const CGPoint newLeast = smallestOffset(), newMost = largestOffset();
     const bool moves = drag_ || lifting_ || (motion_ && !motion_->wheel);
     if (!moves) {
-        CGPoint to = limited({now.x + growthBefore.x, now.y + growthBefore.y});
-        if (now.y == least.y && growthBefore.y == 0) to.y = newLeast.y;
-        return moveTo(to);
+        const bool isAtTop = now.y == least.y && growthBefore.y == 0;
+        const CGPoint wanted{now.x + growthBefore.x, isAtTop ? newLeast.y : now.y + growthBefore.y};
+        noteCut(wanted, limited(wanted));
+        return moveTo(limited(wanted));
     }
     // What moves may show as much beyond the edges as before, and comes back from there by itself.
     const CGPoint from = drag_ ? drag_->wanted : now;
@@ -157,6 +180,7 @@ void UIScrollView::changeContent(CGSize size, const UIEdgeInsets& inset, CGPoint
                    newMost.x + std::max(0.0, from.x - most.x) + freed.right),
         std::clamp(from.y + growthBefore.y, newLeast.y - std::max(0.0, least.y - from.y) - freed.top,
                    newMost.y + std::max(0.0, from.y - most.y) + freed.bottom)};
+    noteCut({from.x + growthBefore.x, from.y + growthBefore.y}, to);
     if (motion_) redirect(to, growthBefore);
     if (!drag_) return moveTo(to);
     drag_->carryTo(to);
@@ -166,7 +190,9 @@ void UIScrollView::changeContent(CGSize size, const UIEdgeInsets& inset, CGPoint
 void UIScrollView::layoutSubviews() {
     if (drag_) return;
     if (motion_ && !motion_->wheel) return redirect(contentOffset(), {});
-    moveTo(limited(contentOffset()));
+    const CGPoint wanted{contentOffset().x + cut_.x, contentOffset().y + cut_.y};
+    noteCut(wanted, limited(wanted));
+    moveTo(limited(wanted));
 }
 
 void UIScrollView::redirect(CGPoint from, CGPoint growthBefore) {
@@ -208,6 +234,7 @@ CGPoint UIScrollView::restingOffset() const {
 
 void UIScrollView::setContentOffset(CGPoint offset, bool animated) {
     const auto self = weak_from_this().lock();
+    cut_ = {};
     endMotion();
     if (drag_) drag_->carryTo(letGo(offset));
     if (!animated) return moveTo(offset);
@@ -222,6 +249,7 @@ void UIScrollView::setContentOffset(CGPoint offset, bool animated) {
 }
 
 void UIScrollView::scrollRectToVisible(const CGRect& rect, bool animated) {
+    cut_ = {};
     const CGRect seen = bounds();
     const UIEdgeInsets covered = coveredEdges();
     const CGFloat width = seen.size.width - covered.left - covered.right;
@@ -316,6 +344,7 @@ void UIScrollView::dragBegan(CGPoint start, CGPoint last, CGPoint at, double tim
 
 void UIScrollView::dragMoved(CGPoint at, double time) {
     if (!drag_) return;
+    cut_ = {};
     const CGPoint from = convertPointFromView(drag_->finger, nullptr), to = convertPointFromView(at, nullptr);
     if (drag_->horizontal) drag_->wanted.x = drag_->offset.x - (to.x - from.x);
     if (drag_->vertical) drag_->wanted.y = drag_->offset.y - (to.y - from.y);
@@ -487,6 +516,7 @@ bool UIScrollView::wheel(CGPoint way) {
     const CGPoint to = limited({contentOffset().x + way.x, contentOffset().y + way.y});
     if (to == contentOffset()) return motion_ && motion_->wheel;  // at the edge an outer view may scroll
     const auto self = shared_from_this();
+    cut_ = {};
     if (!motion_ || !motion_->wheel) {
         endMotion();
         decelerating_ = true;

@@ -48,6 +48,10 @@ class UIScrollView : public UIView {
     /// as under a finger and in a run, which goes on within them. That needs to know by how much the content
     /// grew (or, negative, shrank) before what is seen.
     void changeContent(CGSize size, const UIEdgeInsets& inset, CGPoint growthBefore = {});
+    /// From here to the end, content may be taken away and built anew in several steps. What that cuts off
+    /// the way scrolled comes back with the content, unless somebody scrolls meanwhile.
+    static void beginRebuilding();
+    static void endRebuilding();
     /// The shortest way to see all of the rectangle, which is in the content's coordinates.
     void scrollRectToVisible(const CGRect& rect, bool animated);
 
@@ -126,6 +130,8 @@ class UIScrollView : public UIView {
     CGPoint smallestOffset() const;
     CGPoint largestOffset() const;
     CGPoint limited(CGPoint offset) const;
+    /// The edges have let the content go to the second place only.
+    void noteCut(CGPoint wanted, CGPoint given);
     void moveTo(CGPoint offset);
     /// What the finger moves the content to: beyond an edge less and less.
     CGPoint heldBack(CGPoint wanted) const;
@@ -143,6 +149,7 @@ class UIScrollView : public UIView {
     std::unique_ptr<Drag> drag_;
     CGSize contentSize_;
     UIEdgeInsets inset_;
+    CGPoint cut_;  // off the way scrolled, while content is built anew
     CGFloat zoomScale_ = 1, minimumZoom_ = 1, maximumZoom_ = 1;
     CGFloat restingStep_ = 0;
     uint64_t call_ = 0;        // the motion's next step, or the end of the wheel's turning

@@ -55,7 +55,7 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
     const auto* container = dynamic_cast<TopLevelContainerView*>(this);
     if (container && container->isPageControlOnly()) scrolled = container->shownPageView();
     auto* scroll = scrolled ? dynamic_cast<UIScrollView*>(scrolled->sysView.get()) : nullptr;
-    if (children.empty() || !scroll) return true;
+    if (!scroll) return true;
 
     const int height = static_cast<int>(scroll->contentSize().height);
     const int largest = std::max(0, height - static_cast<int>(scroll->frame().size.height));

@@ -9,6 +9,7 @@
 #include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlIds.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/scroll/UIScrollView.h"
 
 namespace {
 
@@ -152,11 +153,13 @@ void flush() {
         }
     }
     isFlushing = false;
+    if (holds == 0) UIScrollView::endRebuilding();
     if (isWaiting()) postFlush(FrameTime);
 }
 
 Hold::Hold() {
     ++holds;
+    UIScrollView::beginRebuilding();
 }
 
 Hold::~Hold() {

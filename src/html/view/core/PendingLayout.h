@@ -1,6 +1,7 @@
 // Changes to views only mark them. While a script runs they pile up here; when it returns, or when somebody
 // needs a size, a place or a native view, each page is laid out once and what has changed is shown. So a loop
-// of a thousand changes costs one layout. Outside scripts a change is shown at once.
+// of a thousand changes costs one layout. Outside scripts a change is shown at once. Where a script has a
+// part laid out that it is still writing anew, the reader keeps his place in it.
 #pragma once
 
 class HtmlPage;

@@ -119,7 +119,6 @@ void TreeView::placeNativeParts() {
     const int top = titleHeight(), over = std::max(0, contentWidth - rect.width);
     rowsView_->setFrame(CGRect(0, top, rect.width, rect.height - top));
     rowsView_->setContentSize({CGFloat(rect.width + over), CGFloat(rect.height - top)});
-    rowsView_->setContentOffset({std::min<CGFloat>(rowsView_->contentOffset().x, over), 0});
     rowsView_->setScrollEnabled(over > 0);
     rowsView_->setNeedsDisplay();
 }

@@ -196,6 +196,60 @@ TEST_F(Changes, OfOneScriptCostOneLayoutUnlessItNeedsOneEarlier) {
     EXPECT_EQ(frame("end"), "0 440 320 20");
 }
 
+TEST_F(Changes, OfAScriptThatNeedsALayoutMeanwhileLeaveTheReaderInHisPlace) {
+    const std::string clear = "$('rows').innerHTML = ''",
+                      add = "$('rows').append('<div style=\"height:50px\">row</div>')";
+    const struct {
+        std::string parts, clear, add, scrollUp;
+    } scrollers[] = {
+        {"<body id='s'><div id='rows'/></body>", clear, add, "scrollTo('top')"},
+        {"<body><div id='s' style='height:200px'><div id='rows'/></div></body>", clear, add, ""},
+        {"<body><scroll id='s' style='height:200px'><div id='rows'/></scroll></body>", clear, add,
+         "$('s').scrollTo('top')"},
+        {"<body><table id='s' style='height:200px'/></body>", "while ($('s').rowSize) $('s').deleteRow(0)",
+         "var row = new TableRow(); $('s').insertRow(row, $('s').rowSize); row.insertCell(new TableCell());"
+         "row.cells[0].innerHTML = '<div style=\"height:50px\">row</div>'",
+         ""},
+        {"<body><list id='s'><div data-role='listitem'><div id='t' style='height:50px'>x</div></div></list>"
+         "</body>",
+         "var data = $('s').getDataProvider(); data.clear(); data.refreshData()",
+         "data.addItemObj({listitem: {listid: '7'}}); data.refreshData()", ""},
+    };
+    for (const auto& c : scrollers) {
+        SCOPED_TRACE(c.parts);
+        show(c.parts);
+        const auto fill = [&](int rows) {
+            return "; for (var i = 0; i < " + std::to_string(rows) + "; i++) { getParameter('x'); " + c.add +
+                   " }";
+        };
+        const auto offsetAfter = [&](const std::string& code) {
+            run(code);
+            wait();
+            CGFloat offset = 0;  // that of a list is its rows'
+            for (const ScreenView& one : screenViews())
+                if (one.scrolling) offset = std::max(offset, one.scrolling->offset.y);
+            return offset;
+        };
+        const auto scroll = [&] {
+            Display::main().wheel({100, 150}, {0, 300});
+            wait();
+        };
+        run(c.clear + fill(40));
+        wait();
+        scroll();
+        EXPECT_EQ(offsetAfter(c.clear + fill(40)), 300);
+        EXPECT_EQ(offsetAfter(c.clear + fill(2) + "; " + c.clear + fill(40)), 300);
+        if (!c.scrollUp.empty())
+            EXPECT_EQ(offsetAfter(c.clear + fill(0) + "; " + c.scrollUp + fill(40)), 0) << "as it says";
+        else
+            Display::main().wheel({100, 150}, {0, -300});
+        wait();
+        scroll();
+        EXPECT_EQ(offsetAfter(c.clear + "; getParameter('x')"), 0);
+        EXPECT_EQ(offsetAfter(c.clear + fill(40)), 0) << "the reader has seen it empty";
+    }
+}
+
 TEST_F(Changes, TurnsPlaceDialogsAnewAndKeepMarquees) {
     show(
         "<body><marquee id='m'>news</marquee></body><dialogset><dialog id='d' isshowtitle='false' "
