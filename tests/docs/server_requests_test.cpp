@@ -165,7 +165,8 @@ constexpr Example examples[] = {
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
      "from the requests to `/process/` whose device it is, also over a restart, as a client that nobody "
      "touches sends none there. It asks for messages only after a `resultcode` of 0. If you don't know the "
-     "device, answer `/getList` with a `<result>`: it then registers again.",
+     "device, answer `/getList` with `<result><resultcode>0</resultcode></result>`: it then registers again. "
+     "Another code, or a `msg`, is an alert where a page has asked.",
      "new PushManager().startRegister('APNS', util.getPushTypes())"},
     {"GETCHANNELLIST",
      "`selected` says that the user has subscribed to it, `subscribed` that the server has for everybody. "

@@ -47,6 +47,7 @@ struct NSURLRequest {
     std::string method = "GET";
     std::map<std::string, std::string> headers;
     std::string body;
+    bool isAwaited = true;  // by the user, who is told when it fails and the page before stays
 };
 
 class UIWebView : public UIView {

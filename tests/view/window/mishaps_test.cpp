@@ -209,6 +209,7 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
          "malformed JSON"},
         {"var d = new DataBase(); d.db_open('a.db', true); d.db_rekey('key')", "keeps its old key"},
         {"db.transaction('select 1')", "A list is needed"},
+        {"util.getRecord().maxtime = 5400", "can't last \"5400\" seconds"},
         {"db.insert('a', ['b'], [1]) + db.insert('a', ['b'], [1])", "UNIQUE constraint failed: a.b"},
         {"db.insert('a', ['b'], [{c: 1}])", "An object arrives here as"},
     };

@@ -3,7 +3,9 @@
 #include "html/HtmlPage.h"
 #include "html/PageGuests.h"
 #include "html/PageLinks.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/capture/CapturedFiles.h"
+#include "os/base/Integer.h"
 #include "os/base/Texts.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
@@ -81,6 +83,14 @@ bool stopRecord(ScriptCall& call) {
 
 }  // namespace
 
+int JSRecordValue::limitFrom(const JRef<String*>& text) {
+    const int limit = AudioManager::recordLimitOf(text);
+    if (limit != Integer::parseInt(*text))
+        noteScriptFault("A recording can't last \"" + text->str() + "\" seconds: it gets " +
+                        std::to_string(limit));
+    return limit;
+}
+
 const ScriptClass JSRecordValue::recordClass_{
     .name = "Record",
     .properties = {{"objName", 0, ReadOnly, "record"},
@@ -94,14 +104,13 @@ const ScriptClass JSRecordValue::recordClass_{
                             !isRecordingFor(call.page()) && NSFileManager::fileExistsAtPath(file);
                         return isThere ? file : "";
                     }},
-                   {"maxtime // seconds, 60 at first, for all pages of the app. Then the recording ends "
+                   {"maxtime // seconds, 1 to 3600, for all pages of the app; **any other number counts as "
+                    "60**, as at first. Then the recording ends "
                     "without a word, and isRecord() is false: a button that starts and stops must remember "
                     "what it did, or its next tap begins another memo",
                     3, Enumerable,
                     [](ScriptCall& call) { return std::to_string(recordingOf(call.page()).limit); },
-                    [](ScriptCall& call) {
-                        recordingOf(call.page()).limit = AudioManager::recordLimitOf(call[0].text());
-                    }},
+                    [](ScriptCall& call) { recordingOf(call.page()).limit = limitFrom(call[0].text()); }},
                    {"recordtime // the memo's length in seconds; 0 while it is recorded", 4, Enumerable,
                     [](ScriptCall& call) {
                         return std::to_string(

@@ -5,4 +5,6 @@
 
 struct JSRecordValue : Object {
     static const ScriptClass recordClass_;
+    /// The seconds that a script gives as "maxtime". The log tells when others count.
+    static int limitFrom(const JRef<String*>& text);
 };

@@ -2,8 +2,8 @@
 
 #include "html/js/dom/ElementRows.h"
 #include "html/js/dom/JSElementValue.h"
+#include "html/js/sound/JSRecordValue.h"
 #include "html/view/record/RecordView.h"
-#include "view/device/sound/AudioManager.h"
 
 using enum ScriptProperty::Access;
 
@@ -34,9 +34,10 @@ const ScriptClass JSRecordViewValue::recordViewClass_{
          {"value -> text or null // the memo's file", 4, ReadOnly, valueOf},
          ElementRows::className(5),
          {"filename -> text or null", 6, ReadOnly, fileName},
-         {"maxtime // seconds", 7, Enumerable, [](RecordView& field) { return int(field.maxTime); },
+         {"maxtime // seconds, 1 to 3600: any other number counts as 60", 7, Enumerable,
+          [](RecordView& field) { return int(field.maxTime); },
           [](RecordView& field, ScriptArgument value) {
-              field.maxTime = AudioManager::recordLimitOf(value.text());
+              field.maxTime = JSRecordValue::limitFrom(value.text());
           }},
          {"recordtime // its length in seconds", 8, ReadOnly,
           [](RecordView& field) { return field.getSelectInfo() ? field.getSelectInfo()->totalTime : 0; }}},

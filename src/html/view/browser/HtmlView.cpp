@@ -1,6 +1,7 @@
 #include "html/view/browser/HtmlView.h"
 
 #include "html/HtmlPage.h"
+#include "html/js/engine/JScript.h"
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSAjaxValue.h"
 #include "html/view/browser/AdaptedContent.h"
@@ -162,6 +163,9 @@ void HtmlView::loadRequest(const std::string& url, bool force) {
     if (!force && (loadStarted_ || url == webView_->currentUrl())) return;
     NSURLRequest request;
     request.url = url;
+    // A timer would leave a screen that nobody touches nothing but the word.
+    const HtmlPage* page = getPage();
+    request.isAwaited = !page || !page->script || page->script->start() != JScript::Start::Again;
     webView_->loadRequest(request);
 }
 

@@ -53,7 +53,7 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
     PendingLayout::flush();
     View* scrolled = this;
     const auto* container = dynamic_cast<TopLevelContainerView*>(this);
-    if (container && container->isPageControlOnly()) scrolled = container->shownPageView();
+    if (container && container->isPageControlOnly()) scrolled = container->nextPageView();
     auto* scroll = scrolled ? dynamic_cast<UIScrollView*>(scrolled->sysView.get()) : nullptr;
     if (!scroll) return true;
 

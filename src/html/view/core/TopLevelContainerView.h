@@ -58,6 +58,8 @@ class TopLevelContainerView : public BlockView {
     int getPageBackAnimation() const { return pageBackAnimation; }
     int getPageViewShowIndex() const { return shownPage; }
     View* shownPageView() const;
+    /// The page that is on its way to the front, or else the shown one.
+    View* nextPageView() const;
     /// While it sleeps its pages have stopped, and none starts: the shown one does as it wakes.
     virtual bool isAwake() const { return true; }
     /// With notify the old page stops and the new one starts.

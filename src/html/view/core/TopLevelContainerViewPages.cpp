@@ -41,6 +41,12 @@ std::vector<JRef<View*>> pagesIn(const std::vector<JRef<View*>>& children) {
 PagedRole* roleOf(View* page) {
     return dynamic_cast<PagedRole*>(page);
 }
+
+/// While a page comes in it bears the mark already; the shown one has yet to stop.
+bool isMarked(const JRef<View*>& page) {
+    const PagedRole* role = roleOf(page.get());
+    return role && role->getIsShow();
+}
 }  // namespace
 
 bool TopLevelContainerView::isPageControlOnly() const {
@@ -49,6 +55,11 @@ bool TopLevelContainerView::isPageControlOnly() const {
 
 View* TopLevelContainerView::shownPageView() const {
     return shownPage >= 0 && shownPage < static_cast<int>(pages.size()) ? pages[shownPage].get() : nullptr;
+}
+
+View* TopLevelContainerView::nextPageView() const {
+    const auto next = std::ranges::find_if(pages, isMarked);
+    return next == pages.end() ? shownPageView() : next->get();
 }
 
 void TopLevelContainerView::preparePages() {
@@ -60,13 +71,8 @@ void TopLevelContainerView::preparePages() {
         return;
     }
 
-    const auto isMarked = [](const JRef<View*>& page) {
-        PagedRole* role = roleOf(page.get());
-        return role && role->getIsShow();
-    };
     const auto isKnown = [&known](const JRef<View*>& page) { return std::ranges::count(known, page) > 0; };
     auto shown = std::ranges::find(pages, before);
-    // While another page comes in, that one bears the mark; the shown one has yet to stop.
     const bool goesOn = shown != pages.end() && std::ranges::any_of(pages, [&](const JRef<View*>& page) {
                             return isKnown(page) && isMarked(page);
                         });

@@ -222,9 +222,9 @@ void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
     using Info = QWebEngineUrlRequestInfo;
     const auto type = request.navigationType();
     // An app may send the page's form by a button of its own.
-    if (type == Info::NavigationTypeTyped || type == Info::NavigationTypeBackForward ||
-        type == Info::NavigationTypeFormSubmitted)
+    if (type == Info::NavigationTypeBackForward || type == Info::NavigationTypeFormSubmitted)
         isAwaited_ = true;
+    if (type == Info::NavigationTypeTyped) isAwaited_ = nextIsAwaited;
     if (type == Info::NavigationTypeReload) isAwaited_ = false;  // apps do that by a timer
 }
 

@@ -20,6 +20,7 @@ class BrowserPage : public QWebEnginePage {
     /// The user has touched the page or pressed a key: he may wait for what comes of it.
     void noteInput() { isAwaited_ = hasInput_ = true; }
     bool hasInput() const { return hasInput_; }
+    bool nextIsAwaited = true;  // by the user: what the client itself loads next
     /// Hands a file that the engine doesn't show to the page that has asked for it. The engine's own record
     /// of that page can't be read once the page is gone.
     static void metFile(const QUrl& url);

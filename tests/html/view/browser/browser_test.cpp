@@ -983,6 +983,19 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     ASSERT_TRUE(soon([&] { return script("b.url") == address + "/order"; }));
     script("b.back()");
     EXPECT_TRUE(shows("form"));
+
+    // A screen that a timer leads on has perhaps nobody who would close the alert.
+    goAway();
+    const std::string load = "b.loadUrl('" + address + "/next.html')";
+    const auto isTold = [&] { return texts().find("could not be read") != std::string::npos; };
+    script("var timer = setInterval(() => " + load + ", 500)");
+    for (int i = 0; i < 3; ++i) {
+        wait(600);
+        RunLoop::main().runWhile([] { return true; }, 0.5);
+        EXPECT_FALSE(isTold());
+    }
+    script("clearInterval(timer); " + load);
+    EXPECT_TRUE(soon(isTold));
 }
 
 TEST_F(Browser, KeepsNothingForTheNextUser) {

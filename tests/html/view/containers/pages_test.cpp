@@ -92,6 +92,23 @@ TEST_F(Pages, ASwitchMayBeOvertakenOrLoseItsPages) {
     EXPECT_EQ(state(), "plain 2 1");
 }
 
+TEST_F(Pages, AreScrolledAlsoWhileTheyComeIn) {
+    const std::string tall = "<div style='height:900'>top</div>";
+    for (const char* drags : {"true", "false"}) {
+        showPage(std::string("<body pagedrag='") + drags + "'><page id='a'>" + tall +
+                 "first</page><page id='b'>" + tall + "<div id='q'>question</div></page></body>");
+        script("$('b').show(); scrollToCtrl('q')");
+        wait();
+        EXPECT_EQ(paintedTexts(), "question") << drags;
+        script("$('a').show()");
+        wait();
+        EXPECT_EQ(paintedTexts(), "top") << drags;
+        script("$('b').show(); scrollTo('top')");
+        wait();
+        EXPECT_EQ(paintedTexts(), "top") << drags;
+    }
+}
+
 TEST_F(Pages, MayShowAnotherAsTheyStop) {
     showPage("<body pageanimation='none' pagebackanimation='none'>" + page("a", "show='true'") + page("b") +
              page("c") + "</body>" + Tabs);

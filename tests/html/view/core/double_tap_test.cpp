@@ -78,6 +78,11 @@ TEST_F(DoubleTaps, DontReachWhatHasComeUnderTheFinger) {
          "$(\\'a\\').style.display=\\'none\\';$(\\'b\\').style.display=\\'block\\'') + '</div>' +"
          "'<div id=\"b\" style=\"display:none\">' + part('x', '') + part('Yes', 'log.push(2)') + '</div>'",
          "1"},
+        {"the next question is asked",
+         "log = []; ask = () => $('stage').innerHTML = part('Question ' + log.length, '') +"
+         "'<input type=\"radio\" name=\"a' + log.length + '\" caption=\"No\" "
+         "onclick=\"log.push(log.length);ask()\"/>'; ask()",
+         "0"},
     });
 }
 
@@ -110,6 +115,10 @@ TEST_F(DoubleTaps, ReachTheSameThingHoweverItHasChanged) {
          "begin(['Ann'], i => '<div>' + rows[i] + '</div>', 9, () => '')"
          ";$('stage').innerHTML = part('x', '') + part('Add', 'log.push(1);$(\\'into\\').innerHTML+=1') +"
          "'<div id=\"into\"/>'",
+         "1 1"},
+        {"a radio button stays",
+         "log = []; $('stage').innerHTML = part('x', '') + '<input type=\"radio\" name=\"a\" caption=\"No\" "
+         "onclick=\"log.push(1)\"/>'",
          "1 1"},
         {"an item of a list gets another value",
          "count = 1; listOf('log.push(++count);rows[1]=count;items(rows)')", "2 3"},

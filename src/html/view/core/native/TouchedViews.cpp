@@ -78,10 +78,12 @@ const UIView* TouchedViews::add(Module* owner, const UIView& native, CGPoint poi
         PenDownEvent pen(x, y, const_cast<UIView*>(&native));
         touched = addMeant(*touched, pen, things);
     }
-    for (const View* view = touched; view; view = view->parent) {
+    for (View* view = touched; view; view = view->parent) {
         TouchedThing& thing = things.emplace_back();
         thing.self = static_cast<const Object*>(view);
         thing.kind = &typeid(*view);
+        // None needs a second tap, which the next question's would get.
+        thing.isUnique = view->getCtrlName()->equals("radio");
         const auto* rows = dynamic_cast<RowsRole*>(view->parent);
         if (rows && rows->describeRow(*view, thing)) continue;
         if (const auto* block = dynamic_cast<BlockView*>(view->parent)) describeChild(*view, *block, thing);
