@@ -1,17 +1,30 @@
 #include "Classes/scanner/ScannerViewController.h"
 
+#include <algorithm>
+
 #include "Classes/common/ActionButton.h"
 #include "Classes/common/Look.h"
 #include "Classes/scanner/ScanFinder.h"
-#include "os/global/Global.h"
 #include "platform/device/UIApplication.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/Camera.h"
+#include "platform/views/UIWindow.h"
 
 namespace {
+
 constexpr double RetrySeconds = 0.3;
+
+/// Whoever reads a question points at nothing, and whoever holds the device before the lock scans nothing
+/// into the app behind it. Nor does anybody into a client that is out of sight, and may ask for the pattern
+/// when it is back.
+bool isUserElsewhere() {
+    const UIApplication& application = UIApplication::sharedApplication();
+    const auto isOver = [](const auto& window) { return window->windowLevel() >= UIWindowLevelAlert; };
+    return !application.isActive() || std::ranges::any_of(application.windows(), isOver);
 }
+
+}  // namespace
 
 ScannerViewController::~ScannerViewController() {
     rest();
@@ -33,10 +46,7 @@ void ScannerViewController::setupCamera() {
     if (!camera_) return;
     camera_->setOnFrame([this](const std::shared_ptr<UIImage>& picture) {
         finder_->setPicture(picture);
-        // Whoever holds the device before the lock scans nothing into the app behind it. Nor does anybody
-        // into a client that is out of sight, and may ask for the pattern when it is back.
-        if (Global::getGlobal()->isPatternLockShowing || !UIApplication::sharedApplication().isActive())
-            return;
+        if (isUserElsewhere()) return;
         unsearched_ = picture;
         search();
     });

@@ -150,6 +150,20 @@ TEST_F(Scanning, whatTheUserIsToldMeanwhileLiesOverTheScanner) {
     EXPECT_EQ(placeOfToast(), place) << "the next guest comes before all has been read";
 }
 
+TEST_F(Scanning, noCodeCountsWhileAQuestionLiesOverTheScanner) {
+    showForm("");
+    Camera::setTestPicture(qr("due"));
+    script(
+        "var d = new Decode(); function scan() { d.startDecode() }"
+        "d.onCallback = function () { hear(d.result); if (heard.length < 4) {"
+        "confirm('Due for service. Hand it out?', function () { hear('out') }); scan() } }; scan()");
+    for (int i = 0; i < 4; ++i) settle();
+    EXPECT_EQ(heard(), "due");
+    tap("OK");
+    hold(qr("next"));
+    EXPECT_EQ(heard(), "out next");
+}
+
 TEST_F(Scanning, theTorchGoesOutWithTheScreenAndNoCameraIsTold) {
     showForm("");
     Torch::simulate(true);
