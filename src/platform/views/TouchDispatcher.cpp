@@ -76,6 +76,8 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, doubl
         if (const auto still = fingers_.find(number);
             still != fingers_.end() && still->second.touch == finger.touch)
             still->second = finger;
+        else if (finger.dragged)  // it has lifted meanwhile, as a script that hears of the drag asks the user
+            finger.dragged->dragEnded(touch.timestamp_, true);
     } else {
         fingers_.erase(entry);
         ended(finger, time);

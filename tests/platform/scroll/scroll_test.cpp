@@ -153,6 +153,21 @@ TEST_F(Scrolling, TwoFingersScrollAsOneDoes) {
     EXPECT_GT(view->contentOffset().y, 600);
 }
 
+TEST_F(Scrolling, ADragEndsWithItsFingerThoughThatLiftsWhileItsBeginIsTold) {
+    struct Asking : Log {  // the user, which lets the loop run
+        void scrollViewWillBeginDragging(UIScrollView&) override {
+            Display::main().touch(UITouchPhase::Ended, {100, 200}, 1);
+        }
+    } asking;
+    view->setDelegate(&asking);
+    Display::main().touch(UITouchPhase::Began, {100, 300}, 1);
+    Display::main().touch(UITouchPhase::Moved, {100, 200}, 1);
+    view->setDelegate(&log);
+    const CGFloat at = view->contentOffset().y;
+    drag({100, 400}, {100, 300});
+    EXPECT_GT(view->contentOffset().y, at);
+}
+
 TEST_F(Scrolling, TwoFingersAndTheWheelZoomAboutTheirPlace) {
     struct Zoomed : Log {
         std::shared_ptr<UIView> picture;
