@@ -356,15 +356,22 @@ TEST_F(Alerts, leaveTheCaretWhereItStood) {
         EXPECT_TRUE(Display::main().pressKey("Home"));
         EXPECT_TRUE(Display::main().pressKey("Right"));
         EditorHost::composeText("b");
-        for (const char* question : {"Fire drill", "Over"}) {
-            script(std::string("alert('") + question + "')");
+        const auto tell = [this](const std::string& text) {
+            script("alert('" + text + "')");
             wait(1000);
             EXPECT_TRUE(Display::main().pressKey("Return"));
             wait(1000);
-        }
+        };
+        for (const char* news : {"Fire drill", "Over"}) tell(news);
         Display::main().typeText("c");
         wait(20);
-        EXPECT_NE(script("document.getElementById('" + id + "').value").find("AbcDEF"), std::string::npos);
+        const std::string value = "document.getElementById('" + id + "').value";
+        EXPECT_NE(script(value).find("AbcDEF"), std::string::npos);
+        EXPECT_TRUE(Display::main().pressKey("SelectAll"));
+        tell("Lunch");
+        Display::main().typeText("15");
+        wait(20);
+        EXPECT_EQ(script(value), "15") << "what was selected still is";
     }
 }
 

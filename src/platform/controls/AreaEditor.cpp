@@ -182,7 +182,7 @@ void AreaEditor::setText(const std::string& text) {
     isChanging_ = true;
     const int place = cursorAfterChange(before, page_->textCursor().position(), now);
     fill(now);
-    setCaret(place);
+    setCaret(place, place);
     isChanging_ = false;
 }
 
@@ -197,9 +197,14 @@ int AreaEditor::caret() const {
     return page_->textCursor().position();
 }
 
-void AreaEditor::setCaret(int place) {
+int AreaEditor::selectedFrom() const {
+    return page_->textCursor().anchor();
+}
+
+void AreaEditor::setCaret(int place, int selectedFrom) {
     QTextCursor cursor = page_->textCursor();
-    cursor.setPosition(place);
+    cursor.setPosition(selectedFrom);
+    cursor.setPosition(place, QTextCursor::KeepAnchor);
     page_->setTextCursor(cursor);
 }
 

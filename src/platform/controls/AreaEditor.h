@@ -25,7 +25,8 @@ class AreaEditor : public EditorHost {
     bool delegateHandlesTab(bool forward) override;
     CGRect textArea() const override;
     int caret() const override;
-    void setCaret(int place) override;
+    int selectedFrom() const override;
+    void setCaret(int place, int selectedFrom) override;
     QString shownText() const override;
 
     UITextView& area_;

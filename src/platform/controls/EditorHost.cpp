@@ -81,14 +81,15 @@ UITextInputMode::Caret EditorHost::caretNow() {
     if (!active_) return {};
     QString text = active_->shownText();
     const QString composed = QString::fromStdString(active_->composed_);  // is typed when the edit ends
-    const int place = active_->caret();
+    const int place = active_->caret(), added = static_cast<int>(composed.size());
     text.insert(place, composed);
-    return {text.toStdString(), place + static_cast<int>(composed.size()), active_->view_.bounds().origin};
+    return {text.toStdString(), place + added, active_->selectedFrom() + added,
+            active_->view_.bounds().origin};
 }
 
 void EditorHost::goOnAt(const UITextInputMode::Caret& caret) {
     if (!active_ || !caret.place || active_->shownText().toStdString() != caret.text) return;
-    active_->setCaret(*caret.place);
+    active_->setCaret(*caret.place, caret.selectedFrom);
     if (auto* area = dynamic_cast<UIScrollView*>(&active_->view_)) area->setContentOffset(caret.scrolled);
 }
 

@@ -75,7 +75,9 @@ class EditorHost : public Weakable {
     virtual QString shownText() const = 0;
     /// The letters before it.
     virtual int caret() const = 0;
-    virtual void setCaret(int place) = 0;
+    /// Those before the other end of what is selected; else the same.
+    virtual int selectedFrom() const = 0;
+    virtual void setCaret(int place, int selectedFrom) = 0;
 
     std::unique_ptr<HostedWidget> host_;
     std::string composed_;     // what an input method shows and the text doesn't hold yet

@@ -248,8 +248,13 @@ int FieldEditor::caret() const {
     return line_->cursorPosition();
 }
 
-void FieldEditor::setCaret(int place) {
-    line_->setCursorPosition(place);
+int FieldEditor::selectedFrom() const {
+    if (!line_->hasSelectedText()) return caret();
+    return line_->selectionStart() == caret() ? line_->selectionEnd() : line_->selectionStart();
+}
+
+void FieldEditor::setCaret(int place, int selectedFrom) {
+    line_->setSelection(selectedFrom, place - selectedFrom);
 }
 
 bool FieldEditor::delegateHandlesTab(bool forward) {

@@ -26,7 +26,8 @@ class FieldEditor : public EditorHost {
     CGRect textArea() const override;
     QString shownText() const override;
     int caret() const override;
-    void setCaret(int place) override;
+    int selectedFrom() const override;
+    void setCaret(int place, int selectedFrom) override;
 
     UITextField& field_;
     QLineEdit* line_;

@@ -28,7 +28,8 @@ bool isComposing();
 struct Caret {
     std::string text;  // as it is seen: of a password the dots
     std::optional<int> place;
-    CGPoint scrolled;  // of an area
+    int selectedFrom = 0;  // the other end of what is selected; else the same place
+    CGPoint scrolled;      // of an area
 };
 Caret caret();
 /// An edit that has begun again goes on there, unless the text is another one by now.
