@@ -100,11 +100,11 @@ bool Utils::isOnlySupportPortOrientation() {
         const WinManagerModule* windows = WinManagerModule::instance();
         if (windows) top = windows->getTopViewControllerWithinAllChildsIncludeSelf();
     }
-    const bool isTablet = UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-    for (const ScreenId screen :
-         {ScreenId::Recorder, ScreenId::RecordList, ScreenId::NativeStore, ScreenId::WifiTransfer})
+    if (UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad) return false;
+    for (const ScreenId screen : {ScreenId::Recorder, ScreenId::RecordList, ScreenId::NativeStore,
+                                  ScreenId::WifiTransfer, ScreenId::Downloads})
         if (Screens::isScreen(top.get(), screen)) return true;
-    return !isTablet && Screens::isScreen(top.get(), ScreenId::Downloads);
+    return false;
 }
 
 CGRect Utils::getScreenRectOfView(const JRef<View*>& view, HtmlPage* page) {

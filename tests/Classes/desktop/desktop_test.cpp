@@ -4,6 +4,7 @@
 #include "Classes/desktop/DesktopViewController.h"
 #include "Classes/desktop/LunarText.h"
 #include "conn/ServerSettings.h"
+#include "event/Alerts.h"
 #include "platform/loop/NSNotificationCenter.h"
 #include "view/screens/Screens.h"
 
@@ -314,6 +315,20 @@ TEST_F(Desktop, ServicesOfTheDeviceStandTheirOwnWayUpAndTheDesktopAsBefore) {
         settle();
         EXPECT_EQ(isOnItsSide(), before) << held;
     }
+}
+
+TEST_F(Desktop, AQuestionOverTheStoreStandsInTheMiddle) {
+    launchWith({{"Notes", "1.0"}});
+    go({"Notes"});
+    script("util.openAdminSelectedAppUI()");
+    settle();
+    EXPECT_TRUE(isOnItsSide());
+    Utils::showAlertTexts(AlertPlain, "common.tip", "http.readurlfail");
+    settle();
+    const auto texts = screenTexts();
+    const auto button = std::ranges::find(texts, "OK", &PaintedText::text);
+    ASSERT_NE(button, texts.end());
+    EXPECT_NEAR(button->frame.center().x, 1024 / 2, 2);
 }
 
 TEST_F(Desktop, WhatIsPresentedOverItHasAWayBack) {
