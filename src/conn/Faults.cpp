@@ -79,7 +79,7 @@ bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultStrin
 
 /// By a page that holds nothing but the link, which the window follows at once.
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
-                      const JRef<String*>& askingPage) {
+                      const JRef<String*>& askingPage, const JRef<Object*>& askedOver) {
     auto* event = new OpenPageEvent();
     event->content = newString(" <html type=\"alert\"><body> <alert><nextaction href = \"" +
                                std::string(cText(Utils::escapexml(action))) +
@@ -87,6 +87,7 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
     event->isNewPage = true;
     if (!isEmpty(appId)) event->appId = appId;
     if (askingPage) event->referrerId = askingPage;
+    event->askedOver = askedOver;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 

@@ -22,9 +22,10 @@ namespace Utils {
 bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultString, JRef<String*>& faultActor,
                  JRef<String*>& detail);
 /// Any link that a server names, as if a page of the app had it. With the uniqueId of a page nobody has
-/// tapped anything: an app that lies behind another one stays there.
+/// tapped anything: an app that lies behind another one stays there. With what the user saw as he asked (see
+/// RequestFields) "Back" leads there from the page that comes.
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
-                      const JRef<String*>& askingPage = nullptr);
+                      const JRef<String*>& askingPage = nullptr, const JRef<Object*>& askedOver = nullptr);
 /// What a fault is about, as far as it decides what the user hears.
 struct FaultyRequest {
     bool isByTimer = false;

@@ -1,5 +1,6 @@
 // Shows the list of messages, and a message as a page of its app. The page comes with the attachment, so it
 // may have to be waited for.
+#include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "event/Alerts.h"
 #include "event/OpenPageEvent.h"
@@ -58,6 +59,10 @@ std::string pagePathOf(const PnsPushMsgInfo& message, HashMap& params) {
 bool leadsElsewhere(const PnsPushMsgInfo& message) {
     const std::string& page = message.nextaction->str();
     return page.find(':') != std::string::npos && page.find(PushScheme) == std::string::npos;
+}
+
+void follow(const PnsPushMsgInfo& message, const JRef<String*>& appId) {
+    Utils::followNextAction(message.nextaction, appId, nullptr, ConnectDelegate::current()->seenNow());
 }
 
 /// Whether it leads to a page of an app that has to be installed first.
@@ -157,7 +162,7 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
         return tellAppIsMissing();
     }
     if (leadsElsewhere(*message)) {
-        Utils::followNextAction(message->nextaction, Utils::appIdFrom(message->appid));
+        follow(*message, Utils::appIdFrom(message->appid));
         PushStore::markRead(message->docid);
         return;
     }
@@ -202,8 +207,7 @@ void PushManagerModule::openPushPage(const JRef<String*>& docid, const JRef<Stri
     if (path.empty()) return;
     if (lacksItsApp(*message, Utils::appIdFrom(appId))) return tellAppIsMissing();
     PushStore::markRead(docid);
-    if (leadsElsewhere(*message))
-        return Utils::followNextAction(message->nextaction, Utils::appIdFrom(appId));
+    if (leadsElsewhere(*message)) return follow(*message, Utils::appIdFrom(appId));
     if (!isPageThere(path) && !isAwaited(docid)) return showTitle(*message);
     OpenPageEvent* page = OpenPageEvent::ofFile(newString(path), Utils::appIdFrom(appId));
     page->params = params;

@@ -227,6 +227,7 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
     // First: its page may be laid out anew as it appears.
     front_ = window.get();
     leadsOn_.clear();
+    awaitedVisit_ = {};
     AppUnits::setFront(window ? &window->units : nullptr);
     Global& global = *Global::getGlobal();
     global.resetDownLoadDic();
@@ -424,21 +425,31 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
         const bool inFront = isAskedInFront(event.referrerId, event.appId, event.askedOver);
         JRef<Window*> window = findWindow(event.appId);
         const JRef<HtmlPage*> below = window ? window->pageAt(window->getActivePageIndex()) : nullptr;
-        JRef<Object*> cameFrom;  // what was seen before this event has brought the app to the front
+        const bool isAwaited =
+            inFront && !isEmpty(awaitedVisit_.askerId) && awaitedVisit_.askerId->equals(event.referrerId);
+        // What was seen before this event, or the link that it follows, has brought the app to the front.
+        JRef<Object*> cameFrom;
         if (!window) {
             window = openWindow(event.appId, inFront, event.askedOver);
         } else if (inFront && front_ != window.get()) {
             cameFrom = seenNow();
             bringToFront(window);
+        } else if (isAwaited) {
+            cameFrom = awaitedVisit_.cameFrom;
         }
         if (event.sessions) window->takeTexts(event.sessions);
         window->handleOpenPageEvent(event);
         // None once the new page's scripts have closed all.
         const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
-        if (cameFrom && top && top != below)
-            top->state<Visit>().from = cameFrom;
-        else if (cameFrom)
+        if (cameFrom && top == below) {
             window->startSeen();  // what the event leads to may be no page, or never come
+            // After a refusal's login the user goes on in the app: he hadn't asked for that from elsewhere.
+            if (event.askedOver) awaitedVisit_ = {event.referrerId, cameFrom};
+        } else if (isAwaited && top && top->centred) {
+            awaitedVisit_.askerId = top->uniqueId;  // "OK" may lead on, which is to be seen here
+        } else if (cameFrom && top) {
+            top->state<Visit>().from = cameFrom;
+        }
         // An app that has nothing to show doesn't keep the screen of the one below.
         if (window->pages->isEmpty() && windows_.length() > 1) closeApplication(window->appId);
         return 0;

@@ -196,6 +196,11 @@ class WinManagerModule : public Module, public Weakable {
     ArrayList windows_;
     WeakRef<Window> front_;
     int turns_ = 1;
+    /// A link has brought the app to the front, and the visit begins with the page that it leads to.
+    struct {
+        JRef<String*> askerId;  // in whose name that comes: the link, or a question that has come first
+        JRef<Object*> cameFrom;
+    } awaitedVisit_;
     struct Untold;
     void tellWhen(Untold one);
     std::vector<Untold> untold_;

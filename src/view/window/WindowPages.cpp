@@ -153,6 +153,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
             if (isEmpty(event.referrerId)) alert->background = false;
             // What it leads to may take the place of the page that asked.
             if (!event.isNewPage) alert->uniqueId = event.referrerId;
+            event.referrerId = alert->uniqueId;  // who asks from now on
             alert->executeNextActions(true);
             return -1;
         }

@@ -466,8 +466,10 @@ TEST_F(Push, aMessageThatLeadsToAServersPageOpensItOnceHoweverLateThatComes) {
                     .headers = {{"Content-Type", "text/html"}},
                     .hasBody = true,
                     .body = "<html><body>Your order</body></html>"});
+    install("other@acme", {{"index", "<body>Other</body>"}});
     for (const bool isOpen : {true, false}) {
         if (!isOpen) EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString(App)));
+        open("other@acme", "index");
         const size_t before = server.requests("URLREQ").size();
         send("script:showpushlist");
         const std::vector<PaintedText> all = screenTexts();
@@ -486,6 +488,7 @@ TEST_F(Push, aMessageThatLeadsToAServersPageOpensItOnceHoweverLateThatComes) {
         script("close()");
         settle();
         EXPECT_EQ(paintedTexts().find("Your order"), std::string::npos) << isOpen;
+        EXPECT_EQ(WinManagerModule::instance()->front()->appId->str(), "other@acme") << isOpen;
     }
 }
 

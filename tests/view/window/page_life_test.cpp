@@ -158,6 +158,30 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
                    "openner.open('next.xhtml', false)", "open('next.xhtml'); close()"}),
               "one-next");
     EXPECT_EQ(run({"close()"}), "two-home");
+    // So does the page that a message leads to, also by way of a question. Who has only followed a refusal's
+    // login stays in the app.
+    const auto lead = [this](const char* link, bool isMessage) {
+        open("one@acme", "index");
+        open("two@acme", "index");
+        Utils::followNextAction(newString(link), newString("one@acme"), nullptr,
+                                isMessage ? WinManagerModule::instance()->seenNow() : nullptr);
+        wait();
+    };
+    install("one@acme", {{"ask",
+                          "<html type='alert'><body><alert icontype='ask'><msg>3 payments?</msg>"
+                          "<nextaction href='res:page/next.xhtml' target='_blank'/></alert></body></html>"}});
+    lead("res:page/next.xhtml", true);
+    EXPECT_EQ(run({"open('next.xhtml', false)"}), "one-next");
+    EXPECT_EQ(run({"close()"}), "two-home");
+    lead("res:page/ask.xhtml", true);
+    tap("Cancel");
+    EXPECT_EQ(texts(), "one-home") << "where the answer to an OK is awaited, too";
+    lead("res:page/ask.xhtml", true);
+    tap("OK");
+    EXPECT_EQ(texts(), "one-next");
+    EXPECT_EQ(run({"close()"}), "two-home");
+    lead("res:page/next.xhtml", false);
+    EXPECT_EQ(run({"close()"}), "one-home");
     // Who goes to the app himself is at home in it.
     open("one@acme", "index");
     open("two@acme", "index");
