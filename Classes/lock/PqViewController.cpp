@@ -122,6 +122,7 @@ void PqViewController::show(bool isSet, const ScriptObject* callback) {
     // Else a page behind the lock could exchange the question for an offer to set a new pattern.
     if (isShowing && isSet != isset_) return;
     if (callback && *callback) callback_ = *callback, hasCallback_ = true;
+    if (isShowing && !callback) askAnew();  // no page asks
     if (isShowing) return;
 
     settings_ = *settings;
@@ -247,7 +248,15 @@ void PqViewController::updateInfoLabel() {
 
 void PqViewController::succeedSoon() {
     view()->setUserInteractionEnabled(false);
-    RunLoop::main().callAfter(SuccessDelay, this, [this] { callbackfun(); });
+    success_ = RunLoop::main().callAfter(SuccessDelay, this, [this] { callbackfun(); });
+}
+
+void PqViewController::askAnew() {
+    if (success_ == 0) return;
+    RunLoop::main().cancel(std::exchange(success_, 0));
+    triesLeft_ = settings_.tries;
+    panel_->grid->resetTrackingState();
+    view()->setUserInteractionEnabled(true);
 }
 
 void PqViewController::callbackfun() {

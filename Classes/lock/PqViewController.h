@@ -7,6 +7,7 @@
 #include "Classes/lock/PqPasswordView.h"
 #include "html/js/engine/ScriptValue.h"
 #include "os/db/PatternLock.h"
+#include "platform/loop/RunLoop.h"
 #include "view/screens/Screens.h"
 
 class PatternPanel;
@@ -38,6 +39,8 @@ class PqViewController : public DeviceViewController,
     void checkPattern(const std::string& pattern);
     void updateInfoLabel();
     void succeedSoon();
+    /// The user has come back. If the pattern was right just before he left, this may be somebody else.
+    void askAnew();
     /// Tells the page, with true when a pattern was set.
     void callbackfun();
     /// The pattern is forgotten, or the tries are used up: the user has to log in to the app anew.
@@ -50,6 +53,7 @@ class PqViewController : public DeviceViewController,
     State state_ = State::SetFirst;
     std::string firstDrawing_;
     int triesLeft_ = 0;
+    RunLoop::CallId success_ = 0;  // while the user sees that the pattern was right
     ScriptObject callback_;
     bool hasCallback_ = false;                          // also when its page has gone since
     std::vector<std::function<void()>> held_;           // until the pattern has been drawn

@@ -32,7 +32,7 @@ class Lock : public PhoneClient {
         open("a@b", "main");
         script("Util.enablePattern()");
     }
-    void draw(const std::string& pattern) {
+    void draw(const std::string& pattern, int rest = 1200) {
         const auto finger = [this](const std::string& phase, int dot) {
             command(R"({"do":"touch","phase":")" + phase + R"(","x":)" + std::to_string(60 + dot % 3 * 100) +
                     ",\"y\":" + std::to_string(200 + dot / 3 * 100) + "}");
@@ -40,7 +40,7 @@ class Lock : public PhoneClient {
         finger("down", pattern.front() - '0');
         for (const char dot : pattern) finger("move", dot - '0');
         finger("up", pattern.back() - '0');
-        wait(1200);
+        wait(rest);
     }
 };
 
@@ -119,6 +119,20 @@ TEST_F(Lock, CoversAllAtOnceWhenTheClientComesBackAndOnlyThePatternOpensIt) {
     draw("0125");
     go({"OK", "OK"});
     EXPECT_EQ(script("log"), "page ");
+}
+
+TEST_F(Lock, ARightPatternOpensNothingForWhoeverIsBackFirst) {
+    script("Util.setPatternPassword('0125'); Util.setPatternTimeout(0); Util.openPattern(note)");
+    draw("0125", 500);
+    command(R"({"do":"background"})");  // as when the machine falls asleep
+    command(R"({"do":"foreground"})");
+    wait(2000);
+    EXPECT_EQ(paintedTexts(), "Draw your pattern | Forgot your pattern?");
+    EXPECT_EQ(script("log"), "");
+    draw("0124");
+    EXPECT_EQ(paintedTexts(), "Wrong pattern. Tries left: 4 | Forgot your pattern?");
+    draw("0125");
+    EXPECT_EQ(script("log"), "false ");
 }
 
 TEST_F(Lock, StaysWhateverHappensBehindItAndComesBeforeTheOfferToSetAPattern) {
