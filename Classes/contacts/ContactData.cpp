@@ -4,6 +4,7 @@
 
 #include "platform/base/Ascii.h"
 #include "platform/device/NSBundle.h"
+#include "platform/device/NSString.h"
 
 namespace {
 
@@ -51,7 +52,7 @@ std::string ContactData::getPhoneLabelFromDic(const std::string& stored) {
 }
 
 bool ContactData::searchResult(const std::string& text, const std::string& searchText) {
-    return equalsIgnoringCase(std::string_view(text).substr(0, searchText.size()), searchText);
+    return NSString::lowercase(text).starts_with(NSString::lowercase(searchText));
 }
 
 void ContactData::addPhone(Person& person, const std::string& number) {
