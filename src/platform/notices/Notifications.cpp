@@ -3,14 +3,16 @@
 #include <sys/random.h>
 
 #include <QCoreApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLocalServer>
 #include <QLocalSocket>
-#include <QProcess>
-#include <QStandardPaths>
 
+#include "platform/device/Headless.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
@@ -25,19 +27,28 @@ namespace {
 constexpr size_t tokenLength = 32;
 constexpr qint64 longestMessage = 64 << 10;
 
+/// At the top, as a desktop has it: the middle is where pages show their own tips.
+void showInWindow(const std::string& text) {
+    Toast::showInView(text, UIApplication::sharedApplication().keyWindow(), Toast::Place::Top);
+}
+
 void showOnDesktop(const UILocalNotification& notice) {
+    if (isHeadless()) return showInWindow(notice.alertBody);
+    constexpr char service[] = "org.freedesktop.Notifications";
     const QString name =
         QString::fromStdString(NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName"));
-    QStringList arguments{"--app-name", name};
-    if (notice.playsSound)
-        arguments << "--hint"
-                  << "string:sound-name:message-new-instant";
-    // The program reads the escapes of C in the body, and the desktop reads markup in it.
-    const QString body = QString::fromStdString(notice.alertBody).toHtmlEscaped().replace('\\', "\\\\");
-    const QString program = QStandardPaths::findExecutable("notify-send");
-    if (!program.isEmpty() && QProcess::startDetached(program, arguments << "--" << name << body)) return;
-    // At the top, as a desktop has it: the middle is where pages show their own tips.
-    Toast::showInView(notice.alertBody, UIApplication::sharedApplication().keyWindow(), Toast::Place::Top);
+    QVariantMap hints;
+    if (notice.playsSound) hints["sound-name"] = "message-new-instant";
+    // The desktop reads markup in the body.
+    const QString body = QString::fromStdString(notice.alertBody).toHtmlEscaped();
+    const auto call = QDBusConnection::sessionBus().asyncCall(
+        QDBusMessage::createMethodCall(service, "/org/freedesktop/Notifications", service, "Notify")
+        << name << 0U << QString() << name << body << QStringList() << hints << -1);
+    const auto watcher = new QDBusPendingCallWatcher(call);
+    QObject::connect(watcher, &QDBusPendingCallWatcher::finished, [watcher, text = notice.alertBody] {
+        watcher->deleteLater();
+        if (watcher->isError()) RunLoop::main().post([text] { showInWindow(text); });
+    });
 }
 
 PropertyList toPropertyList(const QJsonValue& value) {

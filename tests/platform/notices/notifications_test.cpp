@@ -2,12 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVirtualObject>
 #include <QLocalSocket>
-#include <filesystem>
+#include <csignal>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIApplication.h"
+#include "platform/device/UIScreen.h"
 #include "platform/loop/QtLoopHost.h"
+#include "platform/views/UIWindow.h"
 
 namespace {
 
@@ -21,8 +26,43 @@ struct Delegate : UIApplicationDelegate {
     }
 };
 
-TEST(Notifications, TheDeviceKeepsItsTokenAndTakesMessages) {
-    QtLoopHost::install();
+/// The desktop's service, which shows them. It can be had on a bus of its own, and only where there is a
+/// screen.
+class Desktop : public QDBusVirtualObject {
+  public:
+    explicit Desktop(const std::string& address) {
+        FILE* daemon = popen(("dbus-daemon --session --fork --print-pid --address=" + address).c_str(), "r");
+        EXPECT_EQ(fscanf(daemon, "%d", &daemon_), 1);
+        pclose(daemon);
+        QDBusConnection bus = QDBusConnection::connectToBus(QString::fromStdString(address), "desktop");
+        EXPECT_TRUE(bus.registerVirtualObject("/org/freedesktop/Notifications", this) &&
+                    bus.registerService("org.freedesktop.Notifications"));
+    }
+    ~Desktop() override {
+        QDBusConnection::disconnectFromBus("desktop");
+        if (daemon_ > 0) kill(daemon_, SIGTERM);
+    }
+    QString introspect(const QString&) const override { return {}; }
+    bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override {
+        EXPECT_EQ(call.signature(), "susssasa{sv}i");
+        shown = call.arguments().value(4).toString().toStdString();
+        return bus.send(call.createReply(1U));
+    }
+    std::string shown;
+
+  private:
+    int daemon_ = 0;
+};
+
+class Notices : public testing::Test {
+  protected:
+    static void SetUpTestSuite() {
+        setenv("QT_QPA_PLATFORM", "minimal", 1);
+        QtLoopHost::install();
+    }
+};
+
+TEST_F(Notices, TheDeviceKeepsItsTokenAndTakesMessages) {
     NSFileManager::setDocumentsFolder(NSFileManager::temporaryFolder() + "/kest-notices");
     const auto delegate = std::make_shared<Delegate>();
     UIApplication::sharedApplication().setDelegate(delegate);
@@ -46,23 +86,25 @@ TEST(Notifications, TheDeviceKeepsItsTokenAndTakesMessages) {
     NSFileManager::removeItem(NSFileManager::documentsFolder());
 }
 
-TEST(Notifications, TheDesktopShowsTheWordsAsTheyAre) {
-    const std::string folder = NSFileManager::temporaryFolder() + "/kest-desktop", shown = folder + "/shown",
-                      program = folder + "/notify-send", usual = getenv("PATH");
-    NSFileManager::createFolder(folder);
-    // It reads the escapes of C, as the real one does. The desktop takes what comes out for markup.
-    NSFileManager::writeFile(program, "#!/bin/sh\nfor body; do :; done\nprintf %b \"$body\" >" + shown +
-                                          ".part && mv " + shown + ".part " + shown + "\n");
-    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
-    setenv("PATH", (folder + ":" + usual).c_str(), 1);
-    Notifications::shared().scheduleLocalNotification({NSDate::date(), "C:\\new <Nord> & Söhne, 100 %"});
-    RunLoop::main().runWhile([&] { return !NSFileManager::fileExistsAtPath(shown); }, 120);
-    setenv("PATH", usual.c_str(), 1);
-    EXPECT_EQ(NSFileManager::readFile(shown).view(), "C:\\new &lt;Nord&gt; &amp; Söhne, 100 %");
-    NSFileManager::removeItem(folder);
+TEST_F(Notices, TheDesktopShowsTheWordsAsTheyAreOrElseTheClientDoes) {
+    const std::string address = "unix:path=" + NSFileManager::temporaryFolder() + "/bus";
+    setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), 1);
+    const auto window = std::make_shared<UIWindow>(UIScreen::mainScreen().bounds());
+    window->makeKeyAndVisible();
+    {
+        Desktop desktop(address);
+        Notifications::shared().scheduleLocalNotification({NSDate::date(), "C:\\new <Nord> & Söhne, 100 %"});
+        RunLoop::main().runWhile([&] { return desktop.shown.empty(); }, 120);
+        EXPECT_EQ(desktop.shown, "C:\\new &lt;Nord&gt; &amp; Söhne, 100 %") << "it reads markup";
+        RunLoop::main().runUntilIdle();
+        EXPECT_TRUE(window->subviews().empty());
+    }
+    Notifications::shared().scheduleLocalNotification({NSDate::date(), "Sold out"});
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return window->subviews().empty(); }, 120));
+    window->close();
 }
 
-TEST(Notifications, ALocalNoticeComesAtItsTime) {
+TEST_F(Notices, ALocalNoticeComesAtItsTime) {
     RunLoop& loop = RunLoop::main();
     loop.useManualClock();
     std::vector<std::string> shown;
