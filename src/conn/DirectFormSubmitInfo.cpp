@@ -2,13 +2,12 @@
 
 #include "platform/base/Ascii.h"
 
-void DirectFormSubmitInfo::addDefaultHeaders(LinkerHashMap& headers) {
-    constexpr std::pair<const char*, const char*> defaults[] = {
-        {"Accept", "text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8"},
-        {"Accept-Language", "zh-cn"},
-        {"Accept-Encoding", "gzip"},
-        {"Accept-Charset", "utf-8"},
-        {"Connection", "Keep-Alive"}};
+void DirectFormSubmitInfo::addDefaultHeaders(LinkerHashMap& headers, const char* accepted) {
+    const std::pair<const char*, const char*> defaults[] = {{"Accept", accepted},
+                                                            {"Accept-Language", "zh-cn"},
+                                                            {"Accept-Encoding", "gzip"},
+                                                            {"Accept-Charset", "utf-8"},
+                                                            {"Connection", "Keep-Alive"}};
     for (const auto& [name, value] : defaults) {
         bool isGiven = false;
         for (int i = 0; i < headers.size(); ++i)

@@ -21,7 +21,9 @@ class DirectFormSubmitInfo : public Object {
                        : "application/x-www-form-urlencoded;charset=utf-8";
     }
     /// What a script's own request sends when the script doesn't say. A header's name counts in any capitals.
-    static void addDefaultHeaders(LinkerHashMap& headers);
+    static void addDefaultHeaders(
+        LinkerHashMap& headers,
+        const char* accepted = "text/html,application/xhtml+xml,application/xml;q=0.9,*/*;q=0.8");
 
     /// Takes the place that the value stands for. One that is no place of the client's keeps its words, so
     /// that the file is missed: without them the field would pass for one where nobody has chosen a file.

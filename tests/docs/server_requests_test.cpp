@@ -193,8 +193,8 @@ constexpr Example examples[] = {
      "before it. Read the bare stream before anything unpacks it as a form: PHP gives a program nothing of a "
      "job with a file unless `enable_post_data_reading` is off for that address, and frameworks need their "
      "multipart handling off there.\n\n"
-     "**Answer JSON, though the `Accept` names HTML and XML first**: a refusal in another form counts as a "
-     "success. `result` 0 is one. After any other one the client doesn't send the job again, unless "
+     "**Answer JSON**, for which the `Accept` asks first: a refusal in another form counts as a success. "
+     "`result` 0 is one. After any other one the client doesn't send the job again, unless "
      "the status is 401, 407, 408, 429, or 500 or above. Refuse with another number than 1 and -1, which "
      "tell scripts that a try has failed and that there was none yet. The user reads `resulttext`. "
      "`showtype` 1 tells the user in a toast, 0 by a notice of the system, 2 not at all.",

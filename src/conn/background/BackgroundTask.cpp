@@ -501,7 +501,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     if (isTaken || result != 0) status.result = result;
     if (isReply) {
         status.resultText = newString(unescapeJson(reply.getStr("resulttext")->str()));
-        if (reply.has(newString("showtype"))) notice = Utils::parseToInt(reply.getStr("showtype"), -1);
+        const JRef<String*> kind = reply.getStr("showtype");  // empty for a null, too
+        if (!isEmpty(kind)) notice = Utils::parseToInt(kind, -1);
     }
     if (!canPass && result != 0)
         status.state = JobState::Refused;
@@ -520,10 +521,8 @@ void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int n
     store().updateBackgroundTask(status);
     KEST_LOG(LogInfo, "Job %d has the state %d after the result %d", upload.requestId, int(status.state),
              status.result);
-    if (status.state == JobState::Arrived) {
-        hasOneArrived_ = true;
-        JobFiles::remove(upload.requestId);
-    }
+    if (status.state == JobState::Arrived) hasOneArrived_ = true;
+    if (!status.isOpen()) JobFiles::remove(upload.requestId);
     if (watcher_) watcher_->uploadTableViewCell(status, false);
     // A failure is no news when the same job has met it before.
     const std::string news = std::to_string(status.result) + status.resultText->str();

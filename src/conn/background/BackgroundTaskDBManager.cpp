@@ -109,11 +109,10 @@ void BackgroundTaskDBManager::takeOverOlderJobs() {
 /// The client was killed before it could remove them with their job.
 void BackgroundTaskDBManager::removeForgottenFiles() {
     // The newest is always among them: none means that the list can't be read.
-    const Jobs jobs =
-        select("where state <> ? or id = (select max(id) from BgServiceTab);", {int(JobState::Arrived)});
+    const Jobs jobs = select("where state not in (2, 3) or id = (select max(id) from BgServiceTab);");
     std::set<int> kept;
     for (const JRef<BgServiceStatus*>& job : jobs)
-        if (job->state != JobState::Arrived) kept.insert(job->requestId);
+        if (job->isOpen()) kept.insert(job->requestId);
     if (!jobs.empty()) JobFiles::removeAllBut(kept);
 }
 

@@ -56,7 +56,8 @@ JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JR
             }
     }
     headers.put("Content-Type", DirectFormSubmitInfo::contentType(hasFile).c_str());
-    DirectFormSubmitInfo::addDefaultHeaders(headers);
+    // Many servers write what is asked for first, and only in JSON a refusal is understood.
+    DirectFormSubmitInfo::addDefaultHeaders(headers, "application/json,*/*;q=0.8");
     job->formSubmitId = job->getSubmitFormId();
     return job;
 }

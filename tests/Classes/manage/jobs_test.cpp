@@ -3,6 +3,7 @@
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "logic/LogicClient.h"
 #include "platform/device/NSBundle.h"
+#include "platform/notices/Notifications.h"
 #include "view/cache/CacheManager.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
 
@@ -163,6 +164,25 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
     settle();
     EXPECT_EQ(standing(id), "held up,0,0");
     EXPECT_EQ(uploads(), 2u);
+}
+
+// It writes what is asked for first, and names also what it doesn't set.
+TEST_F(Jobs, areRefusedByAServerThatKnowsSeveralForms) {
+    answer("/jobs/upload", "<Reply><result>5</result><resulttext>Sold out</resulttext></Reply>");
+    server.addRule({.when = {{"path", "/jobs/upload"}, {"Accept", "application/json,*/*;q=0.8"}},
+                    .hasBody = true,
+                    .body = R"({"result":"5","resulttext":"Sold out","showtype":null})"});
+    std::string told;
+    Notifications::shared().setShow([&](const UILocalNotification& notice) { told += notice.alertBody; });
+    add("Order");
+    settle();
+    wait(700);
+    Notifications::shared().setShow(nullptr);
+    EXPECT_EQ(standing(0) + " " + told, "Order,0,5 Order Sold out");
+    EXPECT_TRUE(standin::readFolder(file(".private/jobs")).empty()) << "its files are sent no more";
+    add("Tea", ", requestHeader: {accept: 'text/mine'}");
+    settle();
+    EXPECT_EQ(server.requests().back()["Accept"], "text/mine");
 }
 
 // His session had ended, and he has logged in again.
