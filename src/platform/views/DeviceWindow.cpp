@@ -25,6 +25,7 @@
 #include "platform/controls/EditorHost.h"
 #include "platform/device/MachineSleep.h"
 #include "platform/device/NSBundle.h"
+#include "platform/loop/Moment.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/Display.h"
@@ -416,10 +417,17 @@ DeviceWindow::DeviceWindow(const std::string& title) {
 DeviceWindow::~DeviceWindow() = default;
 
 void DeviceWindow::show() {
+    const bool isCalledBack = widget_->isVisible();
     widget_->setWindowState(widget_->windowState() & ~Qt::WindowMinimized);
     widget_->show();
     widget_->raise();
     widget_->activateWindow();
+    if (!isCalledBack) return;
+    // Where another window was used last, many desktops only mark this one. The mark tells it the present
+    // time, with which it may ask again. By then Qt takes it for the active one, so that can't be asked.
+    RunLoop::main().callAfter(0.2, [widget = QPointer(widget_.get()), asked = Moment()] {
+        if (widget && asked.ago() < 1) widget->activateWindow();
+    });
 }
 void DeviceWindow::setTitle(const std::string& title) {
     widget_->setWindowTitle(QString::fromStdString(title));
