@@ -468,7 +468,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         finish(*upload, status, NoNotice);
         return defaultHostReach_.look();  // Wi-Fi's way back sends it
     }
-    if (request.error()) {
+    // A gateway that has waited in vain says no more than a lost answer: the server may have taken it.
+    if (request.error() || request.responseStatusCode() == 504) {
         if (request.totalBytesSent() == 0 &&
             (request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut))
             holdBack(request.url());

@@ -131,6 +131,8 @@ bool HttpTransfer::prepare() {
     set(CURLOPT_URL, request_->url_.absoluteString().c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    // All requests in one connection would all wait for it when the device has changed its network.
+    set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L);  // who gives up doesn't wait for a name that can't be found
     set(CURLOPT_BUFFERSIZE, request_->compressed_ ? compressedBufferSize : bufferSize);

@@ -467,19 +467,26 @@ TEST_F(Jobs, norIsOneWhoseSecondAnswerWasMissed) {
     EXPECT_EQ(uploads(), 2u);
 }
 
-TEST_F(Jobs, norIsOneWhoseConnectionEndsBeforeTheAnswer) {
-    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = 500});
-    add("Report");
-    settle();
-    EXPECT_EQ(standing(0), "Report,0,1");
-    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
-    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
-    settle();
-    EXPECT_EQ(standing(0), "Report,0,-1");
-    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
-    settle();
-    EXPECT_EQ(standing(0), "Report,0,0");
-    EXPECT_EQ(uploads(), 2u);
+TEST_F(Jobs, norIsOneWhoseConnectionOrGatewayEndsBeforeTheAnswer) {
+    int id = 0;
+    for (const standin::Rule& end :
+         {standin::Rule{.cut = 0}, standin::Rule{.status = 504, .hasBody = true}}) {
+        const std::string name = "Report " + std::to_string(id);
+        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = 500});
+        add(name);
+        settle();
+        EXPECT_EQ(standing(id), name + ",0,1");
+        standin::Rule missed = end;
+        missed.when = {{"path", "/jobs/upload"}};
+        missed.times = 1;
+        server.addRule(missed);
+        for (const char* result : {",0,-1", ",0,0"}) {
+            BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+            settle();
+            EXPECT_EQ(standing(id), name + result);
+        }
+        EXPECT_EQ(uploads(), 2u * ++id) << name;
+    }
 }
 
 // The server has it, and is away when the client wants to know.

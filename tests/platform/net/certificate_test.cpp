@@ -14,7 +14,10 @@ TEST(HttpCertificates, AnUnknownServerIsRefusedUnlessItsAuthorityIsTrusted) {
     QtLoopHost::install();
     const Identity identity("IP:127.0.0.1");
     QSslServer server;
-    server.setSslConfiguration(identity.configuration());
+    QSslConfiguration configuration = identity.configuration();
+    configuration.setAllowedNextProtocols(
+        {"h2", "http/1.1"});  // the client has a connection for each request
+    server.setSslConfiguration(configuration);
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     QObject::connect(&server, &QTcpServer::pendingConnectionAvailable, [&server] {
         QTcpSocket* client = server.nextPendingConnection();

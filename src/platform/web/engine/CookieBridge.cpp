@@ -119,7 +119,7 @@ class Bridge {
             if (isShared(cookie) && std::ranges::none_of(known_, std::bind_front(isInPlaceOf, cookie)))
                 take(cookie);
         for (const NSHTTPCookie& cookie : known_)
-            if (isShared(cookie) && !has(before, cookie)) give(cookie);
+            if (isShared(cookie) && (!has(before, cookie) || has(inBrowser_, cookie))) give(cookie);
     }
     void forget() {
         browser_.deleteAllCookies();
@@ -128,10 +128,16 @@ class Bridge {
         own_.clear();
     }
     void give(const NSHTTPCookie& cookie) {
-        if (has(inBrowser_, cookie)) return;
-        inBrowser_.push_back(cookie);
+        const auto there = std::ranges::find_if(inBrowser_, std::bind_front(isSame, cookie));
+        // Many servers prolong their session with each answer.
+        if (there != inBrowser_.end() && std::abs(there->expires - cookie.expires) < 1) return;
+        noteInBrowser(cookie);
         given_.push_back(cookie);
         browser_.setCookie(toQt(cookie), addressOf(cookie));
+    }
+    void noteInBrowser(const NSHTTPCookie& cookie) {
+        std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
+        inBrowser_.push_back(cookie);
     }
     void take(const NSHTTPCookie& cookie) {
         browser_.deleteCookie(toQt(cookie), addressOf(cookie));
@@ -141,7 +147,7 @@ class Bridge {
         // The client may have lost its own meanwhile, and mustn't get it back.
         const auto own = std::ranges::find_if(given_, std::bind_front(isSame, cookie));
         if (own != given_.end()) return void(given_.erase(own));
-        if (!has(inBrowser_, cookie)) inBrowser_.push_back(cookie);
+        noteInBrowser(cookie);
         isShared(cookie) ? client_.add(cookie) : own_.push_back(cookie);
     }
 

@@ -619,6 +619,27 @@ TEST_F(Browser, ADirectPageStaysLoggedInWhileAnotherPageCoversIt) {
     EXPECT_EQ(sentBy("b.loadUrl('" + address + "/echo')"), "GET ") << "it ends with the client's";
 }
 
+// Many servers do so with each answer. Else the page would come without it, and end the client's as well.
+TEST_F(Browser, ASessionThatIsProlongedLastsInWebPagesToo) {
+    const std::string address = "http://localhost:" + std::to_string(server.port());
+    const auto prolong = [&](double seconds) {
+        NSHTTPCookieStorage::sharedHTTPCookieStorage().setCookie(
+            {.name = "session", .value = "app", .domain = "", .expires = double(time(nullptr)) + seconds},
+            *NSURL::URLWithString(address));
+    };
+    serve("a.html", "<title>a</title>");
+    showBrowser("");
+    prolong(3);
+    script("b.loadData(''); b.loadUrl('" + address + "/a.html')");
+    ASSERT_TRUE(shows("a"));
+    EXPECT_EQ(cookieSentFor("/a.html"), "GET session=app");
+    prolong(1000);
+    RunLoop::main().runWhile([] { return true; }, 4);
+    script("b.loadUrl('" + address + "/echo')");
+    EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
+    EXPECT_EQ(cookieSentFor("/echo"), "GET session=app");
+}
+
 // A cookie can count for both, or be the same as one of the client's.
 TEST_F(Browser, ADirectPageKeepsItsSessionWhereTheServerHasTwoNames) {
     const std::string address = "http://x.a.localhost:" + std::to_string(server.port());
