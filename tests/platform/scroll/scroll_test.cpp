@@ -323,6 +323,42 @@ TEST_F(Scrolling, WhatIsSeenStaysWhereItIsWhenMoreComesBeforeIt) {
     EXPECT_GT(view->contentOffset().y, before);
 }
 
+TEST_F(Scrolling, ContentThatIsBuiltAnewComesBackToWhereItWasUnlessItIsScrolledMeanwhile) {
+    const auto rebuild = [&](const std::function<void()>& meanwhile) {
+        UIScrollView::beginRebuilding();
+        for (const CGFloat height : {0, 100, 700}) view->setContentSize({320, height});
+        meanwhile();
+        view->setContentSize({320, 2000});
+        UIScrollView::endRebuilding();
+        return view->contentOffset().y;
+    };
+    const auto nothing = [] {};
+    view->setContentOffset({0, 500});
+    EXPECT_EQ(rebuild(nothing), 500);
+    EXPECT_EQ(rebuild([&] { view->scrollRectToVisible({0, 310, 10, 10}, false); }), 300);
+
+    down({100, 400});
+    move({100, 300});
+    const CGFloat held = view->contentOffset().y;
+    EXPECT_EQ(rebuild(nothing), held);
+    move({100, 250});
+    EXPECT_EQ(view->contentOffset().y, held + 50);
+    up({100, 250});
+    step(5);
+
+    drag({100, 400}, {100, 200});
+    step(0.05);
+    const CGFloat passed = view->contentOffset().y;
+    EXPECT_EQ(rebuild(nothing), passed);
+    EXPECT_TRUE(view->isDecelerating()) << "the run goes on";
+    step(5);
+    EXPECT_GT(view->contentOffset().y, passed + 50);
+
+    view->setContentSize({});
+    view->setContentSize({320, 2000});
+    EXPECT_EQ(view->contentOffset().y, 0) << "that was seen";
+}
+
 TEST_F(Scrolling, ADragThatBeginsAtAnInnerEndGoesOnOutside) {
     const auto outer = add<UIScrollView>({0, 80, 320, 400});
     outer->setContentSize({320, 500});
