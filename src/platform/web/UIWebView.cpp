@@ -119,6 +119,10 @@ struct UIWebView::Private : BrowserOwner {
         view.refused_ = true;
         if (view.delegate_) view.delegate_->webViewDidMeetFile(view, url);
     }
+    void madeFile(const std::string& path) override {
+        const auto self = view.shared_from_this();
+        if (view.delegate_) view.delegate_->webViewDidMakeFile(view, path);
+    }
     void keptPage() override {
         const auto self = view.shared_from_this();
         if (view.delegate_) view.delegate_->webViewDidKeepPage(view);

@@ -1,7 +1,9 @@
 #include "html/view/browser/HtmlViewDelegate.h"
 
+#include "conn/ConnectDelegate.h"
 #include "conn/DeviceActions.h"
 #include "conn/Faults.h"
+#include "event/Alerts.h"
 #include "html/HtmlPage.h"
 #include "html/js/dom/JSDocumentValue.h"
 #include "html/js/engine/JScript.h"
@@ -14,8 +16,10 @@
 #include "os/utils/Apps.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
+#include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 #include "platform/device/NSURL.h"
 #include "platform/loop/RunLoop.h"
@@ -108,6 +112,15 @@ void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
     const auto file = NSURL::URLWithString(url);
     const std::string link = file && file->isFileURL() ? "openfile:" + file->path() : "download:" + url;
     later([=, this] { keep(link); });
+}
+
+void HtmlViewDelegate::webViewDidMakeFile(UIWebView&, const std::string& path) {
+    const std::string wanted = Utils::rootPath() + "/data/download/" + Utils::storableName(path),
+                      kept = Utils::getFileName(newString(wanted))->str();
+    if (!NSFileManager::moveItem(path, kept))
+        return Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");
+    ConnectDelegate::current()->downloadComplete(new String(), kept);
+    later([this] { keep("script:godownload"); });
 }
 
 void HtmlViewDelegate::keep(const std::string& link) {

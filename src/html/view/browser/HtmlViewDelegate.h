@@ -25,6 +25,7 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     bool webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
                                            UIWebViewNavigationType type) override;
     void webViewDidMeetFile(UIWebView&, const std::string& url) override;
+    void webViewDidMakeFile(UIWebView&, const std::string& path) override;
     void webViewDidKeepPage(UIWebView&) override;
     void webViewDidStartLoad(UIWebView&) override;
     void webViewDidFailLoad(UIWebView&, const std::string& error) override;

@@ -2,11 +2,14 @@
 
 #include <QAuthenticator>
 #include <QPointer>
+#include <QTemporaryDir>
 #include <QTimer>
 #include <QUuid>
 #include <QWebEngineCertificateError>
+#include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
 #include <QWebEngineLoadingInfo>
+#include <QWebEngineNewWindowRequest>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
@@ -32,8 +35,10 @@ constexpr char stayHere[] = R"((() => {
     const isElsewhere = name => /^_(blank|new)$/i.test(name) ||
         (/^[^_]/.test(name) && whole() && !hasFrame(whole(), name));
     const usual = () => document.querySelector('base[target]')?.target || '';
+    // A frame in a sandbox can't lead the whole page: the engine asks the client for a window then.
+    const reach = self != top && origin == 'null' ? '_blank' : '_top';
     const stay = one => {
-        if (isElsewhere(one.getAttribute('target') || usual())) one.setAttribute('target', '_top');
+        if (isElsewhere(one.getAttribute('target') || usual())) one.setAttribute('target', reach);
     };
     addEventListener('click', event => {
         const link = event.composedPath().find(one => one.matches?.('a, area'));
@@ -52,7 +57,15 @@ constexpr char stayHere[] = R"((() => {
     const open = window.open;
     window.open = function(url, name) {
         if (!isElsewhere(name || '_blank')) return open.apply(window, arguments);
-        if (url && url != 'about:blank') return open.call(window, url, '_top');
+        if (url && url != 'about:blank') {
+            const isAsked = navigator.userActivation.isActive;
+            // Before its load has ended the engine would leave this page out of the way back.
+            const comesWithPage = !isAsked && self == top && /^http/.test(location.protocol) &&
+                !performance.timing.loadEventEnd;
+            const led = comesWithPage ? null : open.call(window, url, '_top');
+            if (led) return led;
+            if (isAsked || comesWithPage) open.apply(window, arguments);
+        }
         // To be written into, which nobody sees, or to be led on later.
         return new Proxy({document: document.implementation.createHTMLDocument(''), closed: false,
             get location() { return top.location }, set location(to) { top.location = to }},
@@ -124,11 +137,8 @@ class BrowserPage::Watcher : public QWebEngineUrlRequestInterceptor {
 };
 
 BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObject* parent)
-    : QWebEnginePage(&profile, parent),
-      owner_(&owner),
-      watcher_(new Watcher(*this)),
-      greeting_(QUuid::createUuid().toString()) {
-    setUrlRequestInterceptor(watcher_);
+    : QWebEnginePage(&profile, parent), owner_(&owner), greeting_(QUuid::createUuid().toString()) {
+    setUrlRequestInterceptor(new Watcher(*this));
     settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
@@ -156,6 +166,7 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
         setFeaturePermission(site, feature, PermissionDeniedByUser);
     });
     connect(this, &QWebEnginePage::renderProcessTerminated, [this] { keepPage(false); });
+    connect(this, &QWebEnginePage::newWindowRequested, this, &BrowserPage::leadTo);
     QWebEngineScript greeting;
     greeting.setSourceCode("console.log('" + greeting_ + "' + location.protocol)");
     greeting.setInjectionPoint(QWebEngineScript::DocumentCreation);
@@ -167,7 +178,7 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     windows.setWorldId(QWebEngineScript::MainWorld);
     windows.setRunsOnSubFrames(true);
     scripts().insert(windows);
-    pages().append(this);
+    pages().prepend(this);
 }
 
 BrowserPage::~BrowserPage() {
@@ -176,7 +187,9 @@ BrowserPage::~BrowserPage() {
 
 bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) {
     if (!owner_) return false;
-    if (isMainFrame) setUrlRequestInterceptor(watcher_);  // a page that is to open in a new window has none
+    // The button of the engine's own page about an error, which shows only while this is set.
+    if (type == NavigationTypeLinkClicked && settings()->testAttribute(QWebEngineSettings::ErrorPageEnabled))
+        type = NavigationTypeReload;
     // Who sends a message is known only when it has become a request, which then leads nowhere.
     if (WebSchemes::isMessage(url)) {
         messageType_ = type;
@@ -188,6 +201,26 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
     if (type == NavigationTypeRedirect) redirected_.append({url, isMainFrame});
     noteVisit(url, type, isMainFrame);
     return true;
+}
+
+void BrowserPage::noteInput() {
+    isAwaited_ = hasInput_ = true;
+    pages().move(pages().indexOf(this), 0);
+}
+
+/// What the script that is put into each page can't lead on itself: from frames in a sandbox, by the middle
+/// button, or while the page still loads. The engine doesn't tell which page asks, so it gets no further than
+/// any site.
+void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
+    const QUrl url = window.requestedUrl();
+    const std::string address = textOf(url);
+    const bool isAsked = window.isUserInitiated(), isWeb = url.scheme().startsWith("http");
+    if (!isAsked && (isOnWayBack_ || !isLoading())) return;  // a notice that was seen, or an advertisement
+    if (!owner_ || (!isWeb && url.scheme() != "mailto" && url.scheme() != "tel")) return;
+    const auto type = isAsked ? UIWebViewNavigationType::LinkClicked : UIWebViewNavigationType::Other;
+    if (!owner_->mayComeFrom({}, address) || !owner_->mayNavigate(address, type, {}) || !isWeb) return;
+    QMetaObject::invokeMethod(
+        this, [this, url] { load(url); }, Qt::QueuedConnection);
 }
 
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
@@ -271,6 +304,7 @@ bool BrowserPage::passAnswer(const QUrl& url) {
 }
 
 void BrowserPage::noteVisit(const QUrl& url, NavigationType type, bool isMainFrame) {
+    if (isMainFrame && type != NavigationTypeRedirect) isOnWayBack_ = type == NavigationTypeBackForward;
     // The page itself, unlike its frames, waits for one site at a time.
     if (isMainFrame && (type == NavigationTypeTyped || type == NavigationTypeReload))
         visited_.removeIf([](const auto& visit) { return visit.key().first; });
@@ -318,9 +352,26 @@ void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, 
     QWebEnginePage::javaScriptConsoleMessage(level, message, line, source);
 }
 
-void BrowserPage::metFile(const QUrl& url) {
-    for (BrowserPage* page : pages())
-        if (page->owner_ && page->asked_ == url) return page->owner_->metFile(textOf(url));
+void BrowserPage::metFile(QWebEngineDownloadRequest* file) {
+    const QUrl url = file->url();
+    const bool isMade = url.scheme() == "blob" || url.scheme() == "data";  // by a page, without a request
+    for (BrowserPage* page : pages()) {
+        if (!page->owner_ || (!isMade && page->asked_ != url)) continue;
+        if (isMade) return page->keepMade(*file);
+        page->owner_->metFile(textOf(url));
+        break;
+    }
+    file->cancel();
+}
+
+void BrowserPage::keepMade(QWebEngineDownloadRequest& file) {
+    const auto folder = std::make_shared<QTemporaryDir>();
+    file.setDownloadDirectory(folder->path());
+    connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, this, [this, folder, &file] {
+        if (owner_) owner_->madeFile(folder->filePath(file.downloadFileName()).toStdString());
+        file.deleteLater();  // and the folder with it
+    });
+    file.accept();
 }
 
 bool BrowserPage::mayRead(const QUrl& url) const {

@@ -8,7 +8,9 @@
 #include <QWebEnginePage>
 
 class BrowserOwner;
+class QWebEngineDownloadRequest;
 class QWebEngineLoadingInfo;
+class QWebEngineNewWindowRequest;
 class QWebEngineUrlRequestInfo;
 
 class BrowserPage : public QWebEnginePage {
@@ -18,18 +20,16 @@ class BrowserPage : public QWebEnginePage {
     /// The widget outlives its web view for a moment.
     void leaveOwner() { owner_ = nullptr; }
     /// The user has touched the page or pressed a key: he may wait for what comes of it.
-    void noteInput() { isAwaited_ = hasInput_ = true; }
+    void noteInput();
     bool hasInput() const { return hasInput_; }
     bool nextIsAwaited = true;  // by the user: what the client itself loads next
     /// Hands a file that the engine doesn't show to the page that has asked for it. The engine's own record
     /// of that page can't be read once the page is gone.
-    static void metFile(const QUrl& url);
+    static void metFile(QWebEngineDownloadRequest* file);
 
   private:
     class Watcher;
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override;
-    /// A new window is never made: a click with the middle button, which asks for one, does nothing.
-    QWebEnginePage* createWindow(WebWindowType) override { return nullptr; }
     void javaScriptAlert(const QUrl& origin, const QString& message) override { ask(origin, message, false); }
     bool javaScriptConfirm(const QUrl& origin, const QString& message) override {
         return ask(origin, message, true);
@@ -42,6 +42,8 @@ class BrowserPage : public QWebEnginePage {
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message, int line,
                                   const QString& source) override;
 
+    void leadTo(const QWebEngineNewWindowRequest& window);
+    void keepMade(QWebEngineDownloadRequest& file);
     void watch(QWebEngineUrlRequestInfo& request);
     void noteLoad(const QWebEngineUrlRequestInfo& request);
     bool wouldSendFormAgain(const QWebEngineUrlRequestInfo& request);
@@ -55,11 +57,11 @@ class BrowserPage : public QWebEnginePage {
     bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
 
     BrowserOwner* owner_;
-    Watcher* const watcher_;
     QUrl asked_;                                        // the last address whose answer may be a file
     QUrl posted_;                                       // by the client itself, which hands over a session
     bool isAwaited_ = false;                            // by the user: the page on its way
     bool hasInput_ = false;                             // of the user, here or in a page before
+    bool isOnWayBack_ = false;                          // or on the way forward again
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
     /// frame.

@@ -54,10 +54,7 @@ QWebEngineProfile* makeProfile(BrowserCookies& cookies) {
     made->setHttpAcceptLanguage(language + "," + language.left(2) + ";q=0.9");
     WebSchemes::serve(*made, cookies);
     CookieBridge::connect(*made, cookies);
-    QObject::connect(made, &QWebEngineProfile::downloadRequested, [](QWebEngineDownloadRequest* file) {
-        BrowserPage::metFile(file->url());
-        file->cancel();
-    });
+    QObject::connect(made, &QWebEngineProfile::downloadRequested, &BrowserPage::metFile);
     return made;
 }
 

@@ -100,9 +100,9 @@ class Browser : public PageClient {
     /// The engine passes over taps until a page's first frame is on the screen.
     testing::AssertionResult tapLeadsTo(const std::string& title) {
         const std::string name = "document.title";
-        for (int tap = 0; tap < 60 && inWeb(name) != title; ++tap) {
+        for (int tap = 0; tap < 30 && inWeb(name) != title; ++tap) {
             tapAt(50, 50);
-            RunLoop::main().runWhile([&] { return inWeb(name) != title; }, 2);
+            RunLoop::main().runWhile([&] { return inWeb(name) != title; }, 4);
         }
         return shows(title);
     }
@@ -226,7 +226,12 @@ TEST_F(Browser, WhatAsksForAWindowTakesNoPageAway) {
     serve("next.html", "<title>next</title>");
     const std::string next = foreign.address() + "/next.html",
                       size = "style='display:block;width:100%;height:99px'";
-    const std::string link = "<a id='a' " + size + " target='_blank' href='" + next + "'>link</a>";
+    const std::string link = "<a id='a' " + size + " target='_blank' href='" + next + "'>link</a>",
+                      plain = "<a " + size + " href='" + next + "'>link</a>";
+    const auto inFrame = [](const std::string& attributes, const std::string& content) {
+        return "<iframe style='position:absolute;border:0;left:0;top:0;height:99px' " + attributes +
+               " srcdoc=\"" + content + "\"></iframe>";
+    };
     showBrowser("action='true'", "<title>first</title><input id='typed'>" + link);
     ASSERT_TRUE(shows("first"));
     const auto& opened = OtherPrograms::shared().opened();
@@ -245,7 +250,12 @@ TEST_F(Browser, WhatAsksForAWindowTakesNoPageAway) {
               " onclick='window.open().moveTo(0, 0); document.forms[0].submit()'>Report</button>",
           "<iframe style='position:absolute;border:0;left:0;top:0;height:99px' srcdoc=\"<body "
           "onclick=&quot;window.open('" +
-              next + "','report')&quot;>Menu<br><br><br>\"></iframe>"}) {
+              next + "','report')&quot;>Menu<br><br><br>\"></iframe>",
+          // As mails and advertisements are shown.
+          inFrame("sandbox='allow-popups allow-same-origin'", "<base target='_blank'>" + plain),
+          inFrame("sandbox='allow-popups allow-scripts'", "<base target='_blank'>" + plain),
+          inFrame("sandbox='allow-popups allow-scripts allow-same-origin'",
+                  "<body onclick='window.open(&quot;" + next + "&quot;)'>Offer<br><br><br>")}) {
         SCOPED_TRACE(way);
         const std::string title = "page " + std::to_string(++number);
         script("b.loadData(" + quoted("<title>" + title + "</title>" + way) + ")");
@@ -254,6 +264,18 @@ TEST_F(Browser, WhatAsksForAWindowTakesNoPageAway) {
         script("b.back()");
         ASSERT_TRUE(shows(title));
     }
+}
+
+TEST_F(Browser, ANoticeLeadsBackToThePageThatItCameWith) {
+    serve("portal.html",
+          "<title>portal</title><body onload=\"window.open('notice.html', '', 'width=300')\">portal");
+    serve("notice.html", "<title>notice</title>");
+    showBrowser("url='" + foreign.address() + "/portal.html'");
+    ASSERT_TRUE(shows("notice"));
+    script("b.back()");
+    ASSERT_TRUE(shows("portal"));
+    RunLoop::main().runWhile([] { return true; }, 1);
+    EXPECT_TRUE(shows("portal"));
 }
 
 TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
@@ -834,6 +856,21 @@ TEST_F(Browser, AFileThatItDoesntShowIsDownloaded) {
     }
 }
 
+TEST_F(Browser, AFileThatItsPageMakesIsDownloaded) {
+    const std::string folder = root() + "/data/download/";
+    showBrowser("", "<title>list</title><a id='a'>a</a>");
+    ASSERT_TRUE(shows("list"));
+    const std::string blob = "URL.createObjectURL(new Blob(['a;b']))";
+    for (const auto& [steps, name] :
+         {std::pair{"a.download = 'list.csv'; a.href = " + blob, "list.csv"},
+          {"a.href = " + blob, "(1)list.csv"},
+          {"a.download = '列表.csv'; a.href = 'data:text/csv,a;b'", "列表.csv"}}) {
+        inWeb(steps + "; a.click()");
+        EXPECT_TRUE(soon([&] { return NSFileManager::readFile(folder + name).view() == "a;b"; })) << name;
+        EXPECT_TRUE(soon([&] { return texts().find(name) != std::string::npos; })) << texts();
+    }
+}
+
 TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
     serve("own.html", "<title>own</title><script>document.cookie = 'session=own; path=/'</script>");
     showBrowser("url='" + server.address() + "/own.html'");
@@ -954,10 +991,18 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     const auto comeBack = [&] { shop = std::make_unique<standin::StandInServer>(site, port); };
     goAway();
     showBrowser("url='" + address + "/form.html'");
-    ASSERT_TRUE(soon([&] { return inWeb("document.title") == "127.0.0.1"; })) << "the engine tells it";
+    const auto engineTellsIt = [&] { return soon([&] { return inWeb("document.title") == "127.0.0.1"; }); };
+    ASSERT_TRUE(engineTellsIt());
     EXPECT_EQ(texts().find("could not be read"), std::string::npos);
     comeBack();
     script("b.refresh()");
+    ASSERT_TRUE(shows("form"));
+    goAway();
+    open(App, "index");
+    paintedTexts();
+    ASSERT_TRUE(engineTellsIt());
+    comeBack();
+    inWeb("document.getElementById('reload-button').click()");
     ASSERT_TRUE(shows("form"));
 
     inWeb("document.forms[0].what.value = '30 chairs'");
