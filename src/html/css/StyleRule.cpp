@@ -1,7 +1,6 @@
 #include "html/css/StyleRule.h"
 
 #include <algorithm>
-#include <cctype>
 #include <optional>
 
 #include "html/css/StyleData.h"

@@ -33,7 +33,8 @@ void showInWindow(const std::string& text) {
 }
 
 void showOnDesktop(const UILocalNotification& notice) {
-    if (isHeadless()) return showInWindow(notice.alertBody);
+    // Without a bus the call would never be answered.
+    if (isHeadless() || !QDBusConnection::sessionBus().isConnected()) return showInWindow(notice.alertBody);
     constexpr char service[] = "org.freedesktop.Notifications";
     const QString name =
         QString::fromStdString(NSBundle::mainBundle().objectForInfoDictionaryKey("CFBundleDisplayName"));

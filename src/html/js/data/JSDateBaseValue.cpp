@@ -23,9 +23,9 @@ static bool lacksKey(const ScriptArgument& key, const char* function) {
 }
 
 static bool open(JSDateBaseValue& value, ScriptCall& call) {
-    if (passedCount(call) == 4 && lacksKey(call[3], "db_open")) return false;
     JRef<String*> name = call[0].text();
-    const bool create = call[1].text()->equalsIgnoreCase("true");
+    const bool create =
+        call[1].text()->equalsIgnoreCase("true") && !(call.count() == 4 && lacksKey(call[3], "db_open"));
     // The third argument is a folder only when there is no fourth, the key.
     if (call.count() == 3) {
         const JRef<String*> folder = Utils::getAbsolutionPath(call[2].text(), call.page());

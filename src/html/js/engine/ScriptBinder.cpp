@@ -8,7 +8,6 @@
 #include <js/PropertyAndElement.h>
 #include <js/Symbol.h>
 #include <jsfriendapi.h>
-#include <strings.h>
 
 #include <unordered_map>
 

@@ -155,7 +155,7 @@ void HtmlView::loadWebAddress(const std::string& address, const JRef<String*>& b
     if (!global.getCookieRequest() || address != cText(global.getCookieReqPath()))
         return loadRequest(escapedAddress(address), force);
     baseUrl_ = global.getCookieRequest()->url;
-    webView_->loadRequest(*global.getCookieRequest());
+    load(*global.getCookieRequest());
 }
 
 void HtmlView::loadRequest(const std::string& url, bool force) {
@@ -163,6 +163,10 @@ void HtmlView::loadRequest(const std::string& url, bool force) {
     if (!force && (loadStarted_ || url == webView_->currentUrl())) return;
     NSURLRequest request;
     request.url = url;
+    load(request);
+}
+
+void HtmlView::load(NSURLRequest request) {
     // A timer would leave a screen that nobody touches nothing but the word.
     const HtmlPage* page = getPage();
     request.isAwaited = !page || !page->script || page->script->start() != JScript::Start::Again;

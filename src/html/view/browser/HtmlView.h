@@ -9,6 +9,8 @@
 #include "html/js/data/JSLocalCacheValue.h"
 #include "html/view/core/View.h"
 
+struct NSURLRequest;
+;
 class HtmlViewDelegate;
 class UIWebView;
 
@@ -66,6 +68,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     void loadFile(const std::string& address, const JRef<String*>& baseUrl, bool force);
     void loadWebAddress(const std::string& address, const JRef<String*>& baseUrl, bool force);
     void loadRequest(const std::string& url, bool force);
+    void load(NSURLRequest request);
     void loadMarkup(const std::string& markup, const std::string& baseUrl);
     void showData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter);
     void processHttpRequest(const std::string& url);

@@ -244,7 +244,7 @@ int BlockView::touchEvent(EventObj& event) {
         for (View* view = under.get(); view; view = view == this ? nullptr : view->parent)
             touched.emplace_back(view, placeInWindow(*view));
         if (const JRef<HtmlPage*> page = getPage()) {
-            // The view that loses the focus may cancel what is touched, so this comes first.
+            // The end of an edit may run a script, so this comes first.
             page->setFocus(under.get());
             page->setHorizontalScrollContainer(JRef<View*>(this));
         }

@@ -13,7 +13,6 @@ class LabelView : public View {
     /// A text is painted by the block that holds it.
     void createSysView() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>&) override {}
-    /// With false every div above forgets its pressed look.
     void initCssProperties() override { fontChange_ = 0; }
 
     bool Container(int x, int y) const override;

@@ -81,9 +81,10 @@ TEST_F(List, TheProviderAddsFindsChangesAndRefuses) {
          "1,i1,item"},
         {"d.appendItemObj({checkid: {checked: true}}); d.getSelectedIndex()", "4"},
         {"json2str({n: 5, list: [true], none: undefined})", R"({"n":"5","list":{"0":true}})"},
-        {"json2str = function () { return 'own' }; [d.appendItemObjs([{t: {text: void 0}}, item(7), {}]), "
-         "d.getCount(), json2str()]",
-         "true,8,own"},
+        {"json2str = JsonArrayToString = function () { return 'own' }; [d.appendItemObjs([{t: {text: void "
+         "0}}, item(7), {}]), "
+         "d.getCount(), json2str() + JsonArrayToString()]",
+         "true,8,ownown"},
     });
     EXPECT_EQ(painted(), "head r0 r1 r2");
     script("d.refreshData()");

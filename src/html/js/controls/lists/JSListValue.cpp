@@ -73,7 +73,7 @@ constexpr const char* Converters = R"js((function (global) {
   }
   if (!("fmt" in global)) global.fmt = fmt;
   if (!("json2str" in global)) global.json2str = json2str;
-  global.JsonArrayToString = function (array) {
+  function all(array) {
     var items = [];
     for (var i = 0; i < array.length; i++) {
       var text = json2str(array[i]);
@@ -81,16 +81,18 @@ constexpr const char* Converters = R"js((function (global) {
       items.push(text == "{}" && array[i] instanceof Object ? '{"listitem":{}}' : text);
     }
     return "[" + items.join(",") + "]";
-  };
-  global.JsonArrayToString.ofOne = json2str;
+  }
+  if (!("JsonArrayToString" in global)) global.JsonArrayToString = all;
+  all.ofOne = json2str;
+  Object.defineProperty(global, "items as text", {value: all});
 })(this);)js";
 
 /// The first argument as the text of an item, or of several; empty when there is none.
 JRef<String*> converted(ScriptCall& call, bool isOne) {
     const JRef<JScript*> script = call.script();
     if (!script || call[0].isUndefined() || call[0].isNull()) return String::nullString();
-    const JRef<String*> name = newString("JsonArrayToString");
-    if (!script->globalFunction(name).function("ofOne")) script->parseScript(newString(Converters));
+    const JRef<String*> name = newString("items as text");  // a page may have functions of the other names
+    if (!script->globalFunction(name)) script->parseScript(newString(Converters));
     const ScriptObject ofAll = script->globalFunction(name);
     ScriptValue text;
     (isOne ? ofAll.function("ofOne") : ofAll).call({call[0].value()}, &text);
