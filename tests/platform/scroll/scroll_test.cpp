@@ -346,6 +346,7 @@ TEST_F(Scrolling, ContentThatIsBuiltAnewComesBackToWhereItWasUnlessItIsScrolledM
     up({100, 250});
     step(5);
 
+    view->setContentOffset({0, 500});
     drag({100, 400}, {100, 200});
     step(0.05);
     const CGFloat passed = view->contentOffset().y;
