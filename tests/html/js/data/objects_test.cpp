@@ -297,8 +297,8 @@ TEST_F(Objects, databases) {
         "d.db_close();");
     expectAll({
         {"before + ',' + opened + new DataBase().db_open('none.db', 'false')", "false,truefalse"},
-        {"new DataBase().db_open('plain.db', true); new DataBase().db_open('plain.db', true, null, null)",
-         "true"},
+        {"[new DataBase().db_open('p.db', true), new DataBase().db_open('p.db', true, null, null)]",
+         "true,true"},
         {"new DataBase().db_open('n.db', true, '', null) + ',' + new DataBase().db_open('n.db', 'false')",
          "false,false"},
         {"new DataBase().db_open('k.db', 'true', '', 'wrong') + ',' + new DB().open('k.db')", "false,false"},
