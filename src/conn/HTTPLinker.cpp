@@ -20,6 +20,7 @@
 #include "platform/device/NSString.h"
 #include "platform/loop/NSDate.h"
 #include "platform/net/CookieStore.h"
+#include "platform/web/UIWebView.h"
 
 namespace {
 
@@ -171,6 +172,9 @@ static void beginLogin(const HttpReqInfo& record) {
     NSHTTPCookieStorage& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
     Global::getGlobal()->setCookieRequest(nullptr);  // the session that an app has handed to a web page
     Http::getInstance()->findRequest(isOther) ? cookies.clearSession() : cookies.endSession();
+    // Sites keep logins in more than cookies. Who only logs in again goes back to the web page that he has
+    // open.
+    if (!UIWebView::isAnyOpen()) UIWebView::forgetUser();
 }
 
 void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {

@@ -177,8 +177,10 @@ constexpr Example examples[] = {
      "all, as when somebody logs out.",
      "new PushManager().startSubscribe(['news'], [])"},
     {"/getList",
-     "The messages after `maxdocid`, the oldest first: it begins at 0 for each user, and is then the last "
-     "`pushid` that has come. Give each message a higher number than ever before, also after a restore, or "
+     "The messages after `maxdocid`, the oldest first: it begins at 0 for each user who registers in the "
+     "client, and is then the last `pushid` that has come. It knows no logins of apps: where people share "
+     "devices, give what has waited for somebody a new number when he logs in, or it never comes. Give each "
+     "message a higher number than ever before, also after a restore, or "
      "nobody gets it. What it says is XML as a text. A message needs its `hasattach`: with `true` the client "
      "then fetches its pages, of which it shows `page`, and with `false` `page` may be any link, such as "
      "`res:order.xhtml?id=7`.\n\nWith the `operator` `update` a message replaces the app's earlier ones of "

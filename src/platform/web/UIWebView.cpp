@@ -39,6 +39,7 @@ std::function<bool(const std::string&)>& fileGate() {
 }
 
 int currentUser = 0;
+int openCount = 0;
 
 class Cookies : public BrowserCookies {
   public:
@@ -77,6 +78,7 @@ bool isForBrowser(const std::string& url) {
 
 struct UIWebView::Private : BrowserOwner {
     explicit Private(UIWebView& web) : view(web) {
+        ++openCount;
         static Cookies cookies;
         // The engine starts in Qt's language.
         const QLocale usual;
@@ -148,6 +150,7 @@ struct UIWebView::Private : BrowserOwner {
     void stopped(bool isStopped) override {
         if (!view.asksUser_) view.showStopped(isStopped);
     }
+    ~Private() { --openCount; }
 
     UIWebView& view;
     std::unique_ptr<HostedWidget> host;  // goes after the browser, which still talks to the widget
@@ -163,6 +166,10 @@ UIWebView::~UIWebView() = default;
 
 void UIWebView::forgetUser() {
     ++currentUser;
+}
+
+bool UIWebView::isAnyOpen() {
+    return openCount > 0;
 }
 
 Browser* UIWebView::browser() {

@@ -91,6 +91,7 @@ class UIWebView : public UIView {
     void confineTo(const std::string& path) { confinedTo_ = path; }
     /// Nothing that web pages have kept, as in their "localStorage", is there for those of later web views.
     static void forgetUser();
+    static bool isAnyOpen();
     /// Decides for all web views which local files pages may read; without one, none.
     static void setFileGate(std::function<bool(const std::string& path)> gate);
     /// Large pages are scaled to the view's width.

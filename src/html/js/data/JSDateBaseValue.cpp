@@ -92,7 +92,9 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                      return value.database->isTableExit(call[0].text());
                  }},
                 {"db_beginTransaction() -> boolean // commit it in the same script, as an error there "
-                 "takes it back. After a refused statement call db_executeUpdate('rollback'). "
+                 "takes it back. End at the first refused statement, by db_executeUpdate('rollback'): on a "
+                 "full disk "
+                 "what follows would be stored all the same. "
                  "DB.transaction does all at once",
                  begin},
                 {"db_commitTransaction() -> boolean", commit},

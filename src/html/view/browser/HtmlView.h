@@ -10,7 +10,6 @@
 #include "html/view/core/View.h"
 
 struct NSURLRequest;
-;
 class HtmlViewDelegate;
 class UIWebView;
 

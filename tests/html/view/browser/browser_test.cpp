@@ -1081,6 +1081,20 @@ TEST_F(Browser, KeepsNothingForTheNextUser) {
     EXPECT_TRUE(shows("nobody"));
     open(App, "index");
     EXPECT_TRUE(shows("Anna=1"));
+
+    install("visit@acme", {{"index", "<html islogin='true'><body/></html>"}});
+    const std::string login = "new Ajax('" + server.address() + "/login', 'get', '', null, null).send()";
+    for (const char* user : {"Ann", "nobody"}) {
+        open("visit@acme", "index");
+        script(login);
+        wait(1000);
+        script("util.execScript('script:exitapp')");
+        wait();
+        open(App, "index");
+        EXPECT_TRUE(shows(user));
+        script("util.execScript('script:exitapp')");
+        wait(1000);
+    }
 }
 
 TEST_F(Browser, AnAdaptedPageIsItsOwnBase) {
