@@ -75,7 +75,7 @@ class WebEngineBrowser : public Browser {
     WebEngineBrowser(BrowserOwner& owner, QWebEngineProfile& profile)
         : owner_(owner), view_(new WebPageWidget), page_(new BrowserPage(owner, profile, view_)) {
         view_->setPage(page_);
-        view_->watchWheel();
+        view_->watchScrolling();
         view_->onInput = [page = page_] { page->noteInput(); };
         view_->setContextMenuPolicy(Qt::NoContextMenu);
         QObject::connect(page_, &QWebEnginePage::loadFinished, [this](bool succeeded) {

@@ -3,37 +3,51 @@
 #include <QChildEvent>
 #include <QCoreApplication>
 #include <QDateTime>
+#include <QPointer>
 #include <QTimer>
+#include <QTouchEvent>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWheelEvent>
+#include <cmath>
 #include <memory>
 
 namespace {
 
-// Milliseconds for the page to see a turn of the wheel; a busy one gets twice as long each time.
+// Milliseconds for the page to see a turn of the wheel or a move of the finger; a busy one gets twice as long
+// each time.
 constexpr int firstWait = 30, lastWait = 1000;
 
 /// Runs after the page's own listeners, apart from its scripts.
 const char* const watcher = R"(
-var wheelTime = 0, wheelIsUnused = false;
-addEventListener('wheel', event => {
-    const way = event.deltaY;
+var moveTime = 0, moveIsUnused = false, fingerAt = NaN;
+const note = (event, way) => {
     const scrolls = part => {
-        const isPage = part === document.scrollingElement;
-        const overflow = getComputedStyle(part).overflowY;
+        const isPage = part === document.scrollingElement, look = getComputedStyle(part);
+        if (event.touches && !/auto|pan-y|manipulation/.test(look.touchAction)) return true;  // a map, say
+        const overflow = look.overflowY;
         if (isPage ? overflow === 'hidden' : overflow !== 'auto' && overflow !== 'scroll') return false;
         return way < 0 ? part.scrollTop > 0 : part.scrollTop + part.clientHeight < part.scrollHeight - 1;
     };
     const parts = event.composedPath().filter(part => part instanceof Element);
-    wheelIsUnused = !event.defaultPrevented && !event.ctrlKey && !parts.some(scrolls);
-    wheelTime = Date.now();
-}, {passive: true});
+    moveIsUnused = !event.defaultPrevented && !event.ctrlKey && !parts.some(scrolls);
+    moveTime = Date.now();
+};
+const quietly = {passive: true};
+addEventListener('wheel', event => note(event, event.deltaY), quietly);
+addEventListener('touchstart', event => {
+    fingerAt = event.defaultPrevented ? NaN : event.touches[0].clientY;
+}, quietly);
+addEventListener('touchmove', event => {
+    const way = fingerAt - event.touches[0].clientY;
+    fingerAt -= way;
+    if (way) note(event, way);
+}, quietly);
 )";
 
 }  // namespace
 
-void WebPageWidget::watchWheel() {
+void WebPageWidget::watchScrolling() {
     QWebEngineScript script;
     script.setSourceCode(watcher);
     script.setInjectionPoint(QWebEngineScript::DocumentReady);
@@ -51,25 +65,65 @@ bool WebPageWidget::eventFilter(QObject* receiver, QEvent* event) {
     const bool isInput =
         type == QEvent::MouseButtonPress || type == QEvent::TouchBegin || type == QEvent::KeyPress;
     if (isInput && onInput) onInput();
-    if (type != QEvent::Wheel || !event->spontaneous()) return QWebEngineView::eventFilter(receiver, event);
-    passUnused(std::shared_ptr<QEvent>(event->clone()), QDateTime::currentMSecsSinceEpoch(), firstWait);
-    return false;
+    if (type == QEvent::Wheel && event->spontaneous()) {
+        const std::shared_ptr<QEvent> turned(event->clone());
+        whenUnused([=, this] { scrollAround(static_cast<const QWheelEvent&>(*turned)); });
+    }
+    const bool isFinger = type == QEvent::TouchBegin || type == QEvent::TouchUpdate ||
+                          type == QEvent::TouchEnd || type == QEvent::TouchCancel;
+    if (isFinger && followFinger(*receiver, static_cast<const QTouchEvent&>(*event))) return true;
+    return QWebEngineView::eventFilter(receiver, event);
 }
 
-void WebPageWidget::passUnused(const std::shared_ptr<QEvent>& turned, qint64 since, int wait) {
+/// True: the page hears nothing of it. Once it moves along with a finger that it couldn't follow itself, that
+/// finger is no longer for the page.
+bool WebPageWidget::followFinger(QObject& page, const QTouchEvent& touch) {
+    if (touch.type() == QEvent::TouchBegin) {
+        ++touches_;
+        restedAt_.reset();
+        isFingerAround_ = false;
+    }
+    if (touch.type() != QEvent::TouchUpdate || touch.pointCount() != 1) return isFingerAround_;
+    if (!isFingerAround_ && restedAt_ && restedAt_ != pos()) {
+        QTouchEvent end(QEvent::TouchCancel, touch.pointingDevice());
+        QCoreApplication::sendEvent(&page, &end);
+        isFingerAround_ = true;
+    }
+    const QEventPoint& finger = touch.points().front();
+    const QPointF at = finger.globalPosition();
+    const QPoint way = at.toPoint() - finger.globalLastPosition().toPoint();
+    const auto pass = [=, this, touched = touches_] {
+        if (touched != touches_) return;
+        if (!restedAt_) restedAt_ = pos();
+        scrollAround({{}, at, way, {}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false});
+    };
+    if (isFingerAround_)
+        pass();
+    else if (std::abs(way.y()) > std::abs(way.x()))
+        whenUnused(pass);
+    return isFingerAround_;
+}
+
+void WebPageWidget::scrollAround(const QWheelEvent& turned) {
+    QWidget* const around = parentWidget();
+    if (!around) return;
+    const QPointF at = turned.globalPosition();
+    QWheelEvent passed(around->mapFromGlobal(at), at, turned.pixelDelta(), turned.angleDelta(),
+                       turned.buttons(), turned.modifiers(), turned.phase(), turned.inverted());
+    QCoreApplication::sendEvent(around, &passed);
+}
+
+void WebPageWidget::whenUnused(const std::function<void()>& act) {
+    ask(act, QDateTime::currentMSecsSinceEpoch(), firstWait);
+}
+
+void WebPageWidget::ask(const std::function<void()>& act, qint64 since, int wait) {
     QTimer::singleShot(wait, this, [=, this] {
-        const QString question = "wheelTime < " + QString::number(since) + " ? 'unseen' : wheelIsUnused";
+        const QString question = "moveTime < " + QString::number(since) + " ? 'unseen' : moveIsUnused";
         const auto hear = [=, view = QPointer(this)](const QVariant& answer) {
-            QWidget* const around = view ? view->parentWidget() : nullptr;
-            if (!around) return;
-            if (answer.toString() == "unseen" && wait < lastWait)
-                return view->passUnused(turned, since, 2 * wait);
-            if (answer.typeId() != QMetaType::Bool || !answer.toBool()) return;
-            const auto& wheel = static_cast<const QWheelEvent&>(*turned);
-            const QPointF at = wheel.globalPosition();
-            QWheelEvent passed(around->mapFromGlobal(at), at, wheel.pixelDelta(), wheel.angleDelta(),
-                               wheel.buttons(), wheel.modifiers(), wheel.phase(), wheel.inverted());
-            QCoreApplication::sendEvent(around, &passed);
+            if (!view) return;
+            if (answer.toString() == "unseen" && wait < lastWait) return view->ask(act, since, 2 * wait);
+            if (answer.typeId() == QMetaType::Bool && answer.toBool()) act();
         };
         page()->runJavaScript(question, QWebEngineScript::ApplicationWorld, hear);
     });

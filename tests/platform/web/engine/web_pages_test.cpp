@@ -1,8 +1,10 @@
+#include <QtTest/qtesttouch.h>
 #include <QCoreApplication>
 #include <QDialog>
 #include <QDropEvent>
 #include <QMimeData>
 #include <QTimer>
+#include <QWheelEvent>
 #include <QWidget>
 #include <algorithm>
 
@@ -34,7 +36,11 @@ struct ShownWebPages : TestScreen {
 
     struct : QWidget {
         bool focusNextPrevChild(bool) override { return ++tabs > 0; }
-        int tabs = 0;
+        void wheelEvent(QWheelEvent* event) override {
+            scrolled -= event->pixelDelta().y();
+            findChild<QWidget*>()->move(0, -scrolled);
+        }
+        int tabs = 0, scrolled = 0;
     } stage;
 };
 
@@ -75,6 +81,24 @@ TEST_F(ShownWebPages, LeaveTheKeyboardToNobodyWhenTheyClose) {
     web->removeFromSuperview();
     web.reset();
     EXPECT_EQ(stage.tabs, 0);
+}
+
+TEST_F(ShownWebPages, LetAFingerScrollAroundThemOnceItIsAtTheirEnd) {
+    stage.show();
+    const auto web = load("<meta name='viewport'><body style='margin:0;height:400px'>");
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    QWidget* const page = stage.findChild<QWidget*>()->focusProxy();
+    for (int drag = 0; drag < 30 && stage.scrolled == 0; ++drag) {
+        QTest::touchEvent(page, screen.get()).press(0, {100, 250});
+        for (int y = 240; y >= 50; y -= 10) {
+            wait(0.01);
+            QTest::touchEvent(page, screen.get()).move(0, {100, y});
+        }
+        QTest::touchEvent(page, screen.get()).release(0, {100, 50});
+        wait(0.3);
+    }
+    EXPECT_GT(stage.scrolled, 0);
+    EXPECT_EQ(web->stringByEvaluatingJavaScriptFromString("scrollY"), "100");
 }
 
 TEST_F(ShownWebPages, MayCloseWhileTheUserChoosesAFile) {
