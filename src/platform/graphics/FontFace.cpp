@@ -47,17 +47,24 @@ QFont makeFont(const QStringList& families, int style, double pixelSize) {
     return font;
 }
 
+/// Korean letters behind the first of their syllable, which is drawn in that one's place. Macs write the
+/// names of files so.
+bool isInSyllable(char32_t c) {
+    return c >= 0x1160 && c < 0x1200;
+}
+
 bool isInvisible(char32_t c) {
-    return c < 0x20 || c == 0x7F || (c >= 0x200B && c <= 0x200F) || c == 0xFEFF ||
-           (c >= 0xFE00 && c <= 0xFE0F);
+    return c < 0x20 || c == 0x7F || c == 0xAD || isInSyllable(c) || (c >= 0x200B && c <= 0x200F) ||
+           c == 0xFEFF || (c >= 0xFE00 && c <= 0xFE0F);
 }
 
 /// Characters that change places, join or stand on others: the scripts from Hebrew to Burmese, Khmer, and
 /// marks that follow their letter.
 bool dependsOnOthers(char32_t c) {
     if (c < 0x300) return false;
-    return c < 0x370 || (c >= 0x590 && c < 0x10A0) || (c >= 0x1780 && c < 0x1800) || c == 0x200D ||
-           c == 0x3099 || c == 0x309A || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF);
+    return c < 0x370 || (c >= 0x590 && c < 0x10A0) || isInSyllable(c) || (c >= 0x1780 && c < 0x1800) ||
+           c == 0x200D || c == 0x3099 || c == 0x309A || (c >= 0xFB1D && c < 0xFE00) ||
+           (c >= 0xFE70 && c < 0xFEFF);
 }
 
 QString textOf(std::u32string_view drawn) {

@@ -74,6 +74,29 @@ TEST(Drawing, LettersFindTheirPlacesInALine) {
     EXPECT_LT(left("e\u0301", 10), 30);
 }
 
+TEST(Drawing, TheSameWordLooksTheSameHoweverItIsWritten) {
+    const UIFont font = UIFont::systemFontOfSize(30);
+    const auto picture = [&font](const char* text) {
+        CGBitmapContext context({200, 60});
+        context.drawText(text, CGPoint{0, 0}, font);
+        const auto drawn = context.makeImage();
+        std::vector<uint32_t> pixels;
+        for (int x = 0; x < 200; ++x)
+            for (int y = 0; y < 60; ++y) pixels.push_back(drawn->pixelAt(x, y));
+        return pixels;
+    };
+    const std::pair<const char*, const char*> words[] = {
+        {"Vor\u00ADrat", "Vorrat"},    // may be divided there
+        {"\u1112\u1161\u11AB", "한"},  // Macs write the names of files so
+        {"か\u3099", "が"},
+        {"e\u0301", "é"},
+    };
+    for (const auto& [written, usual] : words) {
+        EXPECT_EQ(font.widthOfText(written), font.widthOfText(usual)) << usual;
+        EXPECT_TRUE(picture(written) == picture(usual)) << usual;
+    }
+}
+
 TEST(Drawing, LettersThatJoinStandInTheMiddleAndAtTheRight) {
     // Measured one by one the letters are half as wide again, and wider than the second room.
     for (const int room : {300, 100})
