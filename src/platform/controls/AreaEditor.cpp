@@ -47,9 +47,7 @@ class AreaEditor::Page : public QTextEdit {
     }
 
     void inputMethodEvent(QInputMethodEvent* event) override {
-        if (!isInUse()) return;
-        editor_->noteComposing(*event);
-        QTextEdit::inputMethodEvent(event);
+        if (isInUse() && editor_->noteComposing(*event)) QTextEdit::inputMethodEvent(event);
     }
 
     void focusOutEvent(QFocusEvent* event) override {
@@ -77,6 +75,7 @@ class AreaEditor::Page : public QTextEdit {
     /// In a line, too, a press on selected text begins a new selection. Dragging the text would last until
     /// the button is up, though another page may have ended the edit by then.
     void mousePressEvent(QMouseEvent* event) override {
+        acceptComposed();
         const bool isPlain = event->button() == Qt::LeftButton && event->modifiers() == Qt::NoModifier;
         if (isPlain && textCursor().hasSelection())
             setTextCursor(cursorForPosition(event->position().toPoint()));

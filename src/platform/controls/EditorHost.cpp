@@ -20,6 +20,9 @@
 EditorHost* EditorHost::active_ = nullptr;
 bool EditorHost::isAccepting_ = false;
 
+constexpr NSTimeInterval TimeToRepeat = 1;
+static QString justAccepted;  // for so long
+
 EditorHost::EditorHost(UIView& view) : view_(view) {}
 
 EditorHost::~EditorHost() {
@@ -57,10 +60,16 @@ int EditorHost::cursorAfterChange(const QString& before, int cursor, const QStri
     return std::min(cursor, static_cast<int>(now.size()));
 }
 
-void EditorHost::noteComposing(const QInputMethodEvent& event) {
+bool EditorHost::noteComposing(const QInputMethodEvent& event) {
+    // Korean and Vietnamese ones type what we have accepted once more, a moment later and wherever the
+    // keyboard is by then. Who types the same word again sees it composed first.
+    if (!event.preeditString().isEmpty()) justAccepted.clear();
+    const bool isNew = composed_.empty() && !event.commitString().isEmpty();
+    if (isNew && event.commitString() == std::exchange(justAccepted, {})) return false;
     KeyAnswers::typed();  // the window doesn't see the keys that an input method takes
     composed_ = event.preeditString().toStdString();
     view_.setNeedsDisplay();
+    return true;
 }
 
 void EditorHost::noteFocusLost(const QFocusEvent& event) {
@@ -73,8 +82,11 @@ void EditorHost::acceptComposed() {
     if (isComposing()) QGuiApplication::inputMethod()->reset();  // some type it themselves then
     if (!isComposing()) return;
     QInputMethodEvent event;
-    event.setCommitString(QString::fromStdString(active_->composed_));
+    event.setCommitString(justAccepted = QString::fromStdString(active_->composed_));
     QCoreApplication::sendEvent(active_->host_->widget(), &event);
+    static RunLoop::CallId forgetting = 0;
+    RunLoop::main().cancel(forgetting);
+    forgetting = RunLoop::main().callAfter(TimeToRepeat, [] { justAccepted.clear(); });
 }
 
 UITextInputMode::Caret EditorHost::caretNow() {

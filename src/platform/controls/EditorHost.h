@@ -43,7 +43,7 @@ class EditorHost : public Weakable {
     /// An input method shows letters in the editor that aren't part of its text yet.
     static bool isComposing() { return active_ && !active_->composed_.empty(); }
     /// What is still composed counts as typed once the user turns to something else: a button may read the
-    /// text, and after the edit nobody takes it.
+    /// text, and after the edit nobody takes it. At a click into the text it would go along to that place.
     static void acceptComposed();
     /// See UITextInputMode.
     static UITextInputMode::Caret caretNow();
@@ -54,7 +54,8 @@ class EditorHost : public Weakable {
     /// The editor takes the keyboard, and lies where that function says.
     void start(QWidget* editor, std::function<CGRect()> place);
     bool isActive() const { return active_ == this; }
-    void noteComposing(const QInputMethodEvent& event);
+    /// False for a word that the text has already.
+    bool noteComposing(const QInputMethodEvent& event);
     /// A click on a web page gives it the keyboard, which ends the edit.
     void noteFocusLost(const QFocusEvent& event);
     void setLook(const UIFont& font, const UIColor& color);

@@ -144,9 +144,12 @@ class FieldEditor::Line : public QLineEdit {
     }
 
     void inputMethodEvent(QInputMethodEvent* event) override {
-        if (!isInUse() || isWaiting()) return;
-        editor_->noteComposing(*event);
-        QLineEdit::inputMethodEvent(event);
+        if (isInUse() && !isWaiting() && editor_->noteComposing(*event)) QLineEdit::inputMethodEvent(event);
+    }
+
+    void mousePressEvent(QMouseEvent* event) override {
+        acceptComposed();
+        QLineEdit::mousePressEvent(event);
     }
 
     void focusOutEvent(QFocusEvent* event) override {

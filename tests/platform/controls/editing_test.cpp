@@ -224,6 +224,48 @@ TEST_F(Editing, WhatAnInputMethodStillShowsIsTypedOnceWhenTheUserGoesOn) {
     EXPECT_EQ(area->text(), "你好世界");
 }
 
+TEST_F(Editing, AWordThatAnInputMethodTypesOnceMoreAfterAClickIsThereOnce) {
+    QWidget stage;
+    HostedWidget::setStage(&stage, 1);
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    const auto editor = [&stage]() -> QWidget* {
+        if (auto* const line = stage.findChild<QLineEdit*>()) return line;
+        return stage.findChild<QTextEdit*>();
+    };
+    const auto typeWord = [&editor](const char* word) {
+        QInputMethodEvent shown, typed;
+        typed.setCommitString(word);
+        QCoreApplication::sendEvent(editor(), &shown);
+        QCoreApplication::sendEvent(editor(), &typed);
+    };
+    tap({20, 110});
+    EditorHost::composeText("동");
+    EditorHost::acceptComposed();
+    typeWord("동");
+    EXPECT_EQ(field->text(), "동");
+    EditorHost::composeText("동");
+    typeWord("동");
+    EXPECT_EQ(field->text(), "동동") << "the user has typed it again";
+
+    EditorHost::composeText("길");
+    QMouseEvent press(QEvent::MouseButtonPress, {1, 5}, {1, 5}, Qt::LeftButton, Qt::LeftButton,
+                      Qt::NoModifier);
+    QCoreApplication::sendEvent(editor(), &press);
+    typeWord("길");
+    EXPECT_EQ(field->text(), "동동길");
+
+    EditorHost::composeText("홍");
+    tap({50, 220});
+    typeWord("홍");
+    EXPECT_EQ(field->text() + "|" + area->text(), "홍동동길|");
+    EditorHost::composeText("김");
+    QCoreApplication::sendEvent(stage.findChild<QTextEdit*>()->viewport(), &press);
+    step(1);
+    typeWord("김");
+    EXPECT_EQ(area->text(), "김김") << "the user has taken it from a list, say";
+    HostedWidget::setStage(nullptr, 1);
+}
+
 TEST_F(Editing, TheButtonThatEmptiesAFieldIsSeenBeforeAClickThatEndsTheFirstWordPressesIt) {
     field->setClearButtonMode(UITextFieldViewMode::WhileEditing);
     tap({20, 110});
