@@ -48,32 +48,6 @@ std::optional<std::string> mendedUtf8(std::string_view text) {
     return whole > broken ? std::optional(plain) : std::nullopt;
 }
 
-/// A letter of Chinese takes two bytes, mostly both above ASCII. In "Köln" or "20°C" such a byte stands
-/// alone. Two of them beside a Latin letter, as in "süß" or "d’été", are western, too, where together they
-/// would be a letter of Chinese that hardly anybody writes.
-bool looksWestern(std::string_view text) {
-    const auto isLatin = [text](size_t at) {
-        return at < text.size() && (isLetter(text[at]) || isDigit(text[at]));
-    };
-    size_t western = 0, chinese = 0;
-    for (size_t at = 0; at < text.size(); ++at) {
-        const size_t start = at;
-        while (at < text.size() && text[at] & 0x80) ++at;
-        const size_t length = at - start;
-        if (length == 0) continue;
-        const uint8_t lower = std::min<uint8_t>(text[start], text[at - 1]);
-        // "㎡" begins so, and both write "€" in one byte.
-        const bool isUnitSign = length == 1 && (lower == 0xA8 || lower == 0xA9 || lower == 0x80);
-        if (isUnitSign) continue;
-        const bool isRare = lower <= 0xA0 || lower >= 0xDF;
-        if (length == 1 || (length == 2 && isRare && (isLatin(start - 1) || isLatin(at))))
-            ++western;
-        else
-            chinese += length / 2;
-    }
-    return western > chinese;
-}
-
 /// The text in the encoding that the declaration names; none without one that fits.
 std::optional<std::string> asNamedIn(const std::string& declaration, std::string_view text) {
     static const auto name = NSRegularExpression::create("(?:charset|encoding)\\s*=\\s*[\"']?([\\w.:-]+)",

@@ -29,6 +29,7 @@ using Buffer = std::array<char, 32 * 1024>;
 constexpr uLong EncryptedFlag = 1, Utf8NamesFlag = 1 << 11;
 /// Names of entries made on any other system are read in that system's code page by some tools, flag or not.
 constexpr uLong MadeOnUnix = 3 << 8;
+constexpr char Chinese[] = "gb18030", Western[] = "windows-1252";
 constexpr uint64_t ManyFiles = 50;
 constexpr uintmax_t DiskBlock = 4096;  // bytes that even the smallest file takes
 
@@ -40,22 +41,30 @@ bool readEntry(unzFile archive, unz_file_info64& info, std::string& name) {
            UNZ_OK;
 }
 
-/// Whether it was packed where names are written in the code page of China, which some of them show.
-bool isOfOlderChineseSystem(unzFile archive) {
+/// The encoding of names that are no UTF-8: older programs write them in the code page of their system. Empty
+/// when there is no such name.
+std::string encodingOfOlderNames(unzFile archive) {
+    std::string name, names;
+    bool isOfUnix = false;
     unz_file_info64 info;
-    std::string name;
-    for (int code = unzGoToFirstFile(archive); code == UNZ_OK; code = unzGoToNextFile(archive))
-        if (readEntry(archive, info, name) && !isValidUtf8(name) && NSString::decode(name, "gb18030"))
-            return true;
-    return false;
+    for (int code = unzGoToFirstFile(archive); code == UNZ_OK; code = unzGoToNextFile(archive)) {
+        if (!readEntry(archive, info, name) || isValidUtf8(name)) continue;
+        names += name + '/';
+        isOfUnix = info.version >> 8 == MadeOnUnix >> 8;
+    }
+    if (names.empty() || !looksWestern(names)) return names.empty() ? "" : Chinese;
+    return isOfUnix ? Western : "ibm-850";
 }
 
 /// An entry's path in the archive's folder; none for one that would lead out of it.
-std::optional<fs::path> safePath(std::string name, bool isInCodePage) {
-    if (isInCodePage || !isValidUtf8(name)) {  // older programs write it in the code page of their system
-        const auto chinese = NSString::decode(name, "gb18030");
-        name = chinese ? *chinese : NSString::decode(name, "windows-1252").value_or("");
-    }
+std::optional<fs::path> safePath(std::string name, const std::string& olderEncoding) {
+    // "图片" in its code page would pass for UTF-8, but its neighbours don't.
+    if (!isValidUtf8(name) || (olderEncoding == Chinese && hasOnlyShortLetters(name)))
+        for (const std::string& encoding : {olderEncoding, std::string(Chinese), std::string(Western)})
+            if (const auto plain = NSString::decode(name, encoding)) {
+                name = *plain;
+                break;
+            }
     for (char& c : name) {
         if (c == '\\') c = '/';
     }
@@ -140,7 +149,7 @@ struct Aside {
 struct vantroZipArchive::Private {
     std::string password;
     unzFile reading = nullptr;
-    bool readsOlderChinese = false;
+    std::string olderNames;  // their encoding
     bool readsEmptyArchive = false;
     zipFile writing = nullptr;
     fs::path target;  // where the archive that is written will lie
@@ -158,9 +167,7 @@ bool vantroZipArchive::Private::unpackEntry(const fs::path& folder) {
     unz_file_info64 info;
     std::string name;
     if (!readEntry(reading, info, name)) return false;
-    // "图片" would pass for UTF-8 there, but its neighbours don't.
-    const bool isInCodePage = readsOlderChinese && !(info.flag & Utf8NamesFlag) && hasOnlyShortLetters(name);
-    const std::optional<fs::path> path = safePath(name, isInCodePage);
+    const std::optional<fs::path> path = safePath(name, info.flag & Utf8NamesFlag ? "" : olderNames);
     if (!path || isLink(info)) return false;
     if (*path == ".") return true;
     std::error_code error;
@@ -360,7 +367,7 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     if (aside.path.empty() || !fitsInto(aside.path)) return false;
     unz_global_info64 all{};
     if (d_->reading) unzGetGlobalInfo64(d_->reading, &all);
-    d_->readsOlderChinese = d_->reading && isOfOlderChineseSystem(d_->reading);
+    if (d_->reading) d_->olderNames = encodingOfOlderNames(d_->reading);
     int code = d_->reading ? unzGoToFirstFile(d_->reading) : UNZ_END_OF_LIST_OF_FILE;
     for (uint64_t count = 0; code == UNZ_OK; code = unzGoToNextFile(d_->reading)) {
         if (!d_->unpackEntry(aside.path)) return false;

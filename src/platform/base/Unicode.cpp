@@ -1,6 +1,9 @@
 #include "platform/base/Unicode.h"
 
 #include <algorithm>
+#include <cstdint>
+
+#include "platform/base/Ascii.h"
 
 namespace {
 constexpr char32_t Replacement = 0xFFFD;
@@ -50,6 +53,29 @@ bool hasOnlyShortLetters(std::string_view utf8) {
     unsigned char highest = 0;
     for (const char byte : utf8) highest = std::max<unsigned char>(highest, byte);
     return highest >= 0x80 && highest < 0xE0;
+}
+
+bool looksWestern(std::string_view text) {
+    const auto isLatin = [text](size_t at) {
+        return at < text.size() && (isLetter(text[at]) || isDigit(text[at]));
+    };
+    size_t western = 0, chinese = 0;
+    for (size_t at = 0; at < text.size(); ++at) {
+        const size_t start = at;
+        while (at < text.size() && text[at] & 0x80) ++at;
+        const size_t length = at - start;
+        if (length == 0) continue;
+        const uint8_t lower = std::min<uint8_t>(text[start], text[at - 1]);
+        // "㎡" begins so, and both write "€" in one byte.
+        const bool isUnitSign = length == 1 && (lower == 0xA8 || lower == 0xA9 || lower == 0x80);
+        if (isUnitSign) continue;
+        const bool isRare = lower <= 0xA0 || lower >= 0xDF;
+        if (length == 1 || (length == 2 && isRare && (isLatin(start - 1) || isLatin(at))))
+            ++western;
+        else
+            chinese += length / 2;
+    }
+    return western > chinese;
 }
 
 std::u16string utf16FromUtf8(std::string_view text) {

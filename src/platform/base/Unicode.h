@@ -9,6 +9,10 @@ bool isValidUtf8(std::string_view text);
 /// Of valid UTF-8, whether it may well be something else: letters of two bytes are usual elsewhere, too. "女"
 /// in GBK passes for "Ů".
 bool hasOnlyShortLetters(std::string_view utf8);
+/// Whether a text that is no UTF-8 comes from the west. A letter of Chinese takes two bytes, mostly both
+/// above ASCII. In "Köln" or "20°C" such a byte stands alone. Two of them beside a Latin letter, as in "süß"
+/// or "d’été", are western, too, where together they would be a letter of Chinese that hardly anybody writes.
+bool looksWestern(std::string_view text);
 /// Some editors and servers begin a text in UTF-8 with a mark. Where a program on the server takes in a file
 /// that begins so, empty lines of its own may stand before it.
 inline std::string_view withoutByteOrderMark(std::string_view text) {

@@ -105,6 +105,14 @@ TEST_F(Archives, mayHoldNamesOfOlderSystems) {
     EXPECT_EQ(read("out/图片/a.png") + read("out/图片/b.png"), "newnew");
     ASSERT_TRUE(unpack(archiveOf({"Müller.txt", "工作.txt"}), file("mac")));
     EXPECT_EQ(read("mac/Müller.txt"), "new");
+    ASSERT_TRUE(unpack(archiveOf({"Gr\x81n.png",
+                                  "\x9A"
+                                  "bersicht.xhtml",
+                                  "Stra\xE1"
+                                  "e/Caf\x82.txt"}),
+                       file("west")));
+    EXPECT_EQ(read("west/Grün.png") + read("west/Übersicht.xhtml") + read("west/Straße/Café.txt"),
+              "newnewnew");
 }
 
 TEST_F(Archives, replaceFilesOnlyWhenAsked) {
