@@ -4,6 +4,7 @@
 #include <QActionGroup>
 #include <QCloseEvent>
 #include <QElapsedTimer>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLayout>
 #include <QMainWindow>
@@ -69,8 +70,10 @@ class AskedKeys : public QAbstractNativeEventFilter {
         lastAnswered_ = answered->time;
         asked_.erase(asked_.begin(), answered + 1);  // those before it were for the input method
     }
-    /// It keeps the letters of a word that it shows.
-    void noteComposing() { asked_.clear(); }
+    /// It keeps the letters of a word, and shows the word anew with each.
+    void noteComposing(const QInputMethodEvent& event) {
+        if (!event.preeditString().isEmpty() && !asked_.empty()) asked_.erase(asked_.begin());
+    }
     bool haveAllCome() const { return asked_.empty(); }
     /// Some input methods forget the time of the keys that they leave to us.
     quint64 timeOf(const QInputEvent& event) const {
@@ -171,7 +174,7 @@ class Stage : public QWidget {
     /// something before they are anybody else's.
     bool eventFilter(QObject* receiver, QEvent* event) override {
         if (event->type() == QEvent::InputMethod) {
-            keys_.noteComposing();
+            keys_.noteComposing(static_cast<QInputMethodEvent&>(*event));
             goOnWhenAllKeysHaveCome();
         }
         const bool isInput = event->spontaneous() && receiver == window()->windowHandle();

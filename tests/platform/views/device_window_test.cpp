@@ -67,8 +67,12 @@ TEST_F(TouchedWindow, LettersThatAnInputMethodAnswersLateStayInTheFieldThatTheyW
     EditorHost::composeText("n");
     std::array<uint32_t, 8> pressed = {2, 1};  // as X11 tells of a key: its kind and its time
     qintptr result = 0;
-    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", pressed.data(), &result);
+    for (int letter = 0; letter < 2; ++letter)
+        QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", pressed.data(),
+                                                                &result);
     touch({20, 210});
+    turn();
+    EditorHost::composeText("ni");
     turn();
     EditorHost::composeText("你");
     turn();
