@@ -190,6 +190,7 @@ void AreaEditor::moveCaretTo(CGPoint point, bool beginsEdit) {
     if (beginsEdit) page_->moveCursor(QTextCursor::Start);  // from where areas draw their text themselves
     page_->setTextCursor(page_->cursorForPosition(host_->inWidget(point)));
     isChanging_ = false;
+    callKeyboard();
 }
 
 int AreaEditor::caret() const {

@@ -1,5 +1,6 @@
 #include "platform/controls/EditorHost.h"
 
+#include <QContextMenuEvent>
 #include <QFocusEvent>
 #include <QGuiApplication>
 #include <QInputMethod>
@@ -16,6 +17,7 @@
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/HostedWidget.h"
 #include "platform/views/KeyAnswers.h"
+#include "platform/views/UIGestureRecognizer.h"
 
 EditorHost* EditorHost::active_ = nullptr;
 bool EditorHost::isAccepting_ = false;
@@ -26,6 +28,7 @@ static QString justAccepted;  // for so long
 EditorHost::EditorHost(UIView& view) : view_(view) {}
 
 EditorHost::~EditorHost() {
+    view_.removeGestureRecognizer(longTouch_);
     if (isActive()) active_ = nullptr;
 }
 
@@ -35,6 +38,21 @@ void EditorHost::start(QWidget* editor, std::function<CGRect()> place) {
     updateLook();
     host_->onScaled = [this] { updateLook(); };
     editor->setFocus();
+    longTouch_ = std::make_shared<UILongPressGestureRecognizer>(this, [this](UIGestureRecognizer& finger) {
+        // The finger that lifts from an open menu would choose what lies under it.
+        if (finger.state() == UIGestureRecognizerState::Ended) openMenu(finger.locationInView(&view_));
+    });
+    view_.addGestureRecognizer(longTouch_);
+}
+
+/// As the mouse's right button does. Of a finger the editor hears nothing itself.
+void EditorHost::openMenu(CGPoint point) {
+    QWidget& editor = *host_->widget();
+    const QPoint at = host_->inWidget(point);
+    QWidget* const inner = editor.childAt(at);
+    QWidget& part = inner ? *inner : editor;
+    QContextMenuEvent event(QContextMenuEvent::Other, part.mapFrom(&editor, at), editor.mapToGlobal(at));
+    QCoreApplication::sendEvent(&part, &event);
 }
 
 void EditorHost::setLook(const UIFont& font, const UIColor& color) {
@@ -87,6 +105,10 @@ void EditorHost::acceptComposed() {
     static RunLoop::CallId forgetting = 0;
     RunLoop::main().cancel(forgetting);
     forgetting = RunLoop::main().callAfter(TimeToRepeat, [] { justAccepted.clear(); });
+}
+
+void EditorHost::callKeyboard() {
+    QGuiApplication::inputMethod()->show();
 }
 
 UITextInputMode::Caret EditorHost::caretNow() {

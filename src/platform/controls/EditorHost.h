@@ -18,6 +18,7 @@ class QString;
 class QWidget;
 class UIColor;
 class UIFont;
+class UIGestureRecognizer;
 class UIView;
 
 class EditorHost : public Weakable {
@@ -54,6 +55,9 @@ class EditorHost : public Weakable {
     /// The editor takes the keyboard, and lies where that function says.
     void start(QWidget* editor, std::function<CGRect()> place);
     bool isActive() const { return active_ == this; }
+    /// The user has touched the text: an on-screen keyboard that waits for that comes, also when he has put
+    /// it away before.
+    static void callKeyboard();
     /// False for a word that the text has already.
     bool noteComposing(const QInputMethodEvent& event);
     /// A click on a web page gives it the keyboard, which ends the edit.
@@ -86,8 +90,10 @@ class EditorHost : public Weakable {
 
   private:
     static bool enterFirst(bool forward);
+    void openMenu(CGPoint point);
 
     UIView& view_;
+    std::shared_ptr<UIGestureRecognizer> longTouch_;
     static EditorHost* active_;
     static bool isAccepting_;
 };

@@ -237,6 +237,7 @@ void FieldEditor::selectLine() {
 
 void FieldEditor::moveCaretTo(CGPoint point, bool /*beginsEdit*/) {
     line_->setCursorPosition(line_->cursorPositionAt(host_->inWidget(point)));
+    callKeyboard();
 }
 
 CGRect FieldEditor::textArea() const {

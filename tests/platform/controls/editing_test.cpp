@@ -1,5 +1,6 @@
 #include <QCoreApplication>
 #include <QLineEdit>
+#include <QMenu>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QScrollBar>
@@ -293,6 +294,26 @@ TEST_F(Editing, AFingerInAnAreaThatIsEditedPutsTheCaretThere) {
     tap({19, 215});
     type("x");
     EXPECT_EQ(area->text(), "xabc");
+}
+
+TEST_F(Editing, ALongTouchOpensTheMenuByWhichAFingerCanPaste) {
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    QWidget stage;
+    HostedWidget::setStage(&stage, 1);
+    UIPasteboard::generalPasteboard().setString("RX 17");
+    for (const CGPoint at : {CGPoint(50, 110), CGPoint(50, 215)}) {
+        tap(at);
+        down(at);
+        step(0.6);
+        up(at);
+        auto* const menu = stage.findChild<QMenu*>();
+        ASSERT_TRUE(menu) << at.y;
+        for (QAction* const action : menu->actions())
+            if (action->text().contains("Paste")) action->trigger();
+        menu->close();
+    }
+    EXPECT_EQ(field->text() + "|" + area->text(), "RX 17|RX 17");
+    HostedWidget::setStage(nullptr, 1);
 }
 
 TEST_F(Editing, AFingerScrollsAnAreaThatIsEdited) {
