@@ -10,6 +10,8 @@
 #include "platform/media/Camera.h"
 #include "platform/media/MPMoviePlayer.h"
 #include "platform/media/UIImagePickerController.h"
+#include "support/SourceFolder.h"
+#include "tests/platform/net/socket_server.h"
 
 namespace {
 
@@ -48,6 +50,38 @@ TEST(MPMoviePlayer, ShowsTheMovieAndTellsItsEnd) {
     missing.play();
     EXPECT_TRUE(loop.runWhile([&] { return ended.empty(); }, 120));
     EXPECT_EQ(ended, std::vector<const void*>{&missing});
+}
+
+TEST(MPMoviePlayer, ANetworkThatFallsSilentHoldsNobody) {
+    QtLoopHost::install();
+    RunLoop& loop = RunLoop::main();
+    const NSData file = NSFileManager::readFile(
+        sourcePath("/resources/apps/gallery@lumenwise/pages/media/film/landscape.mp4"));
+    const std::string film(file.view());
+    for (const size_t sent : {film.size() / 2, size_t(0)}) {
+        SocketServer server([&](const SocketServer::Client& client, const std::string&) {
+            if (sent > 0)
+                client.send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(film.size()) + "\r\n\r\n" +
+                            film.substr(0, sent));
+            return true;
+        });
+        bool hasEnded = false;
+        auto player = std::make_unique<MPMoviePlayer>(*NSURL::URLWithString(server.address("/film.mp4")));
+        NSNotificationCenter::defaultCenter().addObserver(player.get(),
+                                                          MPMoviePlayerPlaybackDidFinishNotification,
+                                                          [&](const NSNotification&) { hasEnded = true; });
+        player->play();
+        const auto picture = std::dynamic_pointer_cast<UIImageView>(player->view());
+        EXPECT_EQ(loop.runWhile([&] { return !picture->image(); }, sent > 0 ? 60 : 0.5), sent > 0)
+            << "a film begins before it is whole";
+        EXPECT_TRUE(player->isPlaying());
+        loop.runWhile([] { return true; }, 0.5);  // until all that came has been read
+        player->setCurrentPlaybackTime(7);
+        player->stop();
+        EXPECT_TRUE(loop.runWhile([&] { return !hasEnded; }, 60));
+        EXPECT_FALSE(player->hasFailed());
+        player.reset();
+    }
 }
 
 struct Picker : testing::Test {

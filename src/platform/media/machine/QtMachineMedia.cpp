@@ -1,8 +1,10 @@
 #include <QAudioDevice>
+#include <QAudioOutput>
 #include <QAudioSource>
 #include <QCameraDevice>
 #include <QCoreApplication>
 #include <QMediaDevices>
+#include <QMediaPlayer>
 #include <QPointer>
 
 #include "platform/media/Camera.h"

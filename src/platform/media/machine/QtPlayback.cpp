@@ -1,9 +1,20 @@
 #include "platform/media/machine/QtPlayback.h"
 
 #include <QAudioDevice>
+#include <QAudioOutput>
 #include <QAudioSink>
+#include <QCoreApplication>
+#include <QEventLoop>
 #include <QImage>
 #include <QMediaDevices>
+#include <QMediaPlayer>
+#include <QVideoFrame>
+#include <QVideoSink>
+#include <atomic>
+#include <future>
+#include <mutex>
+#include <optional>
+#include <thread>
 #include <utility>
 
 bool canBeHeard() {
@@ -11,42 +22,119 @@ bool canBeHeard() {
     return !speaker.isNull() && QAudioSink(speaker, speaker.preferredFormat()).start();
 }
 
-QtPlayback::QtPlayback(const QUrl& source, Options options) : options_(std::move(options)) {
-    if (options_.onFrame) {
-        player_.setVideoOutput(&frames_);
-        QObject::connect(&frames_, &QVideoSink::videoFrameChanged,
-                         [this](const QVideoFrame& frame) { takeFrame(frame); });
+struct QtPlayback::Machine : QObject {
+    std::atomic<qint64> wantedPosition{-1};  // until the player goes there
+    QAudioOutput sound;
+    QVideoSink frames;
+    QMediaPlayer player;  // ends before what it writes to
+};
+
+/// The way of the frames from the decoder's thread to the main one. It may outlast the playback.
+struct QtPlayback::Frames : std::enable_shared_from_this<Frames> {
+    PictureReceiver receiver;  // main thread; none once the playback has gone
+    std::mutex guard;
+    std::optional<QVideoFrame> newest;  // under the guard; there while it waits to be shown
+
+    void take(const QVideoFrame& frame) {
+        const std::lock_guard lock(guard);
+        if (!frame.isValid() || std::exchange(newest, frame)) return;
+        QMetaObject::invokeMethod(
+            QCoreApplication::instance(), [self = shared_from_this()] { self->showNewest(); },
+            Qt::QueuedConnection);
     }
-    if (options_.onEnd) {
-        QObject::connect(&player_, &QMediaPlayer::mediaStatusChanged, &frames_,
-                         [this](QMediaPlayer::MediaStatus status) {
-                             if (status == QMediaPlayer::EndOfMedia) options_.onEnd(false);
-                             if (status == QMediaPlayer::InvalidMedia) options_.onEnd(true);
-                         });
-        QObject::connect(&player_, &QMediaPlayer::errorOccurred, &frames_, [this] { options_.onEnd(true); });
+    void showNewest() {
+        std::unique_lock lock(guard);
+        const QVideoFrame frame = *std::exchange(newest, std::nullopt);
+        lock.unlock();
+        if (!receiver) return;
+        if (const QImage picture = frame.toImage(); !picture.isNull()) receiver(picture);
     }
-    player_.setSource(source);
+};
+
+QtPlayback::Machine* QtPlayback::machineOnItsThread() {
+    const Machine first;  // what all players share belongs to the thread of the first one
+    std::promise<Machine*> made;
+    std::future<Machine*> machine = made.get_future();
+    std::thread([made = std::move(made)]() mutable {
+        QEventLoop loop;
+        auto* const own = new Machine;
+        QObject::connect(own, &QObject::destroyed, &loop, &QEventLoop::quit);
+        made.set_value(own);
+        loop.exec();
+    }).detach();
+    return machine.get();
+}
+
+QtPlayback::QtPlayback(const QUrl& source, Options options)
+    : options_(std::move(options)),
+      frames_(std::make_shared<Frames>()),
+      machine_(source.isLocalFile() ? new Machine : machineOnItsThread()) {
+    const QMediaPlayer* const player = &machine_->player;
+    QObject::connect(player, &QMediaPlayer::durationChanged, &ear_, [this](qint64 now) { duration_ = now; });
+    QObject::connect(player, &QMediaPlayer::positionChanged, &ear_, [this](qint64 now) { position_ = now; });
+    QObject::connect(player, &QMediaPlayer::errorOccurred, &ear_, [this] { hearEnd(true); });
+    QObject::connect(player, &QMediaPlayer::mediaStatusChanged, &ear_,
+                     [this](QMediaPlayer::MediaStatus status) {
+                         if (status == QMediaPlayer::EndOfMedia) hearEnd(false);
+                         if (status == QMediaPlayer::InvalidMedia) hearEnd(true);
+                     });
+    frames_->receiver = options_.onFrame;
+    tell([source, frames = options_.onFrame ? frames_ : nullptr](Machine& machine) {
+        if (frames) {
+            machine.player.setVideoOutput(&machine.frames);
+            QObject::connect(&machine.frames, &QVideoSink::videoFrameChanged,
+                             [frames](const QVideoFrame& frame) { frames->take(frame); });
+        }
+        machine.player.setSource(source);
+    });
 }
 
 QtPlayback::~QtPlayback() {
-    player_.disconnect(&frames_);  // its owner is going, and wants to hear no more
+    machine_->player.disconnect(&ear_);  // its owner is going, and wants to hear no more
+    frames_->receiver = nullptr;
+    tell([](Machine& machine) { delete &machine; });
+}
+
+void QtPlayback::tell(std::function<void(Machine&)> what) {
+    QMetaObject::invokeMethod(machine_, [machine = machine_, what = std::move(what)] { what(*machine); });
+}
+
+void QtPlayback::hearEnd(bool failed) {
+    isPlaying_ = false;
+    if (options_.onEnd) options_.onEnd(failed);
 }
 
 void QtPlayback::play() {
-    player_.setAudioOutput(options_.audible && canBeHeard() ? &sound_ : nullptr);
-    player_.play();
+    isPlaying_ = true;
+    tell([isHeard = options_.audible && canBeHeard()](Machine& machine) {
+        machine.player.setAudioOutput(isHeard ? &machine.sound : nullptr);
+        machine.player.play();
+    });
 }
 
-void QtPlayback::takeFrame(const QVideoFrame& frame) {
-    const std::lock_guard lock(guard_);
-    if (!frame.isValid() || std::exchange(newest_, frame)) return;
-    QMetaObject::invokeMethod(
-        &frames_, [this] { showNewest(); }, Qt::QueuedConnection);
+void QtPlayback::pause() {
+    isPlaying_ = false;
+    tell([](Machine& machine) { machine.player.pause(); });
 }
 
-void QtPlayback::showNewest() {
-    std::unique_lock lock(guard_);
-    const QVideoFrame frame = *std::exchange(newest_, std::nullopt);
-    lock.unlock();
-    if (const QImage picture = frame.toImage(); !picture.isNull()) options_.onFrame(picture);
+void QtPlayback::stop() {
+    isPlaying_ = false;
+    tell([](Machine& machine) { machine.player.stop(); });
+}
+
+void QtPlayback::setPosition(double seconds) {
+    position_ = std::llround(seconds * 1000);
+    // A slider names many places while the player still looks for the first.
+    if (machine_->wantedPosition.exchange(position_) >= 0) return;
+    tell([](Machine& machine) { machine.player.setPosition(machine.wantedPosition.exchange(-1)); });
+}
+
+void QtPlayback::setVolume(double volume) {
+    tell([volume](Machine& machine) { machine.sound.setVolume(float(volume)); });
+}
+
+void QtPlayback::setLoops(bool loops) {
+    tell([loops](Machine& machine) {
+        machine.player.setLoops(loops ? QMediaPlayer::Infinite : QMediaPlayer::Once);
+    });
 }

@@ -1,11 +1,6 @@
 #pragma once
 
-#include <QAudioOutput>
-#include <QMediaPlayer>
-#include <QVideoFrame>
-#include <QVideoSink>
-#include <mutex>
-#include <optional>
+#include <QObject>
 
 #include "platform/media/machine/MachineMedia.h"
 
@@ -13,32 +8,36 @@
 /// gone, and a player that writes to one of them ends the process.
 bool canBeHeard();
 
+/// The player works on the main thread for a file, and on one of its own for an address: there it waits for
+/// the network without a limit, and nobody waits for it.
 class QtPlayback : public Playback {
   public:
     QtPlayback(const QUrl& source, Options options);
     ~QtPlayback() override;
 
     void play() override;
-    void pause() override { player_.pause(); }
-    void stop() override { player_.stop(); }
-    bool isPlaying() const override { return player_.playbackState() == QMediaPlayer::PlayingState; }
-    double duration() const override { return double(player_.duration()) / 1000; }
-    double position() const override { return double(player_.position()) / 1000; }
-    void setPosition(double seconds) override { player_.setPosition(std::llround(seconds * 1000)); }
-    void setVolume(double volume) override { sound_.setVolume(float(volume)); }
-    void setLoops(bool loops) override {
-        player_.setLoops(loops ? QMediaPlayer::Infinite : QMediaPlayer::Once);
-    }
+    void pause() override;
+    void stop() override;
+    bool isPlaying() const override { return isPlaying_; }
+    double duration() const override { return double(duration_) / 1000; }
+    double position() const override { return double(position_) / 1000; }
+    void setPosition(double seconds) override;
+    void setVolume(double volume) override;
+    void setLoops(bool loops) override;
 
   private:
-    /// On the decoder's thread.
-    void takeFrame(const QVideoFrame& frame);
-    void showNewest();
+    struct Machine;
+    struct Frames;
+    static Machine* machineOnItsThread();
+    /// At once for a file, else when the player comes to it.
+    void tell(std::function<void(Machine&)> what);
+    void hearEnd(bool failed);
 
     Options options_;
-    std::mutex guard_;
-    std::optional<QVideoFrame> newest_;  // under the guard; there while it waits to be shown
-    QAudioOutput sound_;
-    QVideoSink frames_;
-    QMediaPlayer player_;  // ends before what it writes to
+    bool isPlaying_ = false;
+    qint64 duration_ = 0;  // milliseconds
+    qint64 position_ = 0;
+    std::shared_ptr<Frames> frames_;
+    Machine* machine_;
+    QObject ear_;  // what the player says is heard as long as this is there
 };
