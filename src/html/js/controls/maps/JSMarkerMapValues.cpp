@@ -156,37 +156,39 @@ std::vector<ScriptProperty> properties(const char* objName) {
 }
 
 std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
-    own.insert(own.end(),
-               {{"setCenter(longitude, latitude) -> boolean // map.setCenter('121.5', '31.2')", setCenter},
-                {"setZoom(level) -> boolean // 3 to 18", setZoom},
-                {"setMaptype(type) -> boolean // 'normal' or 'satellite'", setMaptype},
-                {"getCurrentLongitude() -> text // where the device was when the map was seen last, "
-                 "'0.000000' before that is known: elsewhere use Gps",
-                 currentDegrees<&CLLocationCoordinate2D::longitude>},
-                {"getCurrentLatitude() -> text", currentDegrees<&CLLocationCoordinate2D::latitude>},
-                {"addMark(mapMark) -> boolean // moves the map there: var mark = new MapMark(); "
-                 "mark.longitude = '121.5'; mark.latitude = '31.2'; map.addMark(mark). A map without "
-                 "a center goes on to the user once he is found, unless setCenter is called",
-                 addMark},
-                {"addMarks(mapMarks[]) -> boolean // each a MapMark or null: else none is shown. Leave out "
-                 "what has no coordinates, or the map goes to 0, 0",
-                 addMarks},
-                {"clearMark(id) -> boolean", clearMark},
-                {"clearMarks() -> boolean", [](MapTagView& view) { return view.map().clearMarks(); }},
-                {"getSelectedMark() -> MapMark or null", getSelectedMark},
-                {"startRoute(markId) -> boolean // follows the tip-href of the mark, or without one shows "
-                 "the way: a <gaodemap> also in the browser, a <baidumap> only in Baidu's own app",
-                 startRoute},
-                {"getAddrResult(words, city) // onGetAddrResult gets what was found",
-                 search<&MapTagView::getAddrResult>},
-                {"addMarksByName(words, city) // onAddMarkResult gets what was found",
-                 search<&MapTagView::addMarksByName>},
-                {"getGeoResult(address, city) // onGetGeoResult gets what was found",
-                 search<&MapTagView::getGeoResult>},
-                {"addGeoMarkByName(address, city) // onAddGeoMarkResult gets what was found",
-                 search<&MapTagView::addGeoMarkByName>},
-                {"clearLine(id) -> boolean // the id that addLine was given", clearShape<Line>},
-                {"clearLines() -> true", clearShapes<Line>}});
+    own.insert(
+        own.end(),
+        {{"setCenter(longitude, latitude) -> boolean // map.setCenter('121.5', '31.2')", setCenter},
+         {"setZoom(level) -> boolean // 3 to 18", setZoom},
+         {"setMaptype(type) -> boolean // 'normal' or 'satellite'", setMaptype},
+         {"getCurrentLongitude() -> text // where the device was when the map was seen last, "
+          "'0.000000' before that is known: elsewhere use Gps",
+          currentDegrees<&CLLocationCoordinate2D::longitude>},
+         {"getCurrentLatitude() -> text", currentDegrees<&CLLocationCoordinate2D::latitude>},
+         {"addMark(mapMark) -> boolean // moves the map there: var mark = new MapMark(); "
+          "mark.longitude = '121.5'; mark.latitude = '31.2'; map.addMark(mark). A map without "
+          "a center goes on to the user once he is found, unless setCenter is called",
+          addMark},
+         {"addMarks(mapMarks[]) -> boolean // moves the map to the last one, away from what the user looks "
+          "at: renew marks only when they have changed. Each is a MapMark or null: else none is shown. "
+          "Leave out what has no coordinates, or the map goes to 0, 0",
+          addMarks},
+         {"clearMark(id) -> boolean", clearMark},
+         {"clearMarks() -> boolean", [](MapTagView& view) { return view.map().clearMarks(); }},
+         {"getSelectedMark() -> MapMark or null", getSelectedMark},
+         {"startRoute(markId) -> boolean // follows the tip-href of the mark, or without one shows "
+          "the way: a <gaodemap> also in the browser, a <baidumap> only in Baidu's own app",
+          startRoute},
+         {"getAddrResult(words, city) // onGetAddrResult gets what was found",
+          search<&MapTagView::getAddrResult>},
+         {"addMarksByName(words, city) // onAddMarkResult gets what was found",
+          search<&MapTagView::addMarksByName>},
+         {"getGeoResult(address, city) // onGetGeoResult gets what was found",
+          search<&MapTagView::getGeoResult>},
+         {"addGeoMarkByName(address, city) // onAddGeoMarkResult gets what was found",
+          search<&MapTagView::addGeoMarkByName>},
+         {"clearLine(id) -> boolean // the id that addLine was given", clearShape<Line>},
+         {"clearLines() -> true", clearShapes<Line>}});
     return own;
 }
 
