@@ -1,45 +1,67 @@
 #include "platform/loop/NSDate.h"
 
 #include <unicode/gregocal.h>
+#include <unicode/simpletz.h>
 #include <unicode/smpdtfmt.h>
-#include <unicode/timezone.h>
-
-#include <sys/stat.h>
+#include <unicode/tztrans.h>
 
 #include <cmath>
-#include <cstdlib>
 #include <ctime>
-#include <mutex>
 
 #include "platform/device/DeviceRecord.h"
 #include "platform/loop/RunLoop.h"
 
 namespace {
 
-/// The machine may be on a journey, but both libraries read its time zone only once.
-void followMachineZone() {
-    static std::mutex mutex;
-    static std::string known;
-    std::string zone;
-    struct stat file;
-    if (const char* variable = std::getenv("TZ")) {
-        zone = variable;
-    } else if (lstat("/etc/localtime", &file) == 0) {  // a new one for each zone
-        zone = std::to_string(file.st_ino) + " " + std::to_string(file.st_mtim.tv_sec) + " " +
-               std::to_string(file.st_mtim.tv_nsec);
+constexpr double Day = 86'400'000;
+
+/// The machine's own time zone. The system answers for it: its rules are renewed when a country changes them,
+/// those of the library are as old as itself.
+class MachineZone : public icu::SimpleTimeZone {
+  public:
+    MachineZone() : SimpleTimeZone(0, "machine") { tzset(); }  // the machine may be on a journey
+    MachineZone* clone() const override { return new MachineZone(*this); }
+
+    using SimpleTimeZone::getOffset;
+    void getOffset(UDate date, UBool isOnWall, int32_t& offset, int32_t& summer, UErrorCode&) const override {
+        offset = isOnWall ? offsetOnWall(date) : offsetAt(date);
+        summer = 0;
     }
-    const std::lock_guard lock(mutex);
-    if (std::exchange(known, zone) == zone) return;
-    tzset();
-    icu::TimeZone::adoptDefault(icu::TimeZone::detectHostTimeZone());
-}
+    void getOffsetFromLocal(UDate onWall, UTimeZoneLocalOption, UTimeZoneLocalOption, int32_t& offset,
+                            int32_t& summer, UErrorCode&) const override {
+        offset = offsetOnWall(onWall);
+        summer = 0;
+    }
+    /// Asked for times that a change of clocks has left out: it was less than a day before.
+    UBool getPreviousTransition(UDate date, UBool, icu::TimeZoneTransition& change) const override {
+        double before = std::floor(date / 1000) - Day / 1000, after = std::floor(date / 1000);
+        while (after - before > 1) {
+            const double middle = std::floor((before + after) / 2);
+            (offsetAt(middle * 1000) == offsetAt(date) ? after : before) = middle;
+        }
+        change.setTime(after * 1000);
+        return true;
+    }
+
+    static int32_t offsetAt(UDate date) {
+        const time_t seconds = std::llround(std::floor(date / 1000));
+        tm fields{};
+        localtime_r(&seconds, &fields);
+        return static_cast<int32_t>(fields.tm_gmtoff * 1000);
+    }
+
+  private:
+    /// Of two moments with the same time on the wall the later one. One that is left out counts as before.
+    static int32_t offsetOnWall(UDate date) {
+        const int32_t after = offsetAt(date + Day);
+        return offsetAt(date - after) == after ? after : offsetAt(date - Day);
+    }
+};
 
 std::unique_ptr<icu::TimeZone> timeZone(const std::string& name) {
     const std::string& zone = name.empty() ? DeviceRecord::current().timeZone : name;
-    if (zone.empty()) followMachineZone();
-    return std::unique_ptr<icu::TimeZone>(
-        zone.empty() ? icu::TimeZone::createDefault()
-                     : icu::TimeZone::createTimeZone(icu::UnicodeString::fromUTF8(zone)));
+    if (zone.empty()) return std::make_unique<MachineZone>();
+    return std::unique_ptr<icu::TimeZone>(icu::TimeZone::createTimeZone(icu::UnicodeString::fromUTF8(zone)));
 }
 
 icu::Locale locale(const std::string& name) {
@@ -73,6 +95,27 @@ icu::GregorianCalendar calendar(const std::string& zone) {
 }
 
 }  // namespace
+
+std::string nameMachineZone() {
+    constexpr int32_t Hour = 3'600'000;
+    const UDate now = icu::Calendar::getNow();
+    const int32_t offset = MachineZone().offsetAt(now);
+    std::unique_ptr<icu::TimeZone> zone(icu::TimeZone::detectHostTimeZone());
+    int32_t winter = 0, summer = 0;
+    UErrorCode status = U_ZERO_ERROR;
+    zone->getOffset(now, false, winter, summer, status);
+    if (winter + summer != offset && offset % Hour == 0) {
+        // These names count to the west.
+        const std::string other =
+            (offset < 0 ? "Etc/GMT+" : "Etc/GMT-") + std::to_string(std::abs(offset / Hour));
+        zone.reset(icu::TimeZone::createTimeZone(icu::UnicodeString::fromUTF8(other)));
+    }
+    icu::UnicodeString id;
+    std::string name;
+    zone->getID(id).toUTF8String(name);
+    icu::TimeZone::adoptDefault(zone.release());
+    return name;
+}
 
 NSDate NSDate::date() {
     return NSDate(RunLoop::main().date());

@@ -85,3 +85,7 @@ class NSCalendar {
   private:
     std::string zone_;
 };
+
+/// Tells the library that web pages ask for the time in which zone the machine is, and answers the name.
+/// Where its rules for that one are too old, it is another one that has the same time now.
+std::string nameMachineZone();

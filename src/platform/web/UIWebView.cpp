@@ -13,6 +13,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/UIAlertView.h"
+#include "platform/loop/NSDate.h"
 #include "platform/loop/QtLoopHost.h"
 #include "platform/net/HttpRequest.h"
 #include "platform/views/HostedWidget.h"
@@ -28,6 +29,7 @@ constexpr double longestScript = 2;  // seconds that a script's result is waited
 MakeBrowser* browserModule() {
     static auto* const make = [] {
         const QuietStart quiet;
+        nameMachineZone();
         return reinterpret_cast<MakeBrowser*>(functionOfModule("kestbrowser", makeBrowserName));
     }();
     return make;

@@ -1,7 +1,22 @@
 #include <gtest/gtest.h>
 #include <cstdlib>
+#include <ctime>
 
 #include "platform/loop/NSDate.h"
+
+namespace {
+
+/// While it lives the machine is in another time zone.
+class Journey {
+  public:
+    explicit Journey(const char* zone) { setenv("TZ", zone, 1); }
+    ~Journey() { setenv("TZ", home_.c_str(), 1); }
+
+  private:
+    const std::string home_ = std::getenv("TZ");
+};
+
+}  // namespace
 
 // In week-based years the last days of December belong to the next year; nobody who writes "YYYY" means that.
 TEST(NSDateFormatter, PatternsMeanWhatTheirWritersMeanAroundNewYear) {
@@ -59,22 +74,78 @@ TEST(NSDateFormatter, ADayBeginsWithItsFirstMoment) {
                  {"Pacific/Apia", "2011-12-30", "2011-12-31 00:00"}};
     for (const auto& row : cases) {
         NSDateFormatter days("yyyy-MM-dd"), times("yyyy-MM-dd HH:mm");
+        const auto start = [&] {
+            const auto date = days.dateFromString(row.day);
+            return date ? times.stringFromDate(*date) : "none";
+        };
+        {
+            const Journey journey(row.zone);
+            EXPECT_EQ(start(), row.start) << "The machine is in " << row.zone;
+        }
         days.setTimeZone(row.zone);
         times.setTimeZone(row.zone);
-        const auto date = days.dateFromString(row.day);
-        EXPECT_EQ(date ? times.stringFromDate(*date) : "none", row.start) << row.zone;
+        EXPECT_EQ(start(), row.start) << row.zone;
     }
 }
 
 TEST(NSDateFormatter, FollowsTheMachineIntoAnotherZone) {
-    const std::string home = std::getenv("TZ");
-    const NSDateFormatter before("HH:mm");
-    EXPECT_EQ(before.stringFromDate(NSDate(0)), "08:00");
-    setenv("TZ", "Europe/Lisbon", 1);
-    const std::string there = NSDateFormatter("HH:mm").stringFromDate(NSDate(0));
-    setenv("TZ", home.c_str(), 1);
-    EXPECT_EQ(there, "01:00");
-    EXPECT_EQ(NSDateFormatter("HH:mm").stringFromDate(NSDate(0)), "08:00");
+    const auto hour = [](const char* text) {
+        return NSDateFormatter("HH:mm").stringFromDate(
+            *NSDateFormatter("yyyy-MM-dd HH:mm Z").dateFromString(text));
+    };
+    EXPECT_EQ(hour("1970-01-01 00:00 +0000"), "08:00");
+    const struct {
+        const char *zone, *moment, *hour;
+    } cases[] = {{"Europe/Lisbon", "1970-01-01 00:00 +0000", "01:00"},
+                 // Countries that have changed their rules in the last years.
+                 {"Asia/Almaty", "2024-01-15 12:00 +0000", "18:00"},
+                 {"Asia/Almaty", "2026-01-15 12:00 +0000", "17:00"},
+                 {"Africa/Cairo", "2026-01-15 12:00 +0000", "14:00"},
+                 {"Africa/Cairo", "2026-07-15 12:00 +0000", "15:00"},
+                 {"America/Mexico_City", "2026-07-15 12:00 +0000", "06:00"}};
+    for (const auto& row : cases) {
+        const Journey journey(row.zone);
+        EXPECT_EQ(hour(row.moment), row.hour) << row.zone << " " << row.moment;
+    }
+    EXPECT_EQ(hour("1970-01-01 00:00 +0000"), "08:00");
+}
+
+TEST(NSDateFormatter, WebPagesHaveTheSameTime) {
+    const NSDate now(static_cast<double>(std::time(nullptr)));
+    for (const char* place : {"Asia/Almaty", "Asia/Shanghai", "America/New_York"}) {
+        const Journey journey(place);
+        NSDateFormatter ofPages("dd HH"), ours("dd HH");
+        ofPages.setTimeZone(nameMachineZone());
+        EXPECT_EQ(ofPages.stringFromDate(now), ours.stringFromDate(now)) << place;
+    }
+    EXPECT_EQ(nameMachineZone(), "Asia/Shanghai");
+}
+
+// Pages keep times as the fields of the clock on the wall.
+TEST(NSCalendar, FindsTheMomentOfATimeOnTheWall) {
+    const struct {
+        const char* zone;
+        NSDateComponents wall;
+        const char* moment;
+    } cases[] = {{"Africa/Cairo", {2026, 7, 1}, "2026-06-30 21:00"},
+                 {"Europe/Berlin", {2026, 3, 29, 1, 59, 59}, "2026-03-29 00:59"},
+                 {"Europe/Berlin", {2026, 3, 29, 2, 30}, "2026-03-29 01:30"},  // left out
+                 {"Europe/Berlin", {2026, 3, 29, 3}, "2026-03-29 01:00"},
+                 {"Europe/Berlin", {2026, 10, 25, 1, 59}, "2026-10-24 23:59"},
+                 {"Europe/Berlin", {2026, 10, 25, 2, 30}, "2026-10-25 01:30"},  // comes twice
+                 {"Europe/Berlin", {2026, 10, 25, 3}, "2026-10-25 02:00"},
+                 {"Pacific/Apia", {2011, 12, 29, 23, 59}, "2011-12-30 09:59"},
+                 {"Pacific/Apia", {2011, 12, 31}, "2011-12-30 10:00"}};
+    NSDateFormatter moments("yyyy-MM-dd HH:mm");
+    moments.setTimeZone("GMT");
+    for (const auto& row : cases) {
+        const Journey journey(row.zone);
+        for (const char* zone : {"", row.zone}) {
+            if (row.zone == cases[0].zone && *zone) continue;  // the library's own rules may be older
+            EXPECT_EQ(moments.stringFromDate(NSCalendar(zone).dateFromComponents(row.wall)), row.moment)
+                << row.zone << " " << zone;
+        }
+    }
 }
 
 TEST(NSCalendar, GivesFieldsAndCountsDays) {
