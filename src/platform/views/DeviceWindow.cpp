@@ -2,6 +2,7 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QActionGroup>
+#include <QBackingStore>
 #include <QCloseEvent>
 #include <QElapsedTimer>
 #include <QInputMethodEvent>
@@ -24,6 +25,7 @@
 #include <vector>
 
 #include "platform/controls/EditorHost.h"
+#include "platform/device/DesktopScale.h"
 #include "platform/device/MachineSleep.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/Moment.h"
@@ -326,6 +328,9 @@ class DeviceWindow::Widget : public QMainWindow {
             zoomItems_->addAction(item);
         }
         setZoom(1);
+        followDesktopScale([widget = QPointer(this)] {
+            if (widget) widget->takeScale();
+        });
         QCoreApplication::installTranslator(new EditMenuTexts(this));
         followMachineSleep([widget = QPointer(this)](bool sleeps) {
             if (!widget) return;
@@ -374,6 +379,17 @@ class DeviceWindow::Widget : public QMainWindow {
     }
 
   private:
+    /// After a change of the desktop's scale everything keeps its pixels until it is told its size again.
+    void takeScale() {
+        for (QWidget* const page : stage_->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+            page->resize(page->width(), page->height() + 1);  // the stage gives it back the right one
+        stage_->onTurned();
+        layout()->activate();
+        if (QWindow* const window = windowHandle()) window->resize(size());
+        if (QBackingStore* const picture = backingStore()) picture->resize(size());
+        update();
+    }
+
     /// A client that is minimised is in the background, and so is that of a machine that sleeps: whoever
     /// wakes it may be somebody else.
     void followSight() {
