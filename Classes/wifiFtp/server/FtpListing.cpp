@@ -53,7 +53,7 @@ class LineWriter {
   private:
     using Known = std::map<long, std::string>;
 
-    /// One that has no name shows its number: clients count the columns.
+    /// Clients count the columns: one that has no name shows its number, and "domain users" are one word.
     template <class Find, class Record>
     const std::string& account(Known& known, unsigned id, Find find, char* Record::*name) {
         std::string& text = known[id];
@@ -61,7 +61,9 @@ class LineWriter {
         Record record, *found = nullptr;
         char buffer[4096];
         find(id, &record, buffer, sizeof buffer, &found);
-        return text = rightAligned(found ? found->*name : std::to_string(id), 12);
+        std::string shown = found ? found->*name : std::to_string(id);
+        std::ranges::replace(shown, ' ', '_');
+        return text = rightAligned(shown, 12);
     }
 
     const std::string& date(time_t time) {
