@@ -24,6 +24,10 @@ std::string greyMovie(const std::string& path) {
     return path;
 }
 
+std::string landscapeFilm() {
+    return sourcePath("/resources/apps/gallery@lumenwise/pages/media/film/landscape.mp4");
+}
+
 TEST(MPMoviePlayer, ShowsTheMovieAndTellsItsEnd) {
     QtLoopHost::install();
     struct : Weakable {
@@ -55,8 +59,7 @@ TEST(MPMoviePlayer, ShowsTheMovieAndTellsItsEnd) {
 TEST(MPMoviePlayer, ANetworkThatFallsSilentHoldsNobody) {
     QtLoopHost::install();
     RunLoop& loop = RunLoop::main();
-    const NSData file = NSFileManager::readFile(
-        sourcePath("/resources/apps/gallery@lumenwise/pages/media/film/landscape.mp4"));
+    const NSData file = NSFileManager::readFile(landscapeFilm());
     const std::string film(file.view());
     for (const size_t sent : {film.size() / 2, size_t(0)}) {
         SocketServer server([&](const SocketServer::Client& client, const std::string&) {
@@ -82,6 +85,34 @@ TEST(MPMoviePlayer, ANetworkThatFallsSilentHoldsNobody) {
         EXPECT_FALSE(player->hasFailed());
         player.reset();
     }
+}
+
+TEST(MPMoviePlayer, AFilmTakenUprightStandsUpright) {
+    QtLoopHost::install();
+    const NSData file = NSFileManager::readFile(landscapeFilm());
+    std::string film(file.view());
+    // How a phone notes "turn it by a quarter, with the clock".
+    const uint32_t turned[] = {0, 0x10000, 0, 0xFFFF0000, 0, 0, 0, 0, 0x40000000};
+    for (size_t i = 0; i < 36; ++i)
+        film.at(film.find("tkhd") + 44 + i) = char(turned[i / 4] >> (24 - i % 4 * 8));
+    const std::string path = NSFileManager::temporaryFolder() + "/kest-upright.mp4";
+    NSFileManager::writeFile(path, film);
+
+    const auto firstPicture = [](const std::string& file) {
+        MPMoviePlayer player(NSURL::fileURLWithPath(file));
+        player.play();
+        const auto view = std::dynamic_pointer_cast<UIImageView>(player.view());
+        EXPECT_TRUE(RunLoop::main().runWhile([&] { return !view->image(); }, 60));
+        return view->image();
+    };
+    const auto before = firstPicture(landscapeFilm()), after = firstPicture(path);
+    ASSERT_TRUE(before && after);
+    EXPECT_EQ(after->pixelWidth(), before->pixelHeight());
+    EXPECT_EQ(after->pixelHeight(), before->pixelWidth());
+    const auto blue = [](const UIImage& image, int x, int y) { return int(image.pixelAt(x, y) & 0xFF); };
+    EXPECT_NEAR(blue(*after, 210, 30), blue(*before, 30, 30), 12) << "the sky";
+    EXPECT_NEAR(blue(*after, 30, 30), blue(*before, 30, 210), 12) << "the meadow";
+    NSFileManager::removeItem(path);
 }
 
 struct Picker : testing::Test {

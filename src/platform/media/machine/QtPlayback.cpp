@@ -11,11 +11,36 @@
 #include <QVideoFrame>
 #include <QVideoSink>
 #include <atomic>
+#include <cmath>
 #include <future>
 #include <mutex>
 #include <optional>
 #include <thread>
 #include <utility>
+
+extern "C" {
+#include <libavformat/avformat.h>
+#include <libavutil/display.h>
+}
+
+namespace {
+
+/// Phones store upright films lying, with a note how to turn them, which the player passes over.
+QVideoFrame::RotationAngle turnOf(const QString& path) {
+    AVFormatContext* film = nullptr;
+    if (avformat_open_input(&film, ("file:" + path).toUtf8().constData(), nullptr, nullptr) < 0)
+        return QVideoFrame::Rotation0;
+    const int stream = av_find_best_stream(film, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+    const uint8_t* const note =
+        stream < 0 ? nullptr
+                   : av_stream_get_side_data(film->streams[stream], AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+    // In degrees against the clock; no number for a note without sense.
+    const double angle = note ? av_display_rotation_get(reinterpret_cast<const int32_t*>(note)) : 0;
+    avformat_close_input(&film);
+    return QVideoFrame::RotationAngle(std::isnan(angle) ? 0 : (std::lround(-angle / 90) * 90 + 360) % 360);
+}
+
+}  // namespace
 
 bool canBeHeard() {
     const QAudioDevice speaker = QMediaDevices::defaultAudioOutput();
@@ -34,6 +59,7 @@ struct QtPlayback::Frames : std::enable_shared_from_this<Frames> {
     PictureReceiver receiver;  // main thread; none once the playback has gone
     std::mutex guard;
     std::optional<QVideoFrame> newest;  // under the guard; there while it waits to be shown
+    QVideoFrame::RotationAngle turn = QVideoFrame::Rotation0;
 
     void take(const QVideoFrame& frame) {
         const std::lock_guard lock(guard);
@@ -44,9 +70,10 @@ struct QtPlayback::Frames : std::enable_shared_from_this<Frames> {
     }
     void showNewest() {
         std::unique_lock lock(guard);
-        const QVideoFrame frame = *std::exchange(newest, std::nullopt);
+        QVideoFrame frame = *std::exchange(newest, std::nullopt);
         lock.unlock();
         if (!receiver) return;
+        frame.setRotationAngle(turn);
         if (const QImage picture = frame.toImage(); !picture.isNull()) receiver(picture);
     }
 };
@@ -79,6 +106,7 @@ QtPlayback::QtPlayback(const QUrl& source, Options options)
                          if (status == QMediaPlayer::InvalidMedia) hearEnd(true);
                      });
     frames_->receiver = options_.onFrame;
+    if (options_.onFrame && source.isLocalFile()) frames_->turn = turnOf(source.toLocalFile());
     tell([source, frames = options_.onFrame ? frames_ : nullptr](Machine& machine) {
         if (frames) {
             machine.player.setVideoOutput(&machine.frames);
