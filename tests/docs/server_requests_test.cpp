@@ -33,6 +33,7 @@ void ask(int type, void (*fill)(HttpReqEvent&) = nullptr) {
 void reportUsage(const std::string& server) {
     UsagePostData data;
     data.serverURL = server;
+    data.timesAsNumbers = true;
     UsageTerminalInfo& device = data.terminal;
     device.appecid = device.deviceid = "0123456789abcdef";
     device.appkey = "stock@acme";
@@ -41,7 +42,16 @@ void reportUsage(const std::string& server) {
     device.clientversion = "5.4.0.0";
     data.entries = {{&UsageLog::customlog,
                      1,
-                     {{"eventid", "counted"}, {"eventtime", "1400000000000"}, {"eventlable", "A-17"}}}};
+                     {{"activity", "order"},
+                      {"eventid", "counted"},
+                      {"eventtime", "1400000000000"},
+                      {"eventlable", "A-17"}}},
+                    {&UsageLog::normallog,
+                     1,
+                     {{"activity", "order"},
+                      {"sessionid", "0123456789abcdef"},
+                      {"startmillis", "1400000000000"},
+                      {"endmillis", "1400000060000"}}}};
     data.postDataLogs(nullptr, [](const UsageDataStatus&) {});
 }
 

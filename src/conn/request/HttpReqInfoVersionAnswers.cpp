@@ -133,8 +133,11 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
                 EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
             }
         }
-        if (const JRef<ByteStream*> features = responseHeaders->get("Accept-Feature"))
+        if (const JRef<ByteStream*> features = responseHeaders->get("Accept-Feature")) {
             global.setServerFeature(features);
+            // A start app has opened before the server could say that it takes reports of its use.
+            if (global.isDirectLoadApp()) Utils::upLoadInfo(global.getDirectLoadAppId());
+        }
         if (const JRef<String*> message = childText(root, "serveralertmsg");
             !isEmpty(message) && isToBeTold(*this, message->str()))
             Utils::showAlert(AlertAlarm, resource("common.notify"), message);

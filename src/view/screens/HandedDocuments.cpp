@@ -101,7 +101,7 @@ bool replaceLast(const LastSave& last, const fs::path& file) {
 }
 
 /// False: it stays where it is until the next time.
-bool keep(const fs::path& file) {
+bool keep(const fs::path& file, bool tellsUser) {
     const std::string place = Utils::rootPath() + "/data/download/" + file.filename().string();
     const auto copy = lastSaves.find(file);
     const bool isReplaced = copy != lastSaves.end() && replaceLast(copy->second, file);
@@ -112,7 +112,8 @@ bool keep(const fs::path& file) {
     }
     if (copy != lastSaves.end()) copy->second = {kept, NSFileManager::stateOf(kept)};
     DownLoadManager::getInstance()->loadData();
-    DamagedFiles::tell(ResMng::getResVal("files.changedkept")->str() + kept.substr(kept.rfind('/') + 1));
+    if (tellsUser)
+        DamagedFiles::tell(ResMng::getResVal("files.changedkept")->str() + kept.substr(kept.rfind('/') + 1));
     return true;
 }
 
@@ -128,7 +129,7 @@ std::string HandedDocuments::copyOf(const std::string& file, const std::string& 
     return place / name;
 }
 
-void HandedDocuments::keepChanged() {
+void HandedDocuments::keepChanged(bool tellsUser) {
     NSFileManager::removeItem(unfinishedFolder());
     std::error_code failure;
     std::vector<fs::path> folders;
@@ -143,7 +144,7 @@ void HandedDocuments::keepChanged() {
             isUsed = isUsed || !isOld(file.path()) || (!lastSaves.empty() && isOpenForWriting(file.path()));
         }
         // The folder stays for a while: the program may save there again.
-        for (const fs::path& file : changed) isUsed = !keep(file) || isUsed;
+        for (const fs::path& file : changed) isUsed = !keep(file, tellsUser) || isUsed;
         if (!isUsed && isOld(folder)) NSFileManager::removeItem(folder);
     }
 }

@@ -3,6 +3,7 @@
 #include "conn/Faults.h"
 #include "platform/screens/UIViewController.h"
 #include "view/progress/ProgressManager.h"
+#include "view/usage/UsageAgent.h"
 #include "view/window/WinManagerModule.h"
 
 using PhoneHome = PhoneClient;
@@ -95,8 +96,11 @@ TEST_F(PhoneHome, AStartAppOpensDirectlyUnlessItIsGone) {
     launchConnected();
     addApp("Solo");
     configure("home", "solo");
+    server.platform().takeStatistics();
+    UsageAgent::getInstance().onEvent("sold", "", {"solo", ""}, "");
     launchConnected();
     EXPECT_EQ(paintedTexts(), "Inside Solo");
+    EXPECT_EQ(std::ranges::count(server.requests(), "/uaaup", &standin::Request::path), 1);
     script("open('script:exitapp')");
     wait();
     go({"Enter", "Apps", "Not installed", "Notes", "Install", "OK"});

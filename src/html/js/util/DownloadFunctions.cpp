@@ -55,6 +55,7 @@ void download(HtmlPage& page, ScriptCall& call) {
 }
 
 bool clearDownloads(ScriptCall&) {
+    HandedDocuments::keepChanged(false);  // what was changed elsewhere goes, too
     Utils::clearDownload();
     return true;
 }

@@ -20,11 +20,20 @@ struct ColumnMeasures {
 
     int margin = Utils::getPixelByDp(5);
     int legendGap = Utils::getPixelByDp(4);
-    int sample, box, column, space, gap, slot, heading, nameHeight;
+    int sample, box, column, space, gap, group, slot, heading, nameHeight;
     std::vector<int> tableHeights;
     int tableHeight = 0;
     ValueRange range;
 };
+
+/// A number that goes on in the next line is read as two.
+int widestCellOf(const Chart& chart) {
+    int widest = 0;
+    for (size_t row = 1; chart.style.showTable && row < chart.rows().size(); ++row)
+        for (const ChartCell& cell : chart.rows()[row].cells)
+            widest = std::max(widest, chart.font.widthOf(cell.text));
+    return std::min(widest, chart.font.sampleWidth());
+}
 
 ColumnMeasures::ColumnMeasures(const Chart& chart, int columnWidth, int gapWidth)
     : sample(chart.font.sampleWidth()),
@@ -32,7 +41,8 @@ ColumnMeasures::ColumnMeasures(const Chart& chart, int columnWidth, int gapWidth
       column(columnWidth),
       space(pixelsOf(chart.style.columnSpace)),
       gap(gapWidth),
-      slot(advanced(gap - space, column + space, std::max<size_t>(chart.seriesCount, 1))),
+      group(advanced(-space, column + space, std::max<size_t>(chart.seriesCount, 1))),
+      slot(std::max(group + gap, widestCellOf(chart))),
       heading(box + 2 * Utils::getPixelByDp(2) + (chart.style.showTable ? sample : 3 * margin)),
       nameHeight(nameHeightOf(chart, slot)),
       tableHeights(tableHeightsOf(chart, slot)),
@@ -80,7 +90,7 @@ void placeColumns(ColumnLayout& layout, const Chart& chart, const ColumnMeasures
     for (size_t row = 1; row < rows.size(); ++row) {
         std::vector<RectExt>& columns = layout.values[row];
         columns.reserve(rows[row].cells.size());
-        const int left = layout.nameOf(row).x + m.gap / 2;
+        const int left = layout.nameOf(row).x + (m.slot - m.group) / 2;
         for (const ChartCell& cell : rows[row].cells) {
             const int height = layout.scale.heightOf(cell.value);
             columns.push_back({advanced(left, m.column + m.space, columns.size()),
@@ -116,7 +126,8 @@ ColumnLayout layOut(const Chart& chart, const ColumnMeasures& m, Extent size) {
 /// Wider columns and gaps, with which so many rows fill the room.
 ColumnMeasures spread(const Chart& chart, const ColumnMeasures& m, int rows, int taken, int room) {
     const int column = std::min(int(long(m.column) * room / taken), pixelsOf(WidestColumn));
-    const int group = m.slot - m.gap + (column - m.column) * int(std::max<size_t>(chart.seriesCount, 1));
+    const int series = int(std::max<size_t>(chart.seriesCount, 1));
+    const int group = std::max(m.slot - m.gap, m.group + (column - m.column) * series);
     return {chart, column, std::max(m.gap, (room - m.margin - rows * group) / (2 * rows + 1))};
 }
 

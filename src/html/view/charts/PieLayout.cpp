@@ -72,7 +72,7 @@ std::vector<PieSector> getDataAttribute(const Chart& chart) {
         // Beside negative values the shares add up to more than the circle, and some get none of it.
         if (sector.share < LeastLabelledShare || sector.startAngle == FullTurn) continue;
         if (style.labelShowsName && row.name) sector.labelLines.push_back(*row.name);
-        if (style.labelShowsValue) sector.labelLines.push_back(row.cells.front().text);
+        if (style.labelShowsValue) sector.labelLines.push_back(row.cells.back().text);
         if (style.labelShowsPercent) sector.labelLines.push_back(style.labelOf(percent) + "%");
     }
     return sectors;

@@ -21,11 +21,14 @@ class OfferedOptions {
         if (!isThere || offered_.empty()) return isThere ? index : -1;
         const JRef<Option*>& chosen = offered_[size_t(index)];
         if (const int place = options.indexOf(chosen); place >= 0) return place;
-        for (int i = 0; i < options.length(); ++i) {
+        int alike = -1;
+        for (int i = options.length() - 1; i >= 0; --i) {
             const Option& one = *options.at<Option*>(i);
-            if (one.value->equals(chosen->value) && one.caption->equals(chosen->caption)) return i;
+            if (!one.value->equals(chosen->value) || !one.caption->equals(chosen->caption)) continue;
+            if (one.onclick->equals(chosen->onclick)) return i;
+            alike = i;
         }
-        return -1;
+        return alike;
     }
 
   private:

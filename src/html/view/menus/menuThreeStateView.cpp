@@ -76,8 +76,9 @@ void menuThreeStateView::touchesCancelled(const UITouchSet&, UIEvent&) {
     show(menu_ && menu_->getSelectIndex() == index_ ? looks_.current : looks_.normal);
 }
 
-void menuThreeStateView::touchesEnded(const UITouchSet& touches, UIEvent&) {
+void menuThreeStateView::touchesEnded(const UITouchSet& touches, UIEvent& event) {
     if (!takes(touches)) return;
+    if (!bounds().contains(touches.front()->locationInView(this))) return touchesCancelled(touches, event);
     const JRef<ContextMenuView*> menu = menu_.get();
     const JRef<HtmlPage*> page = menu->getPage();  // the link may close it
     setCurretnTouchEndStatus();

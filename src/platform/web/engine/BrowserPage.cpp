@@ -35,10 +35,12 @@ constexpr char stayHere[] = R"((() => {
     const isElsewhere = name => /^_(blank|new)$/i.test(name) ||
         (/^[^_]/.test(name) && whole() && !hasFrame(whole(), name));
     const usual = () => document.querySelector('base[target]')?.target || '';
-    // A frame in a sandbox can't lead the whole page: the engine asks the client for a window then.
-    const reach = self != top && origin == 'null' ? '_blank' : '_top';
+    // A frame in a sandbox can't lead the whole page: the engine asks the client for a window then, which gets
+    // no form's fields.
+    const reach = one => self != top && origin == 'null' &&
+        one.getAttribute('method')?.toLowerCase() != 'post' ? '_blank' : '_top';
     const stay = one => {
-        if (isElsewhere(one.getAttribute('target') || usual())) one.setAttribute('target', reach);
+        if (isElsewhere(one.getAttribute('target') || usual())) one.setAttribute('target', reach(one));
     };
     addEventListener('click', event => {
         const link = event.composedPath().find(one => one.matches?.('a, area'));

@@ -305,6 +305,17 @@ TEST_F(ChartModel, SectorsTakeTheirShares) {
     }
 }
 
+TEST_F(ChartModel, AFigureStandsWithItsOwnShapeAndInOneLine) {
+    const PieLayout pie =
+        layOutPie(chartOf(Pie, "n,v,w/a,100,10/b,50,90", {{"labelformat", "$value"}, {"namearea", "left"}}),
+                  {400, 300});
+    EXPECT_EQ(pie.sectors[0].labelLines.at(0) + " " + pie.sectors[1].labelLines.at(0), "10 90");
+    const ColumnLayout columns =
+        measureArea(chartOf(Column, "n,v/a,1250/b,12.5/c,980/d,7", {{"xstyle", "excel"}}), {320, 300});
+    ASSERT_EQ(columns.tableLines.size(), 1u);
+    EXPECT_LT(columns.tableLines[0].height, 30) << "two lines";
+}
+
 TEST_F(ChartModel, APieIsPlacedColouredAndHit) {
     const Chart two = chartOf(Pie, "n,v/a,1/b,1", {{"labelformat", "$name"}, {"namearea", "right"}});
     EXPECT_EQ(getPreferHeight(two, 400), 300);
