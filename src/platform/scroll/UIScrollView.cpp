@@ -512,7 +512,8 @@ void UIScrollView::endMotion() {
 
 bool UIScrollView::wheel(CGPoint way) {
     const bool sideways = std::abs(way.x) > std::abs(way.y);
-    if (!scrollEnabled_ || !canScrollAlong(sideways)) return false;
+    // Two fingers never go straight down, and would turn the pages around what they scroll.
+    if (!scrollEnabled_ || !canScrollAlong(sideways)) return sideways && motion_ && motion_->wheel;
     const CGPoint to = limited({contentOffset().x + way.x, contentOffset().y + way.y});
     if (to == contentOffset()) return motion_ && motion_->wheel;  // at the edge an outer view may scroll
     const auto self = shared_from_this();

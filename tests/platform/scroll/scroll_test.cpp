@@ -118,6 +118,14 @@ TEST_F(Scrolling, PagesTurnOneByOneAndTheOuterViewTakesTheOtherDirection) {
     pager->setPagingEnabled(true);
     pager->addSubview(view);
     view->setFrame({0, 0, 320, 400});
+    for (const CGPoint way : {CGPoint(0, 20), CGPoint(3, 2)}) Display::main().wheel({100, 200}, way);
+    step(1);
+    EXPECT_EQ(pager->contentOffset(), CGPoint()) << "two fingers scroll down, though not straight";
+    Display::main().wheel({100, 200}, {3, 0});
+    step(1);
+    EXPECT_EQ(pager->contentOffset(), (CGPoint{320, 0}));
+    pager->setContentOffset({});
+    view->setContentOffset({});
     drag({300, 200}, {150, 210});
     step(1);
     EXPECT_EQ(pager->contentOffset(), (CGPoint{320, 0}));

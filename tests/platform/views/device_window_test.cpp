@@ -6,12 +6,14 @@
 #include <QKeyEvent>
 #include <QMainWindow>
 #include <QPointingDevice>
+#include <QWheelEvent>
 #include <QWindow>
 #include <array>
 #include <cstring>
 
 #include "platform/controls/EditorHost.h"
 #include "platform/controls/UITextField.h"
+#include "platform/scroll/UIScrollView.h"
 #include "support/TestScreen.h"
 
 /// Qt lets this class make events that count as the window system's.
@@ -101,6 +103,21 @@ TEST_F(TouchedWindow, LettersThatAnInputMethodAnswersLateStayInTheFieldThatTheyW
     turn();
     EXPECT_EQ(one->text() + "|" + two->text(), "你b|a");
     EXPECT_TRUE(two->isEditing()) << "the tap waits no longer than for its key";
+}
+
+TEST_F(TouchedWindow, ANotchOfTheWheelIsAsLongWhateverTheMousesDriverCountsIn) {
+    const auto list = add<UIScrollView>({0, 0, 320, 400});
+    list->setContentSize({320, 2000});
+    for (const int driversOwn : {0, 15, 120}) {
+        list->setContentOffset({});
+        QWidget* const stage = finder.found->centralWidget();
+        const QPointF at(100, 100);
+        QWheelEvent notch(at, stage->mapToGlobal(at), {0, -driversOwn}, {0, -120}, Qt::NoButton, {},
+                          Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(stage, &notch);
+        turn();
+        EXPECT_EQ(list->contentOffset().y, 40) << driversOwn;
+    }
 }
 
 TEST_F(TouchedWindow, AClickGoesToWhatWasSeenThoughTheWordThatItEndsTakesThatAway) {
