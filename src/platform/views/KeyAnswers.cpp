@@ -73,8 +73,9 @@ bool KeyAnswers::press(const std::string& key) {
             if (RunLoop::main().now() < lastTyped + TypingPause) return !isOfWebPage;
             if (isOfWebPage && key == "Return") return false;  // it sends a form there
         }
-        if (isTab && !answer.takesTab) break;
-        return std::function(answer.onKey)(key);  // a copy: the call may end this answer
+        // A copy: the call may end this answer.
+        if ((!isTab || answer.takesTab) && std::function(answer.onKey)(key)) return true;
+        break;
     }
     if (isTab) typed();
     return false;

@@ -46,7 +46,8 @@ TEST_F(Proposals, canBeChosenWithTheKeysOfADesktop) {
     } cases[] = {
         {{"Down", "Return"}, "XABY", "XABY"},     {{"Down", "Down", "Up", "Down", "Return"}, "cab", "cab"},
         {{"Up", "Down", "Return"}, "cab", "cab"}, {{"Return"}, "ab", "ab"},
-        {{"Down", "Escape"}, "ab", "ab"},         {{"Down", "Escape", "Return"}, "ab", "ab"}};
+        {{"Down", "Escape"}, "ab", "ab"},         {{"Down", "Escape", "Return"}, "ab", "ab"},
+        {{"Down", "Tab"}, "XABY", "XABY"}};
     for (const auto& [keys, value, seen] : cases) {
         showLine("");
         type("ab");

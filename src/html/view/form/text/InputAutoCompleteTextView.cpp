@@ -178,15 +178,17 @@ void InputAutoCompleteTextView::showMatches() {
     list_->setDelegate(&matches_);
     list_->setDataSource(&matches_);
     screen->addSubview(list_);  // over a dialog too
-    KeyAnswers::set(*list_, [this](const std::string& key) { return takeKey(key); });
+    KeyAnswers::set(
+        *list_, [this](const std::string& key) { return takeKey(key); }, true);
 }
 
 bool InputAutoCompleteTextView::takeKey(const std::string& key) {
     const auto list = list_;
     const std::optional<NSIndexPath> marked = list->indexPathForSelectedRow();
-    if (key == "Return") {
+    const bool isTab = key == "Tab" || key == "Backtab";
+    if (key == "Return" || isTab) {
         if (marked) matches_.didSelectRowAtIndexPath(*list, *marked);
-        return marked.has_value();
+        return marked && !isTab;
     }
     if (key == "Escape") {
         hideMatches();

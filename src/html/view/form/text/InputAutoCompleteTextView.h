@@ -47,7 +47,7 @@ class InputAutoCompleteTextView : public TextControl {
     void findMatches();
     void showMatches();
     void hideMatches();
-    /// Up and down mark a match, Return takes the marked one, Escape puts the list away.
+    /// Up and down mark a match, Return and the tab key take the marked one, Escape puts the list away.
     bool takeKey(const std::string& key);
     /// Keeps the list up with the options, which a script may fetch after a key.
     void optionsChanged();
