@@ -150,8 +150,8 @@ bool EditorHost::passTab(bool forward) {
     return true;
 }
 
-bool EditorHost::giveKeyboardTo(const std::shared_ptr<UIView>& view) {
-    if (!view->becomeFirstResponder()) return false;
+bool EditorHost::giveKeyboardTo(const std::shared_ptr<UIView>& view, bool forward) {
+    if (!view->enterByTab(forward)) return false;
     if (!active_) return true;
     active_->selectLine();
     active_->reveal(active_->view_.bounds());
@@ -160,7 +160,7 @@ bool EditorHost::giveKeyboardTo(const std::shared_ptr<UIView>& view) {
 
 bool EditorHost::enterFirst(bool forward) {
     const std::shared_ptr<UIView> first = TypedViews::firstInReach(forward);
-    return first && giveKeyboardTo(first);
+    return first && giveKeyboardTo(first, forward);
 }
 
 // ---- Typing

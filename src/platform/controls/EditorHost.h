@@ -36,7 +36,8 @@ class EditorHost : public Weakable {
     void draw(CGContext& context);
 
     /// To the editor that has the keyboard, as if typed on it; false when there is none. Without one the tab
-    /// key gives the keyboard to the first field that a finger gets at, or backwards to the last.
+    /// key gives the keyboard to the first field that a finger gets at, or backwards to the last; a page goes
+    /// on from what was used there.
     static bool typeText(const std::string& text);
     static bool pressKey(const std::string& name);
     /// As an input method shows what it will type.
@@ -67,7 +68,7 @@ class EditorHost : public Weakable {
     void reveal(const CGRect& part);
     /// Offers the tab key to the delegate; true when the key has done its work.
     bool passTab(bool forward);
-    static bool giveKeyboardTo(const std::shared_ptr<UIView>& view);
+    static bool giveKeyboardTo(const std::shared_ptr<UIView>& view, bool forward);
     /// Qt would leave out the invisible mark that a text may begin with, and each place in it be one off.
     static QString lettersOf(const std::string& text);
     /// Where the cursor stands when a text takes the place of another one: in front of what was behind it.

@@ -277,5 +277,5 @@ void FieldEditor::enterNext(bool forward) {
     auto place = std::ranges::find(form, &field_, &std::shared_ptr<UIView>::get);
     if (place == form.end() || form.size() < 2) return;
     if (++place == form.end()) place = form.begin();
-    giveKeyboardTo(*place);
+    giveKeyboardTo(*place, forward);
 }

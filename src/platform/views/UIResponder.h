@@ -23,6 +23,8 @@ class UIResponder : public Weakable {
     /// Takes the keyboard from its present holder; false when this one can't have it, or the other one
     /// keeps it.
     virtual bool becomeFirstResponder();
+    /// The same by the tab key. A page may go on to another of its fields.
+    virtual bool enterByTab(bool /*forward*/) { return becomeFirstResponder(); }
     /// False when this responder refuses to let go.
     virtual bool resignFirstResponder();
     bool isFirstResponder() const;

@@ -6,6 +6,7 @@
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/PageGuests.h"
+#include "html/view/core/ViewTree.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
 #include "os/base/ArrayList.h"
@@ -129,6 +130,8 @@ void DialogView::removeView() {
 void DialogView::show() {
     HtmlPage* page = getPage();
     if (!page) return;
+    View* const used = page->focusedView.get();
+    if (used && viewAbove<DialogView>(*used) != this) usedBefore_ = used;
     page->addActiveDialogView(JRef<View*>(this));
     if (BaseViewController* host = page->getHostWindow()) host->readyGrayBG(GrayAlpha, this);
     if (!std::exchange(isShowing_, true)) UIViewController::addSuddenArrival();

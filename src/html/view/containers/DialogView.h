@@ -26,6 +26,8 @@ class DialogView : public DivView {
     /// With true a picture of the dialog fades away; else it is gone at once.
     void hide(bool animated);
     bool isShowing() const { return isShowing_; }
+    /// The control outside that the user had used last when the dialog came.
+    View* usedBefore() const { return usedBefore_.get(); }
     void onGrayBgClick() override { hide(true); }
     /// Takes the links of the two buttons, "script:ok" and "script:cancel"; false for others.
     bool handleLinkOpen(const JRef<AttributeLink*>& link);
@@ -74,6 +76,7 @@ class DialogView : public DivView {
     void store(JRef<String*>& field, int attributeId, const JRef<String*>& text);
     void storeFlag(bool& field, int attributeId, bool isSet);
     bool isShowing_ = false;
+    WeakRef<View> usedBefore_;
     JRef<ImageExt*> iconImage_;
     std::shared_ptr<Row> titleRow_;
     std::shared_ptr<Row> buttonRow_;

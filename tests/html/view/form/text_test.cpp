@@ -411,6 +411,37 @@ TEST_F(TextControls, theTabKeyEntersWhatAFingerGetsAt) {
     EXPECT_EQ(script("$('b').value + $('a').value"), "xy");
 }
 
+TEST_F(TextControls, theTabKeyGoesOnFromWhatWasUsedLast) {
+    const std::string fields = "<input id='a' value='Meier'/><input id='b' type='checkbox'/><input id='c'/>",
+                      dialog =
+                          "<dialogset><dialog id='d' title='Who'><input id='e' type='checkbox'/></dialog>";
+    for (const std::string way : {"ticked", "typed", "chosen in a dialog"}) {
+        show(fields + "<input id='f'/>", "", dialog + "</dialogset>");
+        if (way == "typed") {
+            tapOn("a");
+            key("Return");
+        } else {
+            tapOn("b");
+        }
+        if (way == "chosen in a dialog") {
+            script("$('d').show()");
+            wait();
+            tapOn("e");
+            script("$('d').hide()");
+            wait();
+        }
+        key("Tab");
+        type("1");
+        key("Return");
+        key("Tab");
+        type("2");
+        tapOn("b");
+        key("Backtab");
+        type("x");
+        EXPECT_EQ(script("[$('a').value, $('c').value, $('f').value].join()"), "x,1,2") << way;
+    }
+}
+
 TEST_F(TextControls, aDialogTakesTheKeyboardFromTheFieldsBelow) {
     for (const std::string event : {"ontextchanged", "onchange"}) {
         show("<input id='a' " + event + "='$(\"d\").show()'/><input id='c'/>", "",

@@ -44,6 +44,11 @@ bool canvas::becomeFirstResponder() {
     return true;
 }
 
+bool canvas::enterByTab(bool forward) {
+    const auto* const first = dynamic_cast<const View*>(wnd());
+    return (first && TabStop::goOn(*first, forward)) || becomeFirstResponder();
+}
+
 const UIView* canvas::addTouchedThings(CGPoint point, TouchedThings& things) const {
     return TouchedViews::add(wnd(), *this, point, things);
 }

@@ -29,6 +29,7 @@ class canvas : public UIView, public TouchedThingSource {
     /// For a page view that is typed into. Its editor takes the keyboard.
     bool canBecomeFirstResponder() const override;
     bool becomeFirstResponder() override;
+    bool enterByTab(bool forward) override;
 
   private:
     void longPressed();

@@ -86,3 +86,12 @@ bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
     }
     return enterNext(*page->rootView, true);
 }
+
+bool TabStop::goOn(const View& first, bool forward) {
+    const HtmlPage* const page = first.getPage();
+    View* last = page ? page->focusedView.get() : nullptr;
+    const auto* const dialog = last ? viewAbove<DialogView>(*last) : nullptr;
+    if (dialog && !dialog->isShowing()) last = dialog->usedBefore();
+    return last && viewAbove<DialogView>(*last) == viewAbove<DialogView>(first) &&
+           leave(WeakRef<Module>(last), forward);
+}

@@ -17,6 +17,9 @@ class TabStop {
     /// are seen together, side panels included: in a dialog, or on one of several pages. False when there is
     /// no other.
     static bool leave(const WeakRef<Module>& edited, bool forward);
+    /// The same from whatever control the user has used last, be it a box that he has ticked, if that one
+    /// stands beside the given one.
+    static bool goOn(const View& first, bool forward);
     /// Whether the user sees the control, or gets to it by scrolling alone: it isn't hidden, and on no other
     /// tab.
     static bool isInReach(const View& control);
