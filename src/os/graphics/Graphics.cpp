@@ -323,7 +323,6 @@ void Graphics::drawImageWithin(const JRef<ImageExt*>& image, const RectExt& to, 
     if (radius <= 0) return drawImage(image, to);
     const Kept kept(*context_);
     ClipRoundRect(outline, radius);
-    context_->clipToRect(to.GetCGRect());  // a picture that fills the clip gets smooth corners
     drawImage(image, to);
 }
 void Graphics::drawImage(ImageExt* image, const RectExt& to, const RectExt* from) {

@@ -46,6 +46,12 @@ QPainterPath toQt(const CGPath& path) {
     return result;
 }
 
+/// The whole pixels that are taken by something on the device: the nearest ones.
+QRect pixelsOf(const QRectF& place, double ratio) {
+    return {QPoint(qRound(place.left() * ratio), qRound(place.top() * ratio)),
+            QPoint(qRound(place.right() * ratio) - 1, qRound(place.bottom() * ratio) - 1)};
+}
+
 }  // namespace
 
 struct CGContext::State {
@@ -139,20 +145,29 @@ void CGContext::applyRoundClip() {
     painter_->setTransform(transform);
 }
 
-/// Paints a rectangle that covers a whole round clip, with smooth edges; false when it doesn't.
+/// Paints what a round clip leaves of a rectangle, smooth where it is round; false when there is none.
 bool CGContext::fillRoundClip(const CGRect& rect, const QBrush& brush) {
     if (!state_->now.roundClip) return false;
     const QTransform transform = painter_->transform();
-    if (!transform.mapRect(toQt(rect)).contains(state_->now.clip)) {
+    const QRectF place = transform.mapRect(thinLine(toQt(rect), *painter_));
+    const bool isPart = !place.contains(state_->now.clip);
+    if (isPart && isTurned(transform)) {
         applyRoundClip();
         return false;
     }
+    const double ratio = painter_->device()->devicePixelRatioF();
+    const QRect pixels = pixelsOf(place, ratio);
+    if (pixels.isEmpty()) return true;
     setSmooth(true);
     QBrush placed = brush;
     placed.setTransform(brush.transform() * transform);
+    painter_->save();
     painter_->resetTransform();
+    if (isPart)
+        painter_->setClipRect({QPointF(pixels.topLeft()) / ratio, QSizeF(pixels.size()) / ratio},
+                              Qt::IntersectClip);
     painter_->fillPath(*state_->now.roundClip, placed);
-    painter_->setTransform(transform);
+    painter_->restore();
     return true;
 }
 
@@ -256,9 +271,7 @@ void CGContext::drawImage(const UIImage& image, const CGRect& rect, CGFloat alph
     if (alpha <= 0 || !rect.intersects(clipBoundingBox())) return;
     const QTransform toWindow = painter_->transform();
     const double ratio = painter_->device()->devicePixelRatioF();
-    const QRectF exact = toWindow.mapRect(toQt(rect));
-    const QRect target(QPoint(qRound(exact.left() * ratio), qRound(exact.top() * ratio)),
-                       QPoint(qRound(exact.right() * ratio) - 1, qRound(exact.bottom() * ratio) - 1));
+    const QRect target = pixelsOf(toWindow.mapRect(toQt(rect)), ratio);
     constexpr double MostPixels = 4e6;  // larger ones are seen in part only, while the user zooms
     const bool isUpright = toWindow.type() <= QTransform::TxScale && toWindow.m11() > 0 && toWindow.m22() > 0;
     const bool isFitted = isUpright && double(target.width()) * target.height() <= MostPixels;
@@ -273,10 +286,15 @@ void CGContext::drawImage(const UIImage& image, const CGRect& rect, CGFloat alph
     const CGFloat opacity = painter_->opacity();
     painter_->setOpacity(opacity * std::min(alpha, 1.0));
     if (state_->now.roundClip) {
+        // A brush repeats: beside its own pixels it would show the picture's opposite edge.
+        const QRectF place = isFitted ? QRectF(target) : toQt(rect);
         QBrush brush(pixels);
-        brush.setTransform(QTransform::fromTranslate(rect.origin.x, rect.origin.y)
-                               .scale(rect.size.width / pixels.width(), rect.size.height / pixels.height()));
-        if (fillRoundClip(rect, brush)) return painter_->setOpacity(opacity);
+        brush.setTransform(QTransform::fromTranslate(place.x(), place.y())
+                               .scale(place.width() / pixels.width(), place.height() / pixels.height()));
+        if (isFitted) painter_->setTransform(QTransform::fromScale(1 / ratio, 1 / ratio));
+        const bool isDrawn = fillRoundClip(fromQt(place), brush);
+        painter_->setTransform(toWindow);
+        if (isDrawn) return painter_->setOpacity(opacity);
     }
     if (!pixels.hasAlphaChannel()) PaintedTexts::cover(*painter_, toQt(rect));
     if (pixels.size() == target.size() && isFitted) {

@@ -148,6 +148,50 @@ TEST(Drawing, TheLinesOfAFrameMeet) {
         }
 }
 
+TEST(Drawing, RoundCornersLeaveAPicturesOtherPixelsAsTheyAre) {
+    std::vector<uint32_t> pixels(30 * 20, 0xFF00FF00);
+    std::fill_n(pixels.begin(), 30, 0xFFFF0000);
+    for (size_t y = 0; y < 20; ++y) pixels[30 * y] = 0xFFFF0000;
+    const auto picture = UIImage::imageWithPixels(pixels.data(), 30, 20);
+    for (const CGFloat zoom : {0.75, 1.0, 1.25, 1.5, 2.0})
+        for (int at = 1; at < 9; ++at) {
+            const CGRect place(at, at, 29, 21);
+            const auto draw = [&](CGFloat radius) {
+                CGBitmapContext context({80, 80});
+                context.scale(zoom, zoom);
+                if (radius > 0) context.clipToPath(CGPath::withRoundedRect(place, radius));
+                context.drawImage(*picture, place);
+                return context.makeImage();
+            };
+            const auto plain = draw(0), rounded = draw(4);
+            const int row = int((at + 10) * zoom), column = int((at + 15) * zoom);
+            for (int i = 0; i < 80; ++i)
+                for (const auto& [x, y] : {std::pair(i, row), {column, i}}) {
+                    const uint32_t is = rounded->pixelAt(x, y), was = plain->pixelAt(x, y);
+                    // An edge within a pixel lets the ground through, but brings no other colour.
+                    const int red = int(is >> 16 & 0xFF) - int(was >> 16 & 0xFF);
+                    EXPECT_TRUE((is != 0) == (was != 0) && std::abs(red) < 4)
+                        << std::hex << is << " for " << was << std::dec << " at " << x << ", " << y
+                        << ", place " << at << ", zoom " << zoom;
+                }
+        }
+}
+
+TEST(Drawing, APartOfARoundShapeHasSmoothEdgesAndEndsOnWholePixels) {
+    CGBitmapContext context({40, 40});
+    context.clipToPath(CGPath::withRoundedRect({0, 0, 40, 40}, 20));
+    context.fillRect({20, 0, 20, 40});
+    const auto drawn = context.makeImage();
+    int smooth = 0;
+    for (int y = 0; y < 40; ++y) {
+        EXPECT_EQ(drawn->pixelAt(19, y), 0u);
+        for (int x = 20; x < 40; ++x)
+            smooth += drawn->pixelAt(x, y) >> 24 > 0 && drawn->pixelAt(x, y) >> 24 < 255;
+    }
+    EXPECT_GT(smooth, 20);
+    EXPECT_EQ(drawn->pixelAt(20, 20), 0xFF000000);
+}
+
 TEST(Image, NinePatchesKeepTheirCorners) {
     // A white square with a red border one pixel wide.
     std::vector<uint32_t> pixels(5 * 5, 0xFFFF0000);
