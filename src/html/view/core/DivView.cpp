@@ -47,6 +47,10 @@ int DivView::borderOf(int side) const {
     return own >= 1 ? own : borderSize;
 }
 
+int DivView::outlineSize() const {
+    return std::ranges::max(style.box().borderSides) >= 1 ? 0 : borderSize;
+}
+
 EdgeSizes DivView::insets() const {
     return {paddingTop + borderTop(), paddingRight + borderRight(), paddingBottom + borderBottom(),
             paddingLeft + borderLeft()};
@@ -73,8 +77,7 @@ void DivView::paint(Graphics* graphics, const RectExt& area) {
     unsigned fill = backgroundColor, veil = isPressed() ? style.getBackgroundClickColor(0) : 0;
     // Over a picture that has none for the finger; else in place of the colour.
     if (veil >> 24 && !(image && image == backgroundImage)) fill = std::exchange(veil, 0);
-    const bool hasSideBorders = std::ranges::max(style.box().borderSides) >= 1;
-    const int outline = hasSideBorders ? 0 : borderSize;
+    const int outline = outlineSize();
     const int radius = std::min(borderRadius, std::min(area.width, area.height) / 2);
     // The line is drawn along its middle.
     const int inset = outline / 2;
@@ -91,7 +94,7 @@ void DivView::paint(Graphics* graphics, const RectExt& area) {
         if (veil >> 24) graphics->drawRoundRect(0, line, radius, veil, 0);
         if (radius > 0 && outline > 0) graphics->drawRoundRect(borderColor, line, radius, 0, outline);
     }
-    if (radius == 0 || hasSideBorders) paintBorders(graphics, area);
+    if (radius == 0 || outline == 0) paintBorders(graphics, area);
 }
 
 void DivView::paintBorders(Graphics* graphics, const RectExt& area) {

@@ -26,6 +26,8 @@ class DivView : public BlockView {
     int borderRight() const { return borderOf(1); }
     int borderBottom() const { return borderOf(2); }
     int borderLeft() const { return borderOf(3); }
+    /// The width of a line that goes round the corners, too; 0 where sides have lines of their own.
+    int outlineSize() const;
 
     // For the page's scripts.
     /// Replaces the children by the views of a markup text.

@@ -3,6 +3,7 @@
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/css/StyleData.h"
+#include "html/view/core/DivView.h"
 #include "html/view/text/UIImageViewBridge.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
@@ -150,7 +151,12 @@ void ImgView::paint(Graphics* graphics, const RectExt& area) {
                    rounded->parent->rect.width, rounded->parent->rect.height};
         rounded = rounded->parent;
     }
-    const int radius = std::min({rounded->style.box().borderRadius, outline.width / 2, outline.height / 2});
+    // Its line stays in sight.
+    const auto* block = dynamic_cast<const DivView*>(rounded);
+    const int line = block ? block->outlineSize() : 0;
+    outline.zoom(-line);
+    const int radius =
+        std::min({rounded->style.box().borderRadius - (line + 1) / 2, outline.width / 2, outline.height / 2});
     graphics->drawImageWithin(shown, area, outline, radius);
 }
 

@@ -107,6 +107,17 @@ TEST_F(Elements, ATapOnItsCaptionClosesABlock) {
     EXPECT_EQ(shown.frames("after"), "after 0 68 320 20") << "what the page hides stays hidden";
 }
 
+TEST_F(Elements, APictureLeavesTheRoundLineAroundItsBlockInSight) {
+    const NSData png = UIImage::imageWithColor(UIColor::redColor(), {40, 40})->pngData();
+    ShownPage shown(
+        page("<div style='border-size:10px;border-color:#0000FF;border-radius:40px'>"
+             "<img style='width:100%;height:200px' src='data:image/png;base64," +
+             Utils::base64Encode(png.bytes(), static_cast<int>(png.length()))->str() + "'/></div>"));
+    // The line runs round (45, 45), from 45 to 35 pixels away.
+    EXPECT_EQ(shown.colorAt(17, 17), 0xFF0000FFu);
+    EXPECT_EQ(shown.colorAt(24, 24), 0xFFFF0000u);
+}
+
 TEST_F(Elements, ADialogOpensItsLinkAndGoes) {
     ShownPage shown(
         "<html><head><title show='false'/></head><body/><dialogset><dialog id='d' title='Sure?' oktext='Yes' "
