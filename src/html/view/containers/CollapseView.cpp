@@ -4,16 +4,23 @@
 
 #include "event/ViewEvents.h"
 #include "html/css/StyleCodes.h"
+#include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
 #include "os/graphics/Font.h"
 #include "os/graphics/Graphics.h"
 #include "os/utils/Sizes.h"
 
 namespace {
-constexpr int CaptionDp = 48;
+constexpr int CaptionDp = 48;  // at least
 constexpr int SideDp = 12;
+constexpr int GapDp = 8;    // above and below several lines
 constexpr int ArrowDp = 5;  // half its width
 constexpr unsigned LineColor = 0xFFDDDDDD;
+
+/// What the arrow leaves of a row.
+int captionWidth(int width) {
+    return width - 3 * Utils::getPixelByDp(SideDp) - 2 * Utils::getPixelByDp(ArrowDp);
+}
 }  // namespace
 
 CollapseView::CollapseView(Element* of) : BlockView(of) {
@@ -24,7 +31,7 @@ CollapseView::CollapseView(Element* of) : BlockView(of) {
 
 EdgeSizes CollapseView::insets() const {
     EdgeSizes edges = BlockView::insets();
-    edges.top += Utils::getPixelByDp(CaptionDp);
+    edges.top += captionHeight_;
     return edges;
 }
 
@@ -40,9 +47,19 @@ void CollapseView::foldChildren() {
     }
 }
 
+void CollapseView::wrapCaption(int width) {
+    const JRef<Font*> font = textFont();
+    const int room = captionWidth(width);
+    const WrappedText lines = WrappedText::of(*font, utf16(caption), room, room);
+    captionLines_ = lines.text;
+    captionHeight_ = std::max(Utils::getPixelByDp(CaptionDp),
+                              lines.lineCount * font->getHeight() + 2 * Utils::getPixelByDp(GapDp));
+}
+
 SizeExt CollapseView::setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) {
     // Children may have come, or got a new style, since the block was closed.
     foldChildren();
+    wrapCaption(styleWidth >= 0 ? styleWidth : availableWidth);
     return BlockView::setSize(availableWidth, availableHeight, styleWidth, styleHeight);
 }
 
@@ -56,7 +73,7 @@ void CollapseView::setExpanded(bool expanded) {
 
 int CollapseView::handlePenUpEvent(PenUpEvent& event) {
     const RectExt area = GetClientRect();
-    if (event.y >= area.y + Utils::getPixelByDp(CaptionDp)) return BlockView::handlePenUpEvent(event);
+    if (event.y >= area.y + captionHeight_) return BlockView::handlePenUpEvent(event);
     setExpanded(!expanded_);
     return 1;
 }
@@ -64,11 +81,11 @@ int CollapseView::handlePenUpEvent(PenUpEvent& event) {
 void CollapseView::paint(Graphics* graphics, const RectExt& area) {
     BlockView::paint(graphics, area);
     const unsigned color = textColor();
-    const int side = Utils::getPixelByDp(SideDp), height = Utils::getPixelByDp(CaptionDp);
+    const int side = Utils::getPixelByDp(SideDp), height = captionHeight_;
     const int half = Utils::getPixelByDp(ArrowDp);
-    graphics->drawSingleLineString(textFont(), caption,
-                                   {area.x + side, area.y, area.width - 3 * side - 2 * half, height}, color,
-                                   AlignLeft, AlignMiddle);
+    graphics->drawString(textFont(), captionLines_, 0, static_cast<int>(captionLines_.size()),
+                         {area.x + side, area.y, captionWidth(area.width), height}, color,
+                         AlignLeft | AlignMiddle);
     // Down while the block can be closed, to the right while it can be opened.
     const PointExt middle(area.x + area.width - side - half, area.y + height / 2);
     if (expanded_) {

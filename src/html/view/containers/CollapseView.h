@@ -1,6 +1,8 @@
 // A caption line over a block; a tap on the caption shows or hides the block.
 #pragma once
 
+#include <string>
+
 #include "html/view/core/BlockView.h"
 
 class CollapseView : public BlockView {
@@ -20,7 +22,10 @@ class CollapseView : public BlockView {
 
   private:
     void foldChildren();
+    void wrapCaption(int width);
     /// Whether a fold stands right above this one.
     bool followsAnother() const;
     bool expanded_ = true;
+    std::u16string captionLines_;
+    int captionHeight_ = 0;
 };

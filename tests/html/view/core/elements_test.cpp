@@ -107,6 +107,15 @@ TEST_F(Elements, ATapOnItsCaptionClosesABlock) {
     EXPECT_EQ(shown.frames("after"), "after 0 68 320 20") << "what the page hides stays hidden";
 }
 
+TEST_F(Elements, ALongCaptionOfABlockTakesSeveralLines) {
+    ShownPage shown(
+        page("<collapse caption='What happens if the last train is cancelled?' expand='false'>x</collapse>"
+             "<div id='after'>x</div>"));
+    EXPECT_EQ(shown.frames("after"), "after 0 56 320 20");
+    shown.tap(50, 54);
+    EXPECT_EQ(shown.frames("after"), "after 0 76 320 20");
+}
+
 TEST_F(Elements, APictureLeavesTheRoundLineAroundItsBlockInSight) {
     const NSData png = UIImage::imageWithColor(UIColor::redColor(), {40, 40})->pngData();
     ShownPage shown(
