@@ -33,7 +33,7 @@ constexpr std::string_view Names =
     " min-background-color min-width off-background-color on-background-color openanimation"
     " option-background-click-color option-background-color option-background-current-color overlay"
     " overlay-click overlay-width padding padding-bottom padding-left padding-right padding-top"
-    " pen-color pen-color-fix pen-size polygon-background-color polygon-background-opacity"
+    " pen-color pen-color-fix pen-size point9area polygon-background-color polygon-background-opacity"
     " polygon-line-color polygon-line-opacity polygon-line-size prompt-color range rcaptionvalign rcolor"
     " rfont-size ricon riconfont-size riconheight ricontextcolor riconvalign riconwidth right"
     " right-prompt-icon rowspacing section-background-color section-color section-font-size"

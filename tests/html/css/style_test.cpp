@@ -85,7 +85,7 @@ TEST(Style, ALaterShorthandReplacesEarlierSides) {
 
 // A style that is read and missing in the table of names would be told to authors as unknown.
 TEST(StyleNames, HoldAllThatViewsRead) {
-    const std::regex reads("(?:style|Style)(?:\\.|->)\\w*\\(\"([a-z-]+)\"");
+    const std::regex reads("(?:style|Style)(?:\\.|->)\\w*\\(\"([a-z0-9-]+)\"");
     int count = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(sourcePath("/src/html"))) {
         if (!file.is_regular_file()) continue;
