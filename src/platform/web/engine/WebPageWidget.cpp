@@ -34,7 +34,16 @@ const note = (event, way) => {
     moveTime = Date.now();
 };
 const quietly = {passive: true};
-addEventListener('wheel', event => note(event, event.deltaY), quietly);
+const noteWheel = event => note(event, event.deltaY);
+// As soon as somebody listens to the wheel, the engine lets it change the number that has the caret.
+const listen = () => {
+    const field = document.activeElement;
+    const mayChange = field && (field.shadowRoot || field.matches('[type=number], iframe, frame'));
+    (mayChange ? removeEventListener : addEventListener)('wheel', noteWheel, quietly);
+};
+listen();
+addEventListener('focus', listen, true);
+addEventListener('blur', listen, true);
 addEventListener('touchstart', event => {
     fingerAt = event.defaultPrevented ? NaN : event.touches[0].clientY;
 }, quietly);

@@ -101,6 +101,36 @@ TEST_F(ShownWebPages, LetAFingerScrollAroundThemOnceItIsAtTheirEnd) {
     EXPECT_EQ(web->stringByEvaluatingJavaScriptFromString("scrollY"), "100");
 }
 
+TEST_F(ShownWebPages, KeepTheirNumbersWhenTheWheelScrolls) {
+    stage.show();
+    const std::string field = "<input type='number' value='12' style='display:block;height:100px'>";
+    for (const std::string& place :
+         {field, "<iframe style='display:block' srcdoc=\"" + field + "\"></iframe>",
+          "<div id='part'></div><script>part.attachShadow({mode: 'open'}).innerHTML = `" + field +
+              "`</script>"}) {
+        const auto web = load("<meta name='viewport'>" + place + "<div style='height:3000px'>");
+        const auto state = [&] {
+            return web->stringByEvaluatingJavaScriptFromString(
+                "(at => at.activeElement?.value + ' ' + (scrollY > 0))"
+                "(window.part ? part.shadowRoot : window[0] ? window[0].document : document)");
+        };
+        ASSERT_TRUE(RunLoop::main().runWhile([&] { return web->isLoading(); }, 20));
+        tap({50, 50});
+        ASSERT_TRUE(RunLoop::main().runWhile([&] { return state() != "12 false"; }, 20)) << place;
+        wait(0.5);  // nobody turns the wheel sooner after a click
+        QWidget* const page = stage.findChild<QWidget*>()->focusProxy();
+        const QPointF at(50, 50);
+        for (int turn = 0; turn < 3; ++turn) {
+            QWheelEvent turned(at, page->mapToGlobal(at), {}, {0, -30}, Qt::NoButton, {}, Qt::NoScrollPhase,
+                               false);
+            QCoreApplication::sendEvent(page, &turned);
+            wait(0.3);
+        }
+        EXPECT_EQ(state(), "12 true") << place;
+        web->removeFromSuperview();
+    }
+}
+
 TEST_F(ShownWebPages, MayCloseWhileTheUserChoosesAFile) {
     auto web = load("<input type='file' style='position:fixed;inset:0'>");
     QTimer look;
