@@ -86,6 +86,6 @@ class NSCalendar {
     std::string zone_;
 };
 
-/// Tells the library that web pages ask for the time in which zone the machine is, and answers the name.
-/// Where its rules for that one are too old, it is another one that has the same time now.
+/// Sets the zone of the library from which web pages take the time, and answers its name. Where the library's
+/// rules for the machine's own zone are too old, it is another one that has the same time now.
 std::string nameMachineZone();

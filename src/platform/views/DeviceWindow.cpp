@@ -159,9 +159,12 @@ class Stage : public QWidget {
         if (event->button() == Qt::LeftButton) touch(UITouchPhase::Ended, event->position(), *event);
     }
     void wheelEvent(QWheelEvent* event) override {
-        // A finger on a web page tells pixels alone. Those of a mouse are in a unit of its driver.
-        QPointF way = event->angleDelta().isNull() ? QPointF(event->pixelDelta()) / zoom_
-                                                   : QPointF(event->angleDelta()) / 120 * wheelStep;
+        // A finger on a web page tells pixels alone. Under X11 those of a mouse are in a unit of its driver.
+        const bool arePixelsExact =
+            event->angleDelta().isNull() ||
+            (!event->pixelDelta().isNull() && qApp->property("platformName") == "wayland");
+        QPointF way = arePixelsExact ? QPointF(event->pixelDelta()) / zoom_
+                                     : QPointF(event->angleDelta()) / 120 * wheelStep;
         if (event->modifiers() & Qt::ShiftModifier) way = way.transposed();
         const bool zooms = event->modifiers() & Qt::ControlModifier;
         later(*event, [at = toPoints(event->position()), way, zooms] {

@@ -93,9 +93,7 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                  }},
                 {"db_beginTransaction() -> boolean // commit it in the same script, as an error there "
                  "takes it back. End at the first refused statement, by db_executeUpdate('rollback'): on a "
-                 "full disk "
-                 "what follows would be stored all the same. "
-                 "DB.transaction does all at once",
+                 "full disk what follows would be stored all the same. DB.transaction does all at once",
                  begin},
                 {"db_commitTransaction() -> boolean", commit},
                 {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one",

@@ -91,7 +91,8 @@ int JScript::parseScript(const JRef<String*>& text) {
 }
 
 int JScript::callFunction(const JRef<String*>& handler) {
-    return evaluate(*this, handler, "handler", nullptr);
+    // What one declares by "let" or "const" is its own: the next tap declares it again.
+    return isEmpty(handler) || evaluate(*this, newString("{" + handler->str() + "\n}"), "handler", nullptr);
 }
 
 namespace {

@@ -105,8 +105,8 @@ const ScriptClass JSRecordValue::recordClass_{
                         return isThere ? file : "";
                     }},
                    {"maxtime // seconds, 1 to 3600, for all pages of the app; **any other number counts as "
-                    "60**, as at first. Then the recording ends "
-                    "without a word, and isRecord() is false: a button that starts and stops must remember "
+                    "60**, as at first. Then the recording ends without a word, and isRecord() is false: a "
+                    "button that starts and stops must remember "
                     "what it did, or its next tap begins another memo",
                     3, Enumerable,
                     [](ScriptCall& call) { return std::to_string(recordingOf(call.page()).limit); },

@@ -34,7 +34,7 @@ void FormValues::putTicked(LinkerHashMap& values, const View& box, const JRef<St
     if (isEmpty(name)) return;
     const JRef<ByteStream*> earlier = values.get(name->c_str());
     const FormView* form = earlier ? viewAbove<FormView>(box) : nullptr;
-    if (form && form->isLocalAction()) {
+    if (form && form->joinsTicks()) {
         earlier->append(("&" + value->str()).c_str());
     } else {
         values.put(name, value);

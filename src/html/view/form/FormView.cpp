@@ -49,7 +49,9 @@ JRef<LinkerHashMap*> FormView::getPostParams() {
 }
 
 JRef<ArrayList*> FormView::getSubmitData() {
+    isReadByScript_ = true;
     const JRef<LinkerHashMap*> values = getPostParams();
+    isReadByScript_ = false;
     const JRef<ArrayList*> fields = new ArrayList();
     const auto add = [&](const JRef<String*>& name, const JRef<String*>& value, bool isFile) {
         const JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo();

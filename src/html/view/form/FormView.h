@@ -40,6 +40,8 @@ class FormView : public BlockView, public FormRole {
     virtual void submit();
     /// Whether the values go to a page of the app and not to the server.
     bool isLocalAction() const;
+    /// A page gets the ticks of one name as one value. A script sends them on to a server.
+    bool joinsTicks() const { return !isReadByScript_ && isLocalAction(); }
     /// Asks for a preview of a document with the form's values.
     void previewSubmit(const JRef<String*>& link);
     /// The filled-in form as the connection module takes it; none when a control refuses its value or a file
@@ -69,6 +71,7 @@ class FormView : public BlockView, public FormRole {
     void download();
     void downloadAndOpen();
 
+    bool isReadByScript_ = false;
     bool hidesProgress_ = false;
     std::vector<Attachment> attachments_;  // of the last collection
 };

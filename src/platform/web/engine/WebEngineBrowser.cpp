@@ -5,7 +5,6 @@
 #include <QPointer>
 #include <QQuickWindow>
 #include <QTimer>
-#include <QWebEngineDownloadRequest>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>

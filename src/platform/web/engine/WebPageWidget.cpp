@@ -89,6 +89,7 @@ bool WebPageWidget::eventFilter(QObject* receiver, QEvent* event) {
 bool WebPageWidget::followFinger(QObject& page, const QTouchEvent& touch) {
     if (touch.type() == QEvent::TouchBegin) {
         ++touches_;
+        touchedAt_ = mapFromGlobal(touch.points().front().globalPosition());
         restedAt_.reset();
         isFingerAround_ = false;
     }
@@ -99,12 +100,12 @@ bool WebPageWidget::followFinger(QObject& page, const QTouchEvent& touch) {
         isFingerAround_ = true;
     }
     const QEventPoint& finger = touch.points().front();
-    const QPointF at = finger.globalPosition();
-    const QPoint way = at.toPoint() - finger.globalLastPosition().toPoint();
+    const QPoint way = finger.globalPosition().toPoint() - finger.globalLastPosition().toPoint();
     const auto pass = [=, this, touched = touches_] {
         if (touched != touches_) return;
         if (!restedAt_) restedAt_ = pos();
-        scrollAround({{}, at, way, {}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false});
+        scrollAround(
+            {{}, mapToGlobal(touchedAt_), way, {}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false});
     };
     if (isFingerAround_)
         pass();

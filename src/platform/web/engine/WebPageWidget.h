@@ -1,5 +1,5 @@
-// The widget that shows a web page. What the wheel or a finger can't scroll in the page, it
-// scrolls around it.
+// The widget that shows a web page. The wheel, or a finger, scrolls what lies around the page once the page
+// itself can't be scrolled further.
 #pragma once
 
 #include <QWebEngineView>
@@ -28,6 +28,7 @@ class WebPageWidget : public QWebEngineView {
     void ask(const std::function<void()>& act, qint64 since, int wait);
 
     int touches_ = 0;
+    QPointF touchedAt_;               // whatever the finger leads over, it moves what it began on
     std::optional<QPoint> restedAt_;  // before this touch moved what lies around
     bool isFingerAround_ = false;
 };

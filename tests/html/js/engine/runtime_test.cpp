@@ -59,6 +59,14 @@ class Runtime : public ScriptPage {
     }
 };
 
+TEST_F(Runtime, aHandlerDeclaresAnewWithEachTap) {
+    open("index", "var n = 0");
+    for (int tap = 0; tap < 2; ++tap)
+        EXPECT_EQ(
+            page->script->callFunction(newString("const two = 2; n += two; var left = n // for others")), 1);
+    EXPECT_EQ(run("n + ',' + left + ',' + typeof two"), "4,4,undefined");
+}
+
 TEST_F(Runtime, errorsNameFileLineAndFunction) {
     open("index", "var x = 1;\nfunction broken() {\n  missing();\n}");
     const std::string start = "3 Javascript error: ReferenceError: ";

@@ -190,6 +190,18 @@ TEST_F(Forms, theFunctionThatAFormNamesHearsFirst) {
     }
 }
 
+// Only a page of the app gets them joined.
+TEST_F(Forms, ticksOfOneNameReachAScriptOneByOne) {
+    startWith(
+        "action='?'",
+        "<input type='checkbox' name='day' value='mo' checked='true'/><input type='checkbox' name='day' "
+        "value='th' checked='true'/>");
+    EXPECT_EQ(script("$('form').getSubmitData().map(field => field.name + field.value).join()"),
+              "daymo,dayth");
+    go("Send");
+    EXPECT_EQ(script("getParameter('day')"), "mo&th");
+}
+
 // Known by what it is, not by a box that covers the button.
 TEST_F(Forms, whatIsUnderWayIsNotSentOnceMore) {
     standin::Rule slow;
