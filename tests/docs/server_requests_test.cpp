@@ -109,7 +109,9 @@ constexpr Example examples[] = {
     {"FORMSUBMIT",
      "A field is `#name:value`. A file is `@name.data=LENGTH:` and so many bytes, with its name beside it. "
      "The photos of a `<photoupload>` all have one name, and each may have an `@name.description:` too. "
-     "In names `$colon` stands for `:` and `$dollar` for `$`. The answer is the next page.",
+     "In names `$colon` stands for `:` and `$dollar` for `$`. The answer is the next page. A body that is "
+     "shorter than its `Content-Length` is no form yet: the connection has broken off, of which PHP says "
+     "nothing.",
      "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
      "document.getElementById('order').submit()"},
     {"QUERYFORMSUBMITSTAT",
@@ -204,7 +206,10 @@ constexpr Example examples[] = {
      "`Content-Type` says. So send one file in a job, as the last field, or its length in a field "
      "before it. Read the bare stream before anything unpacks it as a form: PHP gives a program nothing of a "
      "job with a file unless `enable_post_data_reading` is off for that address, and frameworks need their "
-     "multipart handling off there.\n\n"
+     "multipart handling off there. **Take no body that is shorter than its `Content-Length`**: the "
+     "connection has broken off, of which PHP says nothing, and the job comes once more. In PHP read it "
+     "before `session_start()`, or the user's other requests wait for it, and switch `display_errors` off: "
+     "with it a program that fails answers 200.\n\n"
      "**Answer JSON**, for which the `Accept` asks first: a refusal in another form counts as a success. "
      "`result` 0 is one. After any other one the client doesn't send the job again, unless "
      "the status is 401, 407, 408, 429, or 500 or above. Refuse with another number than 1 and -1, which "

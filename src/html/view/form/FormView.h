@@ -40,8 +40,9 @@ class FormView : public BlockView, public FormRole {
     virtual void submit();
     /// Whether the values go to a page of the app and not to the server.
     bool isLocalAction() const;
-    /// A page gets the ticks of one name as one value. A script sends them on to a server.
-    bool joinsTicks() const { return !isReadByScript_ && isLocalAction(); }
+    /// A page gets the ticks of one name as one value. A script gets them so only if the action says plainly
+    /// that it is a page of the app: it may send them on to a server.
+    bool joinsTicks() const;
     /// Asks for a preview of a document with the form's values.
     void previewSubmit(const JRef<String*>& link);
     /// The filled-in form as the connection module takes it; none when a control refuses its value or a file

@@ -96,6 +96,12 @@ bool FormView::isLocalAction() const {
            resolvedAction()->startsWith((Utils::rootPath() + "/").c_str());
 }
 
+bool FormView::joinsTicks() const {
+    JRef<String*> unused;
+    return isReadByScript_ ? UrlUtil::parseUrl(getAttribute(AttrAction)->trim(), unused) == LinkResource
+                           : isLocalAction();
+}
+
 void FormView::submit() {
     const JRef<FormView*> kept = this;
     const std::string kind = getAttribute(AttrUrltype)->trim()->toLowerCase()->str();

@@ -196,8 +196,10 @@ TEST_F(Forms, ticksOfOneNameReachAScriptOneByOne) {
         "action='?'",
         "<input type='checkbox' name='day' value='mo' checked='true'/><input type='checkbox' name='day' "
         "value='th' checked='true'/>");
-    EXPECT_EQ(script("$('form').getSubmitData().map(field => field.name + field.value).join()"),
-              "daymo,dayth");
+    const std::string data = "$('form').getSubmitData().map(field => field.name + field.value).join()";
+    EXPECT_EQ(script(data), "daymo,dayth");
+    EXPECT_EQ(script("$('form').action = 'res:next.xhtml'; " + data), "daymo&th");
+    script("$('form').action = '?'");
     go("Send");
     EXPECT_EQ(script("getParameter('day')"), "mo&th");
 }

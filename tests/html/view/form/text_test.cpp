@@ -442,6 +442,17 @@ TEST_F(TextControls, theTabKeyGoesOnFromWhatWasUsedLast) {
     }
 }
 
+TEST_F(TextControls, theTabKeyEntersWhatCoversThePage) {
+    show("<input id='tick' type='checkbox'/><input id='a' value='Meier'/>", "",
+         "<fixset><fix id='over' style='display:none;width:100%;height:100%'><input id='b'/></fix></fixset>");
+    tapOn("tick");
+    script("$('over').style.display = 'block'");
+    wait();
+    key("Tab");
+    type("5");
+    EXPECT_EQ(script("$('a').value + $('b').value"), "Meier5");
+}
+
 TEST_F(TextControls, aDialogTakesTheKeyboardFromTheFieldsBelow) {
     for (const std::string event : {"ontextchanged", "onchange"}) {
         show("<input id='a' " + event + "='$(\"d\").show()'/><input id='c'/>", "",

@@ -4,6 +4,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/view/containers/DialogView.h"
+#include "html/view/containers/FixView.h"
 #include "html/view/core/ChildRoles.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/ViewTree.h"
@@ -92,6 +93,9 @@ bool TabStop::goOn(const View& first, bool forward) {
     View* last = page ? page->focusedView.get() : nullptr;
     const auto* const dialog = last ? viewAbove<DialogView>(*last) : nullptr;
     if (dialog && !dialog->isShowing()) last = dialog->usedBefore();
+    // What floats over the page comes last: it is the first in reach only where it covers the others.
+    const auto* const over = forward ? viewAbove<FixView>(first) : nullptr;
+    if (over && last && viewAbove<FixView>(*last) != over) return false;
     return last && viewAbove<DialogView>(*last) == viewAbove<DialogView>(first) &&
            leave(WeakRef<Module>(last), forward);
 }
