@@ -127,7 +127,9 @@ constexpr Example examples[] = {
     {"AJAXREQ",
      "`method` is 1 for GET, 2 for POST, whose body is the `content`. Headers of the script have `c_` before "
      "their names. The client's script gets the text with its status when that is 200, 412 or 500, and all "
-     "2xx as 200. Any other reaches it as 404, without the text: say with 200 what is wrong.",
+     "2xx as 200. Any other reaches it as 404, without the text: say with 200 what is wrong. Write days as "
+     "`2026-12-27` and times as `2026-12-27 10:30:00`: of what .NET and Python write by themselves date "
+     "fields and scripts make the present.",
      "new Ajax('http://acme.example/weather.json', 'post', 'week=23', hear, hear).send()"},
     {"DOWNLOAD",
      "A client that has a part of the file asks with `range` for the rest, and names the part's `ETag` or "
@@ -210,7 +212,8 @@ constexpr Example examples[] = {
      "connection has broken off, of which PHP says nothing, and the job comes once more. In PHP read it "
      "before `session_start()`, or the user's other requests wait for it, and switch `display_errors` off: "
      "with it a program that fails answers 200.\n\n"
-     "**Answer JSON**, for which the `Accept` asks first: a refusal in another form counts as a success. "
+     "**Answer JSON**, for which the `Accept` asks first, with these names in small letters: a refusal in "
+     "another form, or with `Result`, as .NET may write it, counts as a success. "
      "`result` 0 is one. After any other one the client doesn't send the job again, unless "
      "the status is 401, 407, 408, 429, or 500 or above. Refuse with another number than 1 and -1, which "
      "tell scripts that a try has failed and that there was none yet. The user reads `resulttext`. "
@@ -218,7 +221,8 @@ constexpr Example examples[] = {
      JobWithFile},
     {"/jobs/query",
      "Asked before each job that has a `queryUrl`: how many bytes of an earlier try are there. The client "
-     "sends the rest, and nothing when it has missed only the answer. Say 0 where the app needs that answer, "
+     "sends the rest, and nothing when it has missed only the answer. It reads `receivedlength` alone: with "
+     "`receivedLength`, as .NET writes it, all comes once more. Say 0 where the app needs that answer, "
      "or when it was a refusal: the job then comes once more. Know it by a field of its own, as equal "
      "contents have one `formsubmitid`, like forms.",
      JobWithFile},

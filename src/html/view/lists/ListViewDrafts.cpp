@@ -31,7 +31,7 @@ std::vector<ChangedField> changedFieldsOf(ListRow* row) {
 }
 
 /// What a draft calls an item whose fields it keeps.
-std::string keyOf(const ListItem& item) {
+const std::string& keyOf(const ListItem& item) {
     return item.id().empty() ? item.text() : item.id();
 }
 
@@ -90,9 +90,9 @@ std::optional<KeptValue> ListView::getCacheValue() {
     // These boxes once more, as boxes of alike items have one name.
     RowsInDraft draft;
     const auto addRow = [&](const std::string& key, const RowsInDraft::Row& row, int place) {
-        // Items without an id may be alike. Those before this one count, too, or it would lose its place.
+        // Items may be alike. Those before this one count, too, or it would lose its place.
         const auto before = std::count_if(items_.begin(), items_.begin() + place,
-                                          [&](const JRef<ListItem*>& each) { return each->text() == key; });
+                                          [&](const JRef<ListItem*>& each) { return keyOf(*each) == key; });
         while (static_cast<int>(draft.rows.count(key)) < before) draft.rows.emplace(key, RowsInDraft::Row());
         draft.rows.emplace(key, row);
     };

@@ -64,7 +64,10 @@ QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
     static int user = 0;
     const QuietStart quiet;
     if (!profile) prepareEngine();
-    if (!profile || user != cookies.user()) profile = makeProfile(cookies);
+    if (!profile || user != cookies.user()) {
+        if (profile) profile->clearHttpCache();  // it would stay in memory until the client ends
+        profile = makeProfile(cookies);
+    }
     user = cookies.user();
     return *profile;
 }

@@ -401,6 +401,22 @@ TEST_F(List, ADraftBringsEachRowItsOwnAlsoWhenItemsAreAlike) {
     EXPECT_EQ(rows(), ",,,latergiven");
 }
 
+TEST_F(List, ADraftTellsRowsWithOneIdApart) {
+    showList("<div data-role='listitem'><input id='n'/></div>", 0);
+    const auto fill = [this] {
+        script(
+            "data().clear(); [40, 10].forEach(function (n) {"
+            "  data().appendItemObj({listitem: {listid: '4711'}, n: {value: n}}); }); data().refreshData()");
+        wait();
+    };
+    fill();
+    dynamic_cast<Field&>(*activePage()->viewsById.views(newString("n")).back()).setCacheValue({"8"});
+    script("savePageData('slip')");
+    fill();
+    script("loadPageData('slip')");
+    EXPECT_EQ(script("[0, 1].map(n => data().getValue(n, 'n', 'value'))"), "40,8");
+}
+
 TEST_F(List, ADraftAlsoFindsRowsThatAScriptFillsBitByBit) {
     showList("<div data-role='listitem'><font id='t'>-</font><input id='note'/></div>", 0);
     auto* list = dynamic_cast<ListView*>(activePage()->getElementById(newString("l")).get());
