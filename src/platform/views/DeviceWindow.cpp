@@ -263,7 +263,8 @@ class Stage : public QWidget {
 
     /// On the loop's next turn: a view may run the loop itself, which must not happen inside Qt's event.
     void later(const QInputEvent& event, RunLoop::Call call) {
-        if (isPassingOn_) {
+        // Only this one: the next may answer a question to which it has led.
+        if (std::exchange(isPassingOn_, false)) {
             passedOn_ = std::move(call);
             return;
         }

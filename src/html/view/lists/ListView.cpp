@@ -530,8 +530,9 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     }
     if (!setItem(newString(*changed), index)) return false;
     // A row that nobody has seen yet may have become one that a draft knows. As it was, it has had its turn.
-    const bool mayBeInDraft = *changed != item->text() && entered.empty();
     const JRef<ListItem*> now = items_[index];
+    const bool isOther = now->id().empty() ? now->text() != item->text() : now->id() != item->id();
+    const bool mayBeInDraft = isOther && entered.empty();
     if (!item->row) now->ticksBefore = item->ticksBefore;
     now->setEntered(std::move(entered));
     now->replaced = std::move(replaced);

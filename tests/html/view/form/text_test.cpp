@@ -451,6 +451,15 @@ TEST_F(TextControls, theTabKeyEntersWhatCoversThePage) {
     key("Tab");
     type("5");
     EXPECT_EQ(script("$('a').value + $('b').value"), "Meier5");
+
+    show("", "",
+         "<fixset><fix style='top:0'><input id='search'/></fix>"
+         "<fix style='bottom:0'><input id='count'/><input id='price'/></fix></fixset>");
+    tapOn("count");
+    key("Return");
+    key("Tab");
+    type("5");
+    EXPECT_EQ(script("$('price').value"), "5") << "a bar covers nothing";
 }
 
 TEST_F(TextControls, aDialogTakesTheKeyboardFromTheFieldsBelow) {

@@ -402,19 +402,23 @@ TEST_F(List, ADraftBringsEachRowItsOwnAlsoWhenItemsAreAlike) {
 }
 
 TEST_F(List, ADraftTellsRowsWithOneIdApart) {
-    showList("<div data-role='listitem'><input id='n'/></div>", 0);
+    showList("<div data-role='listitem'><input id='n'/><font id='t'/></div>", 0);
     const auto fill = [this] {
         script(
-            "data().clear(); [40, 10].forEach(function (n) {"
-            "  data().appendItemObj({listitem: {listid: '4711'}, n: {value: n}}); }); data().refreshData()");
+            "data().clear(); [40, 10].forEach(function (n, i) {"
+            "  data().appendItemObj({listitem: {listid: '4711'}, n: {value: n}, t: {text: ''}});"
+            "  data().setValue(i, 't', 'text', 'nails'); }); data().refreshData()");
         wait();
     };
     fill();
     dynamic_cast<Field&>(*activePage()->viewsById.views(newString("n")).back()).setCacheValue({"8"});
     script("savePageData('slip')");
-    fill();
-    script("loadPageData('slip')");
-    EXPECT_EQ(script("[0, 1].map(n => data().getValue(n, 'n', 'value'))"), "40,8");
+    for (const bool comeLater : {false, true}) {
+        comeLater ? void(script("data().clear(); data().refreshData()")) : fill();
+        script("loadPageData('slip')");
+        if (comeLater) fill();
+        EXPECT_EQ(script("[0, 1].map(n => data().getValue(n, 'n', 'value'))"), "40,8") << comeLater;
+    }
 }
 
 TEST_F(List, ADraftAlsoFindsRowsThatAScriptFillsBitByBit) {

@@ -93,9 +93,11 @@ bool TabStop::goOn(const View& first, bool forward) {
     View* last = page ? page->focusedView.get() : nullptr;
     const auto* const dialog = last ? viewAbove<DialogView>(*last) : nullptr;
     if (dialog && !dialog->isShowing()) last = dialog->usedBefore();
-    // What floats over the page comes last: it is the first in reach only where it covers the others.
+    // What floats over the page comes last: it is the first in reach where it covers the others. A bar is so,
+    // too, while they are scrolled away below it.
     const auto* const over = forward ? viewAbove<FixView>(first) : nullptr;
-    if (over && last && viewAbove<FixView>(*last) != over) return false;
+    const bool isCovered = over && last && 2 * over->rect.height > page->rect.height;
+    if (isCovered && viewAbove<FixView>(*last) != over) return false;
     return last && viewAbove<DialogView>(*last) == viewAbove<DialogView>(first) &&
            leave(WeakRef<Module>(last), forward);
 }
