@@ -128,8 +128,8 @@ constexpr Example examples[] = {
      "`method` is 1 for GET, 2 for POST, whose body is the `content`. Headers of the script have `c_` before "
      "their names. The client's script gets the text with its status when that is 200, 412 or 500, and all "
      "2xx as 200. Any other reaches it as 404, without the text: say with 200 what is wrong. Write days as "
-     "`2026-12-27` and times as `2026-12-27 10:30:00`: of what .NET and Python write by themselves date "
-     "fields and scripts make the present.",
+     "`2026-12-27` and times as `2026-12-27 10:30:00`: what .NET and Python write by themselves becomes "
+     "the present in date fields and scripts.",
      "new Ajax('http://acme.example/weather.json', 'post', 'week=23', hear, hear).send()"},
     {"DOWNLOAD",
      "A client that has a part of the file asks with `range` for the rest, and names the part's `ETag` or "
@@ -212,7 +212,10 @@ constexpr Example examples[] = {
      "connection has broken off, of which PHP says nothing, and the job comes once more. In PHP read it "
      "before `session_start()`, or the user's other requests wait for it, and switch `display_errors` off: "
      "with it a program that fails answers 200.\n\n"
-     "**Answer JSON**, for which the `Accept` asks first, with these names in small letters: a refusal in "
+     "**Answer within 30 seconds of the last byte**, and let each proxy wait longer than that: what comes "
+     "later counts as lost, and the job comes once more. Where it is so each time, as with films behind a "
+     "firewall that reads them first, it comes without end, unless it has a `queryUrl`.\n\n"
+     "**Answer JSON**, for which the `Accept` asks first, with names in small letters: a refusal in "
      "another form, or with `Result`, as .NET may write it, counts as a success. "
      "`result` 0 is one. After any other one the client doesn't send the job again, unless "
      "the status is 401, 407, 408, 429, or 500 or above. Refuse with another number than 1 and -1, which "
