@@ -65,8 +65,9 @@ struct BackgroundTask::Upload {
 namespace {
 
 constexpr int LastRequestId = 89999999;
-constexpr double QueryTime = 2;      // seconds
-constexpr double TimeOfOneTap = 60;  // in which the same job again is the same one
+constexpr double LongestAnswer = 120;  // seconds, for a job whose first answer was missed
+constexpr double QueryTime = 2;        // seconds
+constexpr double TimeOfOneTap = 60;    // in which the same job again is the same one
 constexpr double TimeToTryAgain = 3600;
 constexpr size_t ReadyAtOnce = 2;  // each of them holds its files open
 enum NoticeKind { LocalNotice = 0, ToastNotice = 1, NoNotice = 2 };
@@ -324,6 +325,8 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     }
     // Before that, a server that has had these contents from elsewhere would seem to have this job, too.
     upload->isUnderWay = !upload->isKnownWhole && store().markUnderWay(upload->requestId);
+    // Who reads a whole film before he answers may need longer than usual. Else it would go without end.
+    if (job->hasPerhapsArrived) request->setTimeOutSeconds(LongestAnswer);
     request->setPostBody(upload->toSend);
     request->userInfo()["upload"] = upload;
     request->setDelegate(this);
