@@ -1,5 +1,9 @@
 #include "platform/net/HttpTransfer.h"
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+
 #include <algorithm>
 #include <mutex>
 
@@ -124,6 +128,14 @@ void HttpTransfer::cancel() {
 
 // ---- before the start, on the request's thread ----
 
+/// Else the system takes much more than a slow line carries, and the time for the answer runs out while that
+/// is still on its way.
+static int keepLittleUnsent(void*, curl_socket_t socket, curlsocktype) {
+    constexpr int most = 16 << 10;  // bytes
+    setsockopt(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &most, sizeof most);
+    return CURL_SOCKOPT_OK;
+}
+
 bool HttpTransfer::prepare() {
     easy_ = curl_easy_init();
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy_, option, value); };
@@ -134,6 +146,7 @@ bool HttpTransfer::prepare() {
     // All requests in one connection would all wait for it when the device has changed its network.
     set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_SOCKOPTFUNCTION, keepLittleUnsent);
     set(CURLOPT_QUICK_EXIT, 1L);  // who gives up doesn't wait for a name that can't be found
     set(CURLOPT_BUFFERSIZE, request_->compressed_ ? compressedBufferSize : bufferSize);
     set(CURLOPT_ERRORBUFFER, errorText_);
