@@ -35,5 +35,6 @@ class DirectFormSubmitInfo : public Object {
     JRef<String*> name = new String();
     JRef<String*> value = new String();  // a file's path
     int type = Value;
+    bool isEmptied = false;                       // what the script has given is no text or number
     std::shared_ptr<const TakenFile> taken = {};  // what the file held when the form was sent
 };

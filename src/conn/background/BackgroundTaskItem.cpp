@@ -23,6 +23,7 @@ JRef<DirectFormSubmitInfo*> readField(const JsonNode& members) {
             value->memReplace("&quot;", "\"");
             value->memReplace("&apos;", "'");
             field->value = value->toString();
+            field->isEmptied = !member.isPlain();
         }
     }
     if (field->type == DirectFormSubmitInfo::File) field->setFile(Utils::resolveLink(field->value, nullptr));

@@ -52,7 +52,8 @@ std::string encodingOfOlderNames(unzFile archive) {
         names += name + '/';
         isOfUnix = info.version >> 8 == MadeOnUnix >> 8;
     }
-    if (names.empty() || !looksWestern(names)) return names.empty() ? "" : Chinese;
+    if (names.empty()) return {};
+    if (!looksWestern(names)) return Chinese;
     return isOfUnix ? Western : "ibm-850";
 }
 

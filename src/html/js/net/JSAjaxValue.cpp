@@ -9,6 +9,7 @@
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/AjaxReplies.h"
+#include "os/json/JsonNode.h"
 
 using enum ScriptProperty::Access;
 
@@ -20,11 +21,9 @@ JSAjaxValue::~JSAjaxValue() {
     info->scriptObjects--;
 }
 
-void noteEmptyField(const JsonNode& field) {
-    const JsonNode* value = field.find("value");
-    if (value && !value->isPlain())
-        noteScriptFault("The field \"" + field.textOf("name") +
-                        "\" goes empty: its value is no text or number");
+void noteIfEmptied(const DirectFormSubmitInfo& field) {
+    if (field.isEmptied)
+        noteScriptFault("The field \"" + field.name->str() + "\" goes empty: its value is no text or number");
 }
 
 // ---- the record
@@ -170,7 +169,6 @@ Value* newDirect(ScriptCall& call) {
 
 /// One field of a form: with type 1 its value is a file of the page.
 JRef<DirectFormSubmitInfo*> newField(const JsonNode& node, HtmlPage* page) {
-    noteEmptyField(node);
     JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo;
     field->type = newString(node.textOf("type"))->parseToInt(DirectFormSubmitInfo::Value);
     field->name = newString(node.textOf("name"));
@@ -178,6 +176,9 @@ JRef<DirectFormSubmitInfo*> newField(const JsonNode& node, HtmlPage* page) {
     value->memReplace("&quot;", "\"");
     value->memReplace("&apos;", "'");
     field->value = value->toString();
+    const JsonNode* given = node.find("value");
+    field->isEmptied = given && !given->isPlain();
+    noteIfEmptied(*field);
     if (field->type == DirectFormSubmitInfo::File && page) field->setFile(page->getUrlPath(field->value));
     return field;
 }

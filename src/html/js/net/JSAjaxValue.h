@@ -5,12 +5,12 @@
 
 #include "html/js/engine/ScriptValue.h"
 #include "html/js/net/AjaxValueInfo.h"
-#include "os/json/JsonNode.h"
 
+class DirectFormSubmitInfo;
 class ScriptClass;
 
 /// Tells the author of a form's field that goes empty, though its script has given it something.
-void noteEmptyField(const JsonNode& field);
+void noteIfEmptied(const DirectFormSubmitInfo& field);
 
 class JSAjaxValue : public Object {
   public:

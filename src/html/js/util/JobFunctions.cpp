@@ -23,19 +23,19 @@ BackgroundTaskDBManager& store() {
 }
 
 /// Such a job is kept all the same, as ever.
-void noteFaults(const BackgroundTaskItem& job, const std::string& description) {
+void noteFaults(const BackgroundTaskItem& job) {
     if (!webAddress(job.requestHeaders->get("url")))
         noteScriptFault("This job is never sent: its \"url\" is no web address");
     const ArrayList& fields = *job.dataList;
     bool isNamed = !fields.isEmpty();
-    for (int i = 0; i < fields.length(); ++i)
-        isNamed = isNamed && !isEmpty(fields.at<DirectFormSubmitInfo*>(i)->name);
+    for (int i = 0; i < fields.length(); ++i) {
+        const DirectFormSubmitInfo& field = *fields.at<DirectFormSubmitInfo*>(i);
+        isNamed = isNamed && !isEmpty(field.name);
+        noteIfEmptied(field);
+    }
     if (!isNamed)
         noteScriptFault(
             "A job's \"data\" is a list of fields: [{type: \"0\", name: \"shelf\", value: \"A-17\"}]");
-    const std::optional<JsonNode> members = JsonNode::parse(description);
-    if (const JsonNode* data = members ? members->find("data") : nullptr)
-        std::ranges::for_each(data->children, noteEmptyField);
 }
 
 /// The job's number as a text.
@@ -44,7 +44,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     const JRef<String*> description = call[0].json();
     const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(description);
     if (!job) return {};
-    noteFaults(*job, description->str());
+    noteFaults(*job);
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
     const bool areFilesKept = JobFiles::take(*job, description);

@@ -22,11 +22,11 @@ class OfferedOptions {
         const JRef<Option*>& chosen = offered_[size_t(index)];
         if (const int place = options.indexOf(chosen); place >= 0) return place;
         int alike = -1;
-        for (int i = options.length() - 1; i >= 0; --i) {
+        for (int i = 0; i < options.length(); ++i) {
             const Option& one = *options.at<Option*>(i);
             if (!one.value->equals(chosen->value) || !one.caption->equals(chosen->caption)) continue;
             if (one.onclick->equals(chosen->onclick)) return i;
-            alike = i;
+            if (alike < 0) alike = i;
         }
         return alike;
     }
