@@ -20,7 +20,7 @@ namespace {
 
 constexpr int longestAddress = 128 * 1024;  // a program can be started with no longer one
 constexpr int answerTime = 3000;            // milliseconds
-constexpr double leavingTime = 5;           // seconds
+constexpr double leavingTime = 60;          // seconds, in which a slow disk takes the last writes
 
 /// As the desktop reads commands. Quotes only where they are needed: xdg-open takes them for a part of the
 /// name.
