@@ -98,20 +98,30 @@ TEST(MPMoviePlayer, AFilmTakenUprightStandsUpright) {
     const std::string path = NSFileManager::temporaryFolder() + "/kest-upright.mp4";
     NSFileManager::writeFile(path, film);
 
-    const auto firstPicture = [](const std::string& file) {
-        MPMoviePlayer player(NSURL::fileURLWithPath(file));
+    std::atomic<int> timesAsked = 0;
+    const SocketServer server([&](const SocketServer::Client& client, const std::string& request) {
+        if (++timesAsked == 1 || !request.starts_with("GET /once")) client.answer(film);
+        return true;
+    });
+    const auto firstPicture = [](const NSURL& source) {
+        MPMoviePlayer player(source);
         player.play();
         const auto view = std::dynamic_pointer_cast<UIImageView>(player.view());
         EXPECT_TRUE(RunLoop::main().runWhile([&] { return !view->image(); }, 60));
         return view->image();
     };
-    const auto before = firstPicture(landscapeFilm()), after = firstPicture(path);
-    ASSERT_TRUE(before && after);
-    EXPECT_EQ(after->pixelWidth(), before->pixelHeight());
-    EXPECT_EQ(after->pixelHeight(), before->pixelWidth());
-    const auto blue = [](const UIImage& image, int x, int y) { return int(image.pixelAt(x, y) & 0xFF); };
-    EXPECT_NEAR(blue(*after, 210, 30), blue(*before, 30, 30), 12) << "the sky";
-    EXPECT_NEAR(blue(*after, 30, 30), blue(*before, 30, 210), 12) << "the meadow";
+    EXPECT_TRUE(firstPicture(*NSURL::URLWithString(server.address("/once.mp4")))) << "lying, but it plays";
+    const auto before = firstPicture(NSURL::fileURLWithPath(landscapeFilm()));
+    for (const NSURL& source :
+         {NSURL::fileURLWithPath(path), *NSURL::URLWithString(server.address("/film.mp4"))}) {
+        const auto after = firstPicture(source);
+        ASSERT_TRUE(before && after);
+        EXPECT_EQ(after->pixelWidth(), before->pixelHeight());
+        EXPECT_EQ(after->pixelHeight(), before->pixelWidth());
+        const auto blue = [](const UIImage& image, int x, int y) { return int(image.pixelAt(x, y) & 0xFF); };
+        EXPECT_NEAR(blue(*after, 210, 30), blue(*before, 30, 30), 12) << "the sky";
+        EXPECT_NEAR(blue(*after, 30, 30), blue(*before, 30, 210), 12) << "the meadow";
+    }
     NSFileManager::removeItem(path);
 }
 

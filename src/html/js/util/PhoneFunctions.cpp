@@ -125,9 +125,8 @@ UtilTable phoneFunctions() {
          "itself, so the next download undoes what the user has changed: a link with `openfile:` keeps it",
          openLink},
         {"openImageContent(base64) -> boolean // shows the picture", openImageContent},
-        {"openVideo(link) // an address is played without the platform's server, and a film that a phone "
-         "took upright lies on its side then: where that matters, call util.download first. Pause sounds "
-         "before: they go on, and no script hears of the film's end",
+        {"openVideo(link) // an address is asked for more than once, and without the platform's server. "
+         "Pause sounds before: they go on, and no script hears of the film's end",
          openVideo},
         {"selectCameraPhoto(done(path), width?) // lets the user choose a picture", selectCameraPhoto},
         {"savePhotoToSysAlbum|saveToAlbum(path) -> boolean", saveToAlbum},

@@ -11,6 +11,7 @@
 #include <QVideoFrame>
 #include <QVideoSink>
 #include <atomic>
+#include <chrono>
 #include <cmath>
 #include <future>
 #include <mutex>
@@ -25,11 +26,20 @@ extern "C" {
 
 namespace {
 
+using Clock = std::chrono::steady_clock;
+constexpr auto LongestLookForTurn = std::chrono::seconds(3);
+
 /// Phones store upright films lying, with a note how to turn them, which the player passes over.
-QVideoFrame::RotationAngle turnOf(const QString& path) {
-    AVFormatContext* film = nullptr;
-    if (avformat_open_input(&film, ("file:" + path).toUtf8().constData(), nullptr, nullptr) < 0)
-        return QVideoFrame::Rotation0;
+QVideoFrame::RotationAngle turnOf(const QUrl& source) {
+    AVFormatContext* film = avformat_alloc_context();
+    film->flags |= AVFMT_FLAG_IGNIDX;  // of an address no more is fetched than the head
+    film->format_whitelist = av_strdup("mov,matroska");
+    Clock::time_point end = Clock::now() + LongestLookForTurn;
+    const auto isLate = [](void* end) { return int(Clock::now() > *static_cast<Clock::time_point*>(end)); };
+    film->interrupt_callback = {isLate, &end};
+    const QByteArray place =
+        source.isLocalFile() ? ("file:" + source.toLocalFile()).toUtf8() : source.toEncoded();
+    if (avformat_open_input(&film, place.constData(), nullptr, nullptr) < 0) return QVideoFrame::Rotation0;
     const int stream = av_find_best_stream(film, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
     const uint8_t* const note =
         stream < 0 ? nullptr
@@ -59,7 +69,7 @@ struct QtPlayback::Frames : std::enable_shared_from_this<Frames> {
     PictureReceiver receiver;  // main thread; none once the playback has gone
     std::mutex guard;
     std::optional<QVideoFrame> newest;  // under the guard; there while it waits to be shown
-    QVideoFrame::RotationAngle turn = QVideoFrame::Rotation0;
+    std::atomic<QVideoFrame::RotationAngle> turn = QVideoFrame::Rotation0;
 
     void take(const QVideoFrame& frame) {
         const std::lock_guard lock(guard);
@@ -106,7 +116,6 @@ QtPlayback::QtPlayback(const QUrl& source, Options options)
                          if (status == QMediaPlayer::InvalidMedia) hearEnd(true);
                      });
     frames_->receiver = options_.onFrame;
-    if (options_.onFrame && source.isLocalFile()) frames_->turn = turnOf(source.toLocalFile());
     tell([source, frames = options_.onFrame ? frames_ : nullptr](Machine& machine) {
         if (frames) {
             machine.player.setVideoOutput(&machine.frames);
@@ -114,6 +123,8 @@ QtPlayback::QtPlayback(const QUrl& source, Options options)
                              [frames](const QVideoFrame& frame) { frames->take(frame); });
         }
         machine.player.setSource(source);
+        // Only now: there are links that are answered once.
+        if (frames && machine.player.error() == QMediaPlayer::NoError) frames->turn = turnOf(source);
     });
 }
 
