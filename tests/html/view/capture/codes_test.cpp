@@ -94,7 +94,10 @@ TEST_F(Scanning, anInputTakesWhatIsScannedOrTyped) {
     script("loadPageData('k')");
     EXPECT_EQ(sent(), "d=überall");
 
-    script("$('d').readonly = true; $('d').click()");
+    script("$('d').click(); $('d').readonly = true");
+    hold(qr("late"));
+    EXPECT_EQ(sent(), "d=überall") << "locked meanwhile";
+    script("$('d').click()");
     wait();
     EXPECT_FALSE(shows("Scan a code"));
 }
