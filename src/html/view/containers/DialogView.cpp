@@ -130,8 +130,7 @@ void DialogView::removeView() {
 void DialogView::show() {
     HtmlPage* page = getPage();
     if (!page) return;
-    View* const used = page->focusedView.get();
-    if (used && viewAbove<DialogView>(*used) != this) usedBefore_ = used;
+    noteUsedBefore(page->focusedView.get());
     page->addActiveDialogView(JRef<View*>(this));
     if (BaseViewController* host = page->getHostWindow()) host->readyGrayBG(GrayAlpha, this);
     if (!std::exchange(isShowing_, true)) UIViewController::addSuddenArrival();
@@ -149,6 +148,13 @@ void DialogView::show() {
         const JRef<DialogView*> kept = dialog.get();
         return kept && kept->takeKey(key);
     });
+}
+
+void DialogView::noteUsedBefore(View* last) {
+    const auto dialogOf = [](const View* used) { return used ? viewAbove<DialogView>(*used) : nullptr; };
+    const DialogView* from = dialogOf(last);
+    while (from && from != this) from = dialogOf(from->usedBefore());
+    if (last && !from) usedBefore_ = last;  // else that one was opened from here
 }
 
 void DialogView::takeKeyboard() {

@@ -68,6 +68,8 @@ class DialogView : public DivView {
     /// Keeps title row and buttons at the edges, in front of content that scrolls.
     void pinRows();
     void placeButtons();
+    /// Dialogs may open each other in turn: who goes back from one to the next comes to the page at last.
+    void noteUsedBefore(View* last);
     /// From a field that the dialog covers.
     void takeKeyboard();
     /// Presses a button; false leaves the key to others.

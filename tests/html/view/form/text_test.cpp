@@ -414,8 +414,9 @@ TEST_F(TextControls, theTabKeyEntersWhatAFingerGetsAt) {
 TEST_F(TextControls, theTabKeyGoesOnFromWhatWasUsedLast) {
     const std::string fields = "<input id='a' value='Meier'/><input id='b' type='checkbox'/><input id='c'/>",
                       dialog =
-                          "<dialogset><dialog id='d' title='Who'><input id='e' type='checkbox'/></dialog>";
-    for (const std::string way : {"ticked", "typed", "chosen in a dialog"}) {
+                          "<dialogset><dialog id='d' title='Who'><input id='e' type='checkbox'/></dialog>"
+                          "<dialog id='d2' title='When'><input id='e2' type='checkbox'/></dialog>";
+    for (const std::string way : {"ticked", "typed", "chosen in a dialog", "chosen in two dialogs"}) {
         show(fields + "<input id='f'/>", "", dialog + "</dialogset>");
         if (way == "typed") {
             tapOn("a");
@@ -423,10 +424,17 @@ TEST_F(TextControls, theTabKeyGoesOnFromWhatWasUsedLast) {
         } else {
             tapOn("b");
         }
-        if (way == "chosen in a dialog") {
+        if (way.starts_with("chosen")) {
             script("$('d').show()");
             wait();
             tapOn("e");
+            if (way == "chosen in two dialogs") {  // that lead to each other
+                script("$('d2').show(); $('d').hide()");
+                wait();
+                tapOn("e2");
+                script("$('d').show(); $('d2').hide()");
+                wait();
+            }
             script("$('d').hide()");
             wait();
         }
@@ -450,7 +458,9 @@ TEST_F(TextControls, theTabKeyEntersWhatCoversThePage) {
     wait();
     key("Tab");
     type("5");
-    EXPECT_EQ(script("$('a').value + $('b').value"), "Meier5");
+    key("Tab");
+    type("6");
+    EXPECT_EQ(script("$('a').value + $('b').value"), "Meier56") << "also while somebody types there";
 
     show("", "",
          "<fixset><fix style='top:0'><input id='search'/></fix>"

@@ -28,6 +28,19 @@ bool isTurnedAway(const View& view) {
     return container && std::ranges::count(container->pages, &view, &JRef<View*>::get) > 0;
 }
 
+/// Whether the "fix" around one control leaves nothing to see of what the other one stands in.
+bool hides(const View& control, const View& other) {
+    const auto* const over = viewAbove<FixView>(control);
+    const UIView* const cover = over ? over->sysView.get() : nullptr;
+    if (!cover || !cover->superview()) return false;
+    for (const auto& layer : cover->superview()->subviews()) {  // the topmost last
+        if (layer.get() == cover) break;
+        if (other.sysView->isDescendantOfView(layer.get()))
+            return cover->frame().intersection(layer->frame()) == layer->frame();
+    }
+    return false;
+}
+
 /// In the order of the markup, and a list's rows as it shows them.
 void addInOrder(View& view, std::vector<View*>& views) {
     views.push_back(&view);
@@ -73,6 +86,7 @@ bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
             auto* stop = dynamic_cast<TabStop*>(view);
             if (!stop || view == from.get() || !stop->takesKeys()) continue;
             if (viewAbove<DialogView>(*view) != viewAbove<DialogView>(*from) || !isShown(*view)) continue;
+            if (hides(*from, *view)) continue;
             const JRef<View*> kept = view;
             stop->startTyping();
             if (!stop->takesKeys())
@@ -91,8 +105,8 @@ bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
 bool TabStop::goOn(const View& first, bool forward) {
     const HtmlPage* const page = first.getPage();
     View* last = page ? page->focusedView.get() : nullptr;
-    const auto* const dialog = last ? viewAbove<DialogView>(*last) : nullptr;
-    if (dialog && !dialog->isShowing()) last = dialog->usedBefore();
+    for (const DialogView* dialog; last && (dialog = viewAbove<DialogView>(*last)) && !dialog->isShowing();)
+        last = dialog->usedBefore();
     // What floats over the page comes last: it is the first in reach where it covers the others. A bar is so,
     // too, while they are scrolled away below it.
     const auto* const over = forward ? viewAbove<FixView>(first) : nullptr;
