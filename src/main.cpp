@@ -46,6 +46,7 @@ int main(int argc, char** argv) {
     QtLoopHost& loop = QtLoopHost::install();
     SingleInstance instance(NSFileManager::documentsFolder());
     if (!instance.isFirst()) {
+        if (instance.isFirstElsewhere()) return refuse(NSLocalizedString("core.othersession"));
         if (instance.tellFirst(arguments->url ? arguments->url->absoluteString() : "")) return 0;
         return refuse(NSLocalizedString("core.otherclient"));
     }

@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <regex>
 #include <sstream>
+#include <tuple>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/Moment.h"
@@ -21,6 +22,13 @@ namespace {
 constexpr int longestAddress = 128 * 1024;  // a program can be started with no longer one
 constexpr int answerTime = 3000;            // milliseconds
 constexpr double leavingTime = 60;          // seconds, in which a slow disk takes the last writes
+
+/// The screen of this session, ":0" also for ":0.1"; empty when none is known.
+std::string ownScreen() {
+    const char* const name = std::getenv("DISPLAY");
+    const std::string screen = name ? name : "";
+    return screen.substr(0, screen.find('.', screen.rfind(':') + 1));
+}
 
 /// As the desktop reads commands. Quotes only where they are needed: xdg-open takes them for a part of the
 /// name.
@@ -97,6 +105,8 @@ SingleInstance::SingleInstance(const std::string& folder) : d_(std::make_unique<
         if (d_->reachesFirst() || start.ago() > leavingTime) return;
         usleep(50'000);
     }
+    const std::string screen = ownScreen();
+    if (ftruncate(d_->lock, 0) == 0) std::ignore = pwrite(d_->lock, screen.data(), screen.size(), 0);
     QLocalServer::removeServer(d_->socket);  // what a crashed client left
     d_->server.setSocketOptions(QLocalServer::UserAccessOption);
     QObject::connect(&d_->server, &QLocalServer::newConnection, [this] {
@@ -112,6 +122,13 @@ SingleInstance::~SingleInstance() {
 
 bool SingleInstance::isFirst() const {
     return d_->isFirst;
+}
+
+bool SingleInstance::isFirstElsewhere() const {
+    char screen[256];
+    const ssize_t length = pread(d_->lock, screen, sizeof screen, 0);
+    const std::string own = ownScreen();
+    return length > 0 && !own.empty() && own != std::string_view(screen, static_cast<size_t>(length));
 }
 
 bool SingleInstance::tellFirst(const std::string& address) {

@@ -17,6 +17,8 @@ class SingleInstance {
     SingleInstance& operator=(const SingleInstance&) = delete;
 
     bool isFirst() const;
+    /// The client that holds the folder is open in another session of the user's, where he doesn't see it.
+    bool isFirstElsewhere() const;
     /// Tells the client that holds the folder what this one was started for; false when it doesn't listen.
     bool tellFirst(const std::string& address);
     /// What later starts were for; empty when they only wanted to see the client.

@@ -51,6 +51,27 @@ TEST(SingleInstanceTest, AStartWhileTheFirstOneLeavesTakesItsPlace) {
     NSFileManager::removeItem(folder);
 }
 
+TEST(SingleInstanceTest, AStartInAnotherSessionKnowsThatTheClientIsNotSeenThere) {
+    QtLoopHost::install();
+    const std::string folder = NSFileManager::temporaryFolder() + "/sessions";
+    const char* const before = getenv("DISPLAY");
+    const std::string usual = before ? before : "";
+    for (const auto& [first, second, isElsewhere] : {std::tuple{"localhost:10.0", "localhost:11.0", true},
+                                                     {":0", ":1", true},
+                                                     {":0", ":0.1", false},
+                                                     {":0", "", false},
+                                                     {"", ":0", false}}) {
+        setenv("DISPLAY", first, 1);
+        const SingleInstance open(folder);
+        setenv("DISPLAY", second, 1);
+        const SingleInstance later(folder);
+        EXPECT_FALSE(later.isFirst());
+        EXPECT_EQ(later.isFirstElsewhere(), isElsewhere) << first << " and " << second;
+    }
+    before ? setenv("DISPLAY", usual.c_str(), 1) : unsetenv("DISPLAY");
+    NSFileManager::removeItem(folder);
+}
+
 namespace {
 
 /// A user's desktop, and one that the client is installed for with all others.
