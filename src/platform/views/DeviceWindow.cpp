@@ -184,6 +184,7 @@ class Stage : public QWidget {
             goOnWhenAllKeysHaveCome();
         }
         const bool isInput = event->spontaneous() && receiver == window()->windowHandle();
+        if (isInput) isPassingOn_ = false;  // it may answer what that click has led to
         const bool isDown = event->type() == QEvent::MouseButtonPress ||
                             event->type() == QEvent::MouseButtonDblClick ||
                             event->type() == QEvent::TouchBegin;
@@ -263,7 +264,6 @@ class Stage : public QWidget {
 
     /// On the loop's next turn: a view may run the loop itself, which must not happen inside Qt's event.
     void later(const QInputEvent& event, RunLoop::Call call) {
-        // Only this one: the next may answer a question to which it has led.
         if (std::exchange(isPassingOn_, false)) {
             passedOn_ = std::move(call);
             return;

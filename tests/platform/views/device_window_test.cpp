@@ -16,6 +16,10 @@
 #include "platform/scroll/UIScrollView.h"
 #include "support/TestScreen.h"
 
+Q_GUI_EXPORT void qt_handleMouseEvent(QWindow*, const QPointF& local, const QPointF& global,
+                                      Qt::MouseButtons state, Qt::MouseButton, QEvent::Type,
+                                      Qt::KeyboardModifiers, int timestamp);
+
 /// Qt lets this class make events that count as the window system's.
 class QSpontaneKeyEvent {
   public:
@@ -51,6 +55,12 @@ class TouchedWindow : public TestScreen {
         const QPoint place = finder.found->centralWidget()->mapTo(finder.found, QPoint(int(at.x), int(at.y)));
         for (const auto state : {QEventPoint::State::Pressed, QEventPoint::State::Released})
             qt_handleTouchEvent(system, screen, {{1, state, place, system->mapToGlobal(QPointF(place))}});
+    }
+    void mouse(CGPoint at, bool isDown) {
+        const QPoint place = finder.found->centralWidget()->mapTo(finder.found, QPoint(int(at.x), int(at.y)));
+        qt_handleMouseEvent(system, place, system->mapToGlobal(QPointF(place)),
+                            isDown ? Qt::LeftButton : Qt::NoButton, Qt::LeftButton,
+                            isDown ? QEvent::MouseButtonPress : QEvent::MouseButtonRelease, {}, 0);
     }
 
     WindowFinder finder;
@@ -140,4 +150,40 @@ TEST_F(TouchedWindow, AClickGoesToWhatWasSeenThoughTheWordThatItEndsTakesThatAwa
     touch({20, 210});
     turn();
     EXPECT_EQ(chosen, "你");
+}
+
+TEST_F(TouchedWindow, AQuestionThatAClickLeadsToIsAnsweredByTheNextOne) {
+    const auto field = add<UITextField>({10, 100, 200, 30});
+    const auto yes = add<UIControl>({10, 200, 200, 30});
+    bool isAnswered = false, wasAnsweredInTime = false;
+    yes->addTarget(
+        nullptr, [&](UIControl&) { isAnswered = true; }, UIControlEventTouchUpInside);
+    struct Asking : Weakable, UITextFieldDelegate {
+        std::function<void()> ask;
+        bool textFieldShouldChangeCharactersInRange(UITextField&, NSRange, const std::string&) override {
+            if (ask) std::exchange(ask, nullptr)();
+            return true;
+        }
+    } asking;
+    field->setDelegate(&asking);
+    touch({20, 110});
+    turn();
+    EditorHost::composeText("n");
+    std::array<uint32_t, 8> pressed = {2, 1};
+    qintptr result = 0;
+    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", pressed.data(), &result);
+    mouse({20, 110}, true);  // waits for the key
+    turn();
+    asking.ask = [&] {
+        mouse({20, 110}, false);
+        turn();
+        mouse({20, 210}, true);
+        mouse({20, 210}, false);
+        turn();
+        wasAnsweredInTime = isAnswered;
+    };
+    EditorHost::composeText("ni");
+    turn();
+    EXPECT_FALSE(asking.ask);
+    EXPECT_TRUE(wasAnsweredInTime);
 }
