@@ -222,6 +222,19 @@ TEST_F(BackgroundUploads, readyOnesDoNotFollowTheDeviceOutOfItsWifi) {
     EXPECT_EQ(BackgroundTaskDBManager::getInstance()->getBackgroundTask(1)->result, 0);
 }
 
+// Its request hangs in the one that the device has left.
+TEST_F(BackgroundUploads, oneThatFailsAfterAChangeOfNetworksGoesAgainAtOnce) {
+    answer("/upload", "");
+    server.addRule({.times = 1, .delay = 4000, .status = 503, .hasBody = true});
+    order(0);
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    RunLoop::main().runWhile([this] { return arrived().empty(); }, 10);
+    DeviceRecord::current().network = DeviceNetwork::Other;
+    settle();
+    EXPECT_EQ(arrived(), "00");
+    EXPECT_EQ(BackgroundTaskDBManager::getInstance()->getBackgroundTask(0)->result, 0);
+}
+
 TEST_F(BackgroundUploads, aLongFilmIsSentFromWhereItLies) {
     std::string content(17 << 20, 'x');
     content.replace(content.size() - 3, 3, "end");

@@ -66,6 +66,7 @@ namespace {
 
 constexpr int LastRequestId = 89999999;
 constexpr double LongestAnswer = 120;  // seconds, for a job whose first answer was missed
+constexpr double LongestWay = 30;      // seconds, until such a job has its connection
 constexpr double QueryTime = 2;        // seconds
 constexpr double TimeOfOneTap = 60;    // in which the same job again is the same one
 constexpr double TimeToTryAgain = 3600;
@@ -116,7 +117,9 @@ void tellUser(const BgServiceStatus& status, int kind) {
 void BackgroundTask::Upload::prepare() {
     if (!makeBody()) return toSend.reset();
     size = toSend->length();
-    const std::optional<long> sent = getSentLength();
+    std::optional<long> sent = getSentLength();
+    // A server that has rested may need the first question to wake up.
+    if (!sent && hasPerhapsArrived) sent = getSentLength();
     received = sent.value_or(0);
     isKnownWhole = received > 0 && received == size;
     hasPerhapsArrived = hasPerhapsArrived && (isKnownWhole || !sent);
@@ -202,7 +205,11 @@ void BackgroundTask::releaseBackgroundTaskInstance() {
 }
 
 BackgroundTask::BackgroundTask() {
-    defaultHostReach_.startNotifier([this](NetworkStatus) { startProcessBackgroundTasks(); });
+    defaultHostReach_.startNotifier([this](NetworkStatus) {
+        // What is under way may hang in the network that the device has left, and fail for that alone.
+        isWorthARound_ = isWorthARound_ || !queue_.requests().empty();
+        startProcessBackgroundTasks();
+    });
     tryAgainLater();
 }
 
@@ -267,8 +274,7 @@ void BackgroundTask::prepareNext() {
         else
             defaultHostReach_.look();  // the network's way back sends the job
     }
-    // What stood in the way of the others may have passed.
-    if (waiting_.empty() && preparing_.empty() && sending == 0 && std::exchange(hasOneArrived_, false))
+    if (waiting_.empty() && preparing_.empty() && sending == 0 && std::exchange(isWorthARound_, false))
         tryAgain();
 }
 
@@ -326,7 +332,10 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     // Before that, a server that has had these contents from elsewhere would seem to have this job, too.
     upload->isUnderWay = !upload->isKnownWhole && store().markUnderWay(upload->requestId);
     // Who reads a whole film before he answers may need longer than usual. Else it would go without end.
-    if (job->hasPerhapsArrived) request->setTimeOutSeconds(LongestAnswer);
+    if (job->hasPerhapsArrived) {
+        request->setTimeOutSeconds(LongestAnswer);
+        request->setConnectTimeOutSeconds(LongestWay);
+    }
     request->setPostBody(upload->toSend);
     request->userInfo()["upload"] = upload;
     request->setDelegate(this);
@@ -348,7 +357,8 @@ void BackgroundTask::keepToWifi() {
 
 std::shared_ptr<HttpRequest> BackgroundTask::findRequest(int requestId) {
     for (const std::shared_ptr<HttpRequest>& request : queue_.requests())
-        if (std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"])->requestId == requestId)
+        if (!request->isFinished() &&
+            std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"])->requestId == requestId)
             return request;
     return nullptr;
 }
@@ -525,7 +535,7 @@ void BackgroundTask::finish(const Upload& upload, BgServiceStatus& status, int n
     store().updateBackgroundTask(status);
     KEST_LOG(LogInfo, "Job %d has the state %d after the result %d", upload.requestId, int(status.state),
              status.result);
-    if (status.state == JobState::Arrived) hasOneArrived_ = true;
+    if (status.state == JobState::Arrived) isWorthARound_ = true;
     if (!status.isOpen()) JobFiles::remove(upload.requestId);
     if (watcher_) watcher_->uploadTableViewCell(status, false);
     // A failure is no news when the same job has met it before.

@@ -39,7 +39,8 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     bool isCanSendRequest(bool onlyWifi);
     void processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundTaskItem*>& job);
     /// Sends those that an outage has held up; what was refused stays so. Called when it may have passed:
-    /// when the client comes to the front, when another job has arrived, and once an hour.
+    /// when the client comes to the front, when another job has arrived or the network has changed under one,
+    /// and once an hour.
     void tryAgain();
     /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
@@ -92,5 +93,5 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     };
     std::map<int, Notes> notes_;
     SentBefore::ByAddress sentTo_;
-    bool hasOneArrived_ = false;  // since the others were tried
+    bool isWorthARound_ = false;  // what stood in the way of open jobs may have passed
 };

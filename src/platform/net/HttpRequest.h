@@ -66,6 +66,8 @@ class HttpRequest : public NSOperation {
     std::string requestHeader(const std::string& name) const;
     /// Seconds without any progress after which the request fails.
     void setTimeOutSeconds(NSTimeInterval seconds) { timeOut_ = seconds; }
+    /// A shorter time for finding and reaching the server, where its answer may take long.
+    void setConnectTimeOutSeconds(NSTimeInterval seconds) { connectTimeOut_ = seconds; }
 
     void appendPostData(std::string_view bytes);
     /// Streams the body from this file.
@@ -166,6 +168,7 @@ class HttpRequest : public NSOperation {
     std::string method_;
     std::vector<std::pair<std::string, std::string>> headers_;
     NSTimeInterval timeOut_ = 30;
+    NSTimeInterval connectTimeOut_ = 0;  // none of its own
     std::string postData_;
     std::string bodyFile_;
     std::shared_ptr<PostBody> streamedBody_;

@@ -497,8 +497,8 @@ TEST_F(Jobs, norIsOneThatIsTriedInVainAfterItsAnswerWasMissed) {
         server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
         add(name);
         settle();
-        for (const char* path : {"/jobs/query", "/jobs/upload"})
-            server.addRule({.when = {{"path", path}}, .times = 1, .status = status, .hasBody = true});
+        for (const auto& [path, times] : {std::pair("/jobs/query", 2), {"/jobs/upload", 1}})
+            server.addRule({.when = {{"path", path}}, .times = times, .status = status, .hasBody = true});
         for (const char* result : {",0,1", ",0,0"}) {
             BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
             settle();
@@ -526,15 +526,23 @@ TEST_F(Jobs, norIsOneWithALoginOfItsOwn) {
     EXPECT_EQ(uploads(), 1u);
 }
 
+// It may be slow, or wake up by the first question, which its gateway gives up on.
 TEST_F(Jobs, norIsOneWhoseServerTakesItsTimeToSayThatItHasIt) {
-    server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
-    add("Report");
-    settle();
-    server.addRule({.when = {{"path", "/jobs/query"}}, .times = 1, .delay = 3000});
-    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
-    settle();
-    EXPECT_EQ(standing(0), "Report,0,0");
-    EXPECT_EQ(uploads(), 1u);
+    size_t id = 0;
+    for (const auto& [delay, status] : {std::pair(3000, 0), {0, 504}}) {
+        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
+        add("Report");
+        settle();
+        server.addRule({.when = {{"path", "/jobs/query"}},
+                        .times = 1,
+                        .delay = delay,
+                        .status = status,
+                        .hasBody = status == 504});
+        BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+        settle();
+        EXPECT_EQ(standing(int(id)), "Report,0,0");
+        EXPECT_EQ(uploads(), ++id) << status;
+    }
 }
 
 // By then the server holds the try that it has refused, and the one before may never have come.
@@ -545,7 +553,7 @@ TEST_F(Jobs, butOneThatIsRefusedAfterItsAnswerWasMissedIs) {
         server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
         add(std::to_string(status));
         settle();
-        server.addRule({.when = {{"path", "/jobs/query"}}, .times = 1, .status = 500, .hasBody = true});
+        server.addRule({.when = {{"path", "/jobs/query"}}, .times = 2, .status = 500, .hasBody = true});
         server.addRule({.when = {{"path", "/jobs/upload"}},
                         .times = 1,
                         .status = status,

@@ -268,6 +268,17 @@ TEST_F(Http, APostIsNeverSentTwice) {
     }
 }
 
+TEST_F(Http, WhoMayAnswerLateIsStillReachedSoon) {
+    SocketServer server([](const auto&, const std::string&) { return true; });
+    const auto get = request("https" + server.address().substr(4));  // it never answers the greeting
+    get->setTimeOutSeconds(20);
+    get->setConnectTimeOutSeconds(0.5);
+    const double start = RunLoop::machineTime();
+    run(get);
+    EXPECT_EQ(get->error(), HttpErrorTimeOut) << get->errorText();
+    EXPECT_LT(RunLoop::machineTime() - start, 10);
+}
+
 // As after a change from one network to another.
 TEST_F(Http, NothingWaitsForAKeptConnectionThatLeadsNowhere) {
     SocketServer server([](const auto& client, const std::string&) {
