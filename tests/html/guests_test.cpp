@@ -208,13 +208,19 @@ TEST_F(Guests, aRecordingAndASoundAreTheirPages) {
 
 TEST_F(Guests, aFailedScriptLetsTheUserCloseItsBox) {
     open("notes@acme", "asks");
-    script("setTimeout(function() { new ProgressBar().show(); missing() }, 10)");
-    wait();
-    for (int alert = 0; alert < 2; ++alert) tap("OK");
-    for (const ScreenView& view : screenViews())
-        if (view.className == "UIButton" && view.frame.size.width == 24 && view.visible)
-            command("{\"do\":\"tap\",\"x\":" + std::to_string(view.frame.center().x) +
-                    ",\"y\":" + std::to_string(view.frame.center().y) + "}");
-    wait();
-    EXPECT_TRUE(ProgressManager::getInstance()->isShow()) << "says that there is none";
+    script("async function search() { new ProgressBar().show(); await null; missing() }");
+    const std::pair<const char*, int> cases[] = {
+        {"setTimeout(function() { new ProgressBar().show(); missing() }, 10)", 2},
+        {"setTimeout(search, 10)", 0}};  // the user knows this error
+    for (const auto& [code, alerts] : cases) {
+        script(code);
+        wait();
+        for (int alert = 0; alert < alerts; ++alert) tap("OK");
+        for (const ScreenView& view : screenViews())
+            if (view.className == "UIButton" && view.frame.size.width == 24 && view.visible)
+                command("{\"do\":\"tap\",\"x\":" + std::to_string(view.frame.center().x) +
+                        ",\"y\":" + std::to_string(view.frame.center().y) + "}");
+        wait();
+        EXPECT_TRUE(ProgressManager::getInstance()->isShow()) << "says that there is none: " << alerts;
+    }
 }

@@ -166,6 +166,12 @@ int countOf(const JS::CallArgs& arguments, const ScriptSignature& signature) {
     return count;
 }
 
+std::string callName(const JS::CallArgs& arguments, const ScriptSignature& signature, std::string_view call) {
+    const bool isNew = signature.name.empty();
+    return (isNew ? "new " : "") + std::string(recordOf(arguments).table->name) + (isNew ? "" : ".") +
+           std::string(call);
+}
+
 /// Runs a row on the object that the script used it on. False: the script ends. The engine keeps the called
 /// function where the result goes: whoever needs it reads it before setting a result.
 bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, const ScriptRow& row,
@@ -178,6 +184,9 @@ bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, 
     const JRef<Object*> native = nativeOf(self);
     answer = row(native.get(), call, known);
     if (frame.failed) return false;
+    // const {execute} = db
+    if (!known && method && !recordOf(self) && call.page())
+        noteScriptFault(callName(arguments, *method, method->call) + " is called without its object");
     const char* illegal = recordOf(arguments).table->illegal;
     if (known || !illegal) return true;
     JS_ReportErrorUTF8(context, "Illegal operation on NativeObject %s", illegal);
@@ -196,12 +205,6 @@ bool mayBeMeasure(const ScriptValue& answer) {
     const auto* text = std::get_if<std::string>(&answer.variant());
     if (!text) return std::holds_alternative<double>(answer.variant());
     return !text->empty() && text->find_first_not_of("-.0123456789") == std::string::npos;
-}
-
-std::string callName(const JS::CallArgs& arguments, const ScriptSignature& signature, std::string_view call) {
-    const bool isNew = signature.name.empty();
-    return (isNew ? "new " : "") + std::string(recordOf(arguments).table->name) + (isNew ? "" : ".") +
-           std::string(call);
 }
 
 void tellOfOptions(JSContext* context, const JS::CallArgs& arguments, const ScriptSignature& signature) {
@@ -376,7 +379,10 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
 bool construct(JSContext* context, unsigned count, JS::Value* values) {
     JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
     const ClassRecord& record = recordOf(arguments);
-    JS::RootedObject self(context, newObject(context, *record.table, nullptr));
+    // With "new" it may be of a class that the script has derived from this one.
+    JS::RootedObject self(context, arguments.isConstructing()
+                                       ? JS_NewObjectForConstructor(context, &record.jsClass, arguments)
+                                       : newObject(context, *record.table, nullptr));
     if (!self) return false;
     const ScriptSignature& signature = record.table->constructorArguments;
     tellIfWrong(context, arguments, signature);

@@ -276,6 +276,7 @@ void ScriptEngine::tellRejections() {
         if (stack) stack = JS::ExceptionStackOrNull(stack);
         JS::SetPendingExceptionStack(context_, JS::ExceptionStack(context_, reason, stack));
         script->tellError(takeError(context_));
+        ProgressManager::getInstance()->letUserLeave();  // as after any other script that fails
     }
 }
 

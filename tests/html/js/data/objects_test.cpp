@@ -288,6 +288,9 @@ TEST_F(Objects, databases) {
          "true0"},
         {"db.deleteData('t', [], []) + '' + db.query('select * from t').length", "true0"},
         {"db.open('b.db', 'res:db') + ',' + new File('res:db/b.db').exists()", "true,true"},
+        {"(Till = class extends DB { count = 2; query(sql) { return super.query(sql)[0].n * this.count } }, "
+         "till = new Till(), [till.open('a.db'), till.query('select 4 n'), till instanceof DB])",
+         "true,8,true"},
         {"db.open('sys:../../../../out.db') + ',' + db.isOpen()", "false,false"},
         {"db.open('res:/') + ',' + db.isOpen() + db.query('select 1')", "false,falseundefined"},  // a folder
     });
