@@ -1,13 +1,15 @@
 // Joined to the scripts of a page with isbridge="true": answers Bridge.call of its web pages (bridgeclient.js).
-function _bridge_serve(browser, number, name, values) {
+async function _bridge_serve(browser, number, name, values) {
   var answer = {bridgeCall: Number(number)};
   try {
     var owner = null, target = window;
     name.split(".").forEach(function (part) {
       owner = target;
-      target = owner[part];
+      // What "const" declares is no property of the window.
+      target = owner === window ? window.eval(part) : owner[part];
     });
-    answer.value = target.apply(owner, JSON.parse(decodeURIComponent(values)));
+    var value = target.apply(owner, JSON.parse(decodeURIComponent(values)));
+    answer.value = value instanceof Promise ? await value : value;
   } catch (error) {
     answer.error = String(error);
   }

@@ -63,6 +63,7 @@ class Browser : public PageClient {
         install(App, {{"index",
                        "<html isbridge='true'><head><title show='false'/><script>var heard = [], b;"
                        "function hear(what) { heard.push(what) }"
+                       "const order = {count: 2, async later(more) { await null; return this.count + more }};"
                        "function note(from) { hear(from.id + JSON.stringify([].slice.call(arguments, 1))) }"
                        "</script></head><body style='padding:0' "
                        "onload=\"b = document.getElementById('b');" +
@@ -720,6 +721,8 @@ TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
     EXPECT_TRUE(webSays("answer", "true"));
     inWeb("Bridge.call('nothing').catch(() => answer = 'failed')");
     EXPECT_TRUE(webSays("answer", "failed"));
+    inWeb("Bridge.call('order.later', 3).then(sum => answer = 'sum ' + sum)");
+    EXPECT_TRUE(webSays("answer", "sum 5"));
 
     script("b.bridgeReturnStr(1, \"x';\\nanswer='\")");
     EXPECT_TRUE(webSays("Bridge.result", "x';answer='"));
