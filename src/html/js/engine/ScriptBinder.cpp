@@ -184,13 +184,15 @@ bool runRow(JSContext* context, JS::CallArgs& arguments, JS::HandleObject self, 
     const JRef<Object*> native = nativeOf(self);
     answer = row(native.get(), call, known);
     if (frame.failed) return false;
+    if (known) return true;
+    if (const char* illegal = recordOf(arguments).table->illegal) {
+        JS_ReportErrorUTF8(context, "Illegal operation on NativeObject %s", illegal);
+        return false;
+    }
     // const {execute} = db
-    if (!known && method && !recordOf(self) && call.page())
+    if (method && !recordOf(self) && call.page())
         noteScriptFault(callName(arguments, *method, method->call) + " is called without its object");
-    const char* illegal = recordOf(arguments).table->illegal;
-    if (known || !illegal) return true;
-    JS_ReportErrorUTF8(context, "Illegal operation on NativeObject %s", illegal);
-    return false;
+    return true;
 }
 
 /// Whether the object may see that changes to views still wait for their layout.
