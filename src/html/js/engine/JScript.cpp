@@ -13,6 +13,7 @@
 #include "os/base/Texts.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
+#include "view/progress/ProgressManager.h"
 #include "view/window/Window.h"
 
 JScript::JScript(HtmlPage* page) : page_(page), realm_(std::make_unique<Realm>()) {
@@ -253,8 +254,11 @@ void JScript::tellError(const ScriptError& error) {
         logScriptError(getPage(), error);
     else
         showScriptError(getPage(), error);
-    // Nobody else would show what it has changed.
+}
+
+void JScript::letUserGoOn() {
     if (HtmlPage* page = getPage()) page->EndPrefence();
+    ProgressManager::getInstance()->letUserLeave();
 }
 
 ScriptObject JScript::namedFunction(const JRef<String*>& name) {

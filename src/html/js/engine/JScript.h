@@ -88,6 +88,9 @@ class JScript : public Object {
   private:
     friend class ScriptEngine;
     void tellError(const ScriptError& error);
+    /// For a script that has failed: it may have been about to show what it has changed, or to take its box
+    /// away.
+    void letUserGoOn();
     /// Whether the engine can read it.
     bool isScript(const std::string& call);
     struct Realm;

@@ -15,7 +15,6 @@
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/engine/ScriptLists.h"
 #include "platform/loop/RunLoop.h"
-#include "view/progress/ProgressManager.h"
 
 namespace {
 
@@ -276,7 +275,7 @@ void ScriptEngine::tellRejections() {
         if (stack) stack = JS::ExceptionStackOrNull(stack);
         JS::SetPendingExceptionStack(context_, JS::ExceptionStack(context_, reason, stack));
         script->tellError(takeError(context_));
-        ProgressManager::getInstance()->letUserLeave();  // as after any other script that fails
+        script->letUserGoOn();
     }
 }
 
@@ -306,8 +305,7 @@ bool ScriptEngine::Run::finish(bool ok) {
     JSContext* context = get().context();
     if (!ok) hasFailed_ = true;
     if (!ok && JS_IsExceptionPending(context)) script_->tellError(takeError(context));
-    // It may have been about to take its box away, also where it ends without a word.
-    if (!ok) ProgressManager::getInstance()->letUserLeave();
+    if (!ok) script_->letUserGoOn();  // also where it ends without a word
     return ok;
 }
 

@@ -166,8 +166,9 @@ TEST_F(Changes, AreLaidOutAndPainted) {
 }
 
 TEST_F(Changes, AreShownThoughTheirScriptFailsBeforeItsBatchEnds) {
-    for (const char* failing : {"missing()", "(async () => missing())()"}) {
-        show("<body><div id='a'>one</div><div id='b'>two</div></body>");
+    // The last one ends its script without an alert.
+    for (const char* failing : {"missing()", "(async () => missing())()", "$('s').remove(0)"}) {
+        show("<body><div id='a'>one</div><div id='b'>two</div><select id='s'/></body>");
         run("setTimeout(() => { beignPreferenceChange(); $('a').style.height = '50px'; " +
             std::string(failing) + " }, 1)");
         wait();
