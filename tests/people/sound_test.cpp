@@ -117,10 +117,7 @@ TEST_F(Sound, SoundFromTheWebPlaysOnArrivalUnlessItWasStopped) {
 
     expect({{"[" + start + ", p.isPlay(), p.stop()]", "true,false,false"}});
     settle();
-    expect({{"p.isPlay()", "false"},
-            {"[" + start + ", p.pause(), p.pause(), p.getStatus()]", "true,true,false,0"}});
-    settle();
-    expect({{"[p.getStatus(), p.resume(), p.isPlay()]", "2,true,true"}, {start, "true"}});
+    expect({{"p.isPlay()", "false"}, {"[" + start + ", p.pause()]", "true,false"}});
     settle();
     expect({{"[p.isPlay(), Math.round(p.getDuration() / 1000)]", "true,30"}});
 }

@@ -108,7 +108,7 @@ bool AudioManager::play(std::unique_ptr<AVAudioPlayer> player) {
     player_ = std::move(player);
     if (!player_) return false;
     player_->setLoops(loop_);
-    if (!paused_) player_->play();
+    player_->play();
     return true;
 }
 
@@ -122,15 +122,14 @@ bool AudioManager::StopPlay() {
 }
 
 bool AudioManager::pause() {
-    // One that is still being fetched waits from its arrival on.
-    if (paused_ || (!isPlaying() && awaitedAddress_.empty())) return false;
-    if (player_) player_->pause();
+    if (!isPlaying()) return false;
+    player_->pause();
     return paused_ = true;
 }
 
 bool AudioManager::resume() {
     if (!std::exchange(paused_, false)) return false;
-    if (player_) player_->play();
+    player_->play();
     return true;
 }
 
@@ -142,8 +141,7 @@ bool AudioManager::seekTo(int milliseconds) {
 }
 
 AudioManager::Status AudioManager::getStatus() const {
-    if (!player_) return Stopped;
-    if (player_->isPlaying()) return Playing;
+    if (player_ && player_->isPlaying()) return Playing;
     return paused_ ? Paused : Stopped;
 }
 
