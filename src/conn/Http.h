@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "conn/request/HttpReqInfo.h"
+#include "platform/loop/Moment.h"
 #include "platform/loop/RunLoop.h"
 
 class OaSetInfo;
@@ -83,6 +84,10 @@ class Http : public Weakable {
     struct AnnouncedVersion {
         std::string version;
         std::optional<std::string> packaged;
+        /// For how many seconds after that it isn't fetched again: an hour, as somebody may announce a
+        /// version before its package lies there, then a day, as he has forgotten to raise it in the package.
+        double pause = 3600;
+        Moment since = {};
         bool isOptional = false;  // the server leaves it to the user
         /// Who has asked: see RequestFields. The update stays with him.
         JRef<String*> askingPage = new String();

@@ -1479,10 +1479,14 @@ TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
         EXPECT_NE(read("apps/weather/config.xml").find("2.0"), std::string::npos);
         send("script:exitallapp");
     }
-    // Somebody has forgotten to raise the version in the package.
+    // Somebody has forgotten to raise the version in the package, or puts that there later.
     offerUpdate("3.0", package);
     const size_t before = server.requests("GETAPP").size();
-    feed("notification", R"({"type":"app","app":"weather","page":"index.xhtml"})");
-    settle();
-    EXPECT_EQ(server.requests("GETAPP").size(), before + 1);
+    for (const size_t hourly : {1, 2, 2, 2}) {
+        feed("notification", R"({"type":"app","app":"weather","page":"index.xhtml"})");
+        settle();
+        EXPECT_EQ(server.requests("GETAPP").size(), before + hourly);
+        send("script:exitallapp");
+        wait(3600000);
+    }
 }

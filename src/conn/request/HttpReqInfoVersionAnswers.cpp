@@ -277,7 +277,9 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     announced.askingPage = pageUrl;
     announced.askedOver = askedOver;
     const bool isNewer = Utils::compareVersion(latest, installed) > 0;
-    const bool isInVain = isNewer && announced.packaged == installed->str();  // and would never end
+    // It would bring the same one once more.
+    const bool isInVain =
+        isNewer && announced.packaged == installed->str() && announced.since.ago() < announced.pause;
     if (isInVain)
         KEST_LOG(LogWarn, "The server announces %s %s, but its package says %s", appId->c_str(),
                  latest->c_str(), installed->c_str());
