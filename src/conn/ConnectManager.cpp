@@ -100,6 +100,5 @@ void ConnectManager::tryUpgradeIfNeed(const HttpReqEvent& event) {
             break;
     }
     if (RequestRow::of(event.requestType).isHousekeeping) return;
-    global.setIsFirstNetRequest(false);
     Http::askServer();
 }

@@ -82,6 +82,8 @@ JRef<ByteStream*> Http::getStoreHTTPRequestURL(bool https) {
 }
 
 void Http::askServer() {
+    Global::getGlobal()->setIsFirstNetRequest(false);
+    getInstance()->isRefused_ = false;
     EventManager::getInstance()->postEvent(
         ModuleLogic, new ExecuteScriptEvent(newString("script:gokestupdate_background")));
 }
@@ -94,13 +96,8 @@ void Http::askServerLater() {
 
 void Http::askServerAgain() {
     Global& global = *Global::getGlobal();
-    if (!global.isFirstNetRequest() || isEmpty(global.getOaSetInfo()->ip_)) return;
-    global.setIsFirstNetRequest(false);
-    askServer();
-}
-
-void Http::userIsKnown() {
-    if (std::exchange(isRefused_, false)) askServer();
+    const bool isOwed = global.isFirstNetRequest() || isRefused_;
+    if (isOwed && !isEmpty(global.getOaSetInfo()->ip_)) askServer();
 }
 
 void Http::reset() {
@@ -236,7 +233,8 @@ void Http::processResetNetwork() {
     const auto dropped = std::exchange(pendingRequests_, {});
     HTTPLinker::getInstance()->networkQueueCancelAll();
     parametersInitialization();
-    networkStarted_ = isRefused_ = false;
+    networkStarted_ = false;
+    pause_ = FirstPause;
     Global::getGlobal()->setIsNeedQureyFormSubmitState(false);
     // Last: who hears of it may ask the new server at once.
     for (const JRef<HttpReqInfo*>& request : dropped) request->end({RequestOutcome::Dropped});

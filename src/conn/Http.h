@@ -55,17 +55,17 @@ class Http : public Weakable {
 
     /// Asks the server quietly who it is, where its platform lies and whether there is a newer client.
     static void askServer();
-    /// It hasn't answered: it is asked again after a while, each time a longer one.
+    /// It hasn't told: it is asked again after a while, each time a longer one.
     void askServerLater();
-    /// Now, if it still owes the answer: something has changed that may have kept it away.
+    /// Now, if it still owes the answer: something has changed that may have kept it back, such as the
+    /// network or the user's registration.
     void askServerAgain();
     void serverHasAnswered() {
         pause_ = FirstPause;
         isRefused_ = false;
     }
-    /// It tells nothing to whom it doesn't know: it is asked again once it has taken a registration.
+    /// It tells nothing to whom it doesn't know. Unlike a silent one it isn't asked with each request.
     void serverHasRefused() { isRefused_ = true; }
-    void userIsKnown();
     /// The server has announced other addresses: pending requests get their URL again.
     void reset();
     /// The settings have changed: tells the old server that the client leaves, drops all requests and asks

@@ -159,6 +159,5 @@ void ServerSettings::changeConnect() {
     global.setClientDownLoadUrl(nullptr);
     global.setCookie(nullptr);
     if (isEmpty(now.ip_)) return;
-    global.setIsFirstNetRequest(false);  // or the next request would ask a second time
     Http::askServer();
 }

@@ -470,7 +470,12 @@ TEST_F(Answers, handOnlyWebAddressesAndTheAgentToOtherPrograms) {
     answer("text/xml", "<fault><faultcode>2014</faultcode></fault>");
     ask(RequestQueryLatestClient);
     EXPECT_TRUE(started().ends_with("://esnsync/?" + Utils::base64Encode(newString("scheme=kest"))->str()));
-    EXPECT_EQ(happened(), "");
+    // The client asks until it is answered. Who comes back from the agent isn't sent there again.
+    ask(RequestQueryLatestClient);
+    EXPECT_EQ(started() + happened(), "");
+    Global::getGlobal()->isIdentityFromOtherApp = true;
+    ask(RequestQueryLatestClient);
+    EXPECT_EQ(started() + happened(), "alert  Error code:2014; ") << "the agent doesn't know either";
     OtherPrograms::shared().setBackend(nullptr);
 }
 

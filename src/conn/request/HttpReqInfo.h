@@ -127,6 +127,7 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     void offerUpdate(int policy, const JRef<String*>& version, const JRef<String*>& message);
     bool processClientUpdateRsp();
     bool processLatestClientFailure(const RequestOutcome& outcome);
+    bool isToBeTold(const std::string& text) const;
     bool processGetUpgradeClientResponse();
     bool processRegisterResponse();
     bool processGetclinetimageResponse();

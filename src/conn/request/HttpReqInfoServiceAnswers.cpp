@@ -12,6 +12,7 @@
 #include "event/PushEvent.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "os/json/JsonMembers.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/NSBundle.h"
@@ -173,9 +174,13 @@ void askAgentForIdentity() {
 void HttpReqInfo::processFaultResponse() {
     const Fault fault(responseText->toString());
     KEST_LOG(LogWarn, "%s was refused with the code %d", RequestRow::of(requestType).command, fault.code);
-    if (requestType == RequestQueryLatestClient && fault.code == UnknownDevice &&
-        !Global::getGlobal()->isIdentityFromOtherApp)
-        return askAgentForIdentity();
+    if (requestType == RequestQueryLatestClient) {
+        // The client repeats this question by itself: each user hears once why it is refused.
+        const bool isFromAgent = Global::getGlobal()->isIdentityFromOtherApp;
+        if (!isToBeTold(Origin::inForce() + (isFromAgent ? " agent " : " ") + std::to_string(fault.code)))
+            return;
+        if (fault.code == UnknownDevice && !isFromAgent) return askAgentForIdentity();
+    }
     const auto* registering = dynamic_cast<const RegistrationCaller*>(formView.get());
     if (registering && registering->hearsRefusal()) return;
     const bool isScripts = formView || formView.isGone();

@@ -103,15 +103,15 @@ void takeIdentity(const JRef<DomElement*>& root) {
     global.savedeviceDictionary();
 }
 
-/// Whoever has read it, and declined a newer client, isn't asked again unless he or an app wants to know.
-bool isToBeTold(const HttpReqInfo& look, const std::string& text) {
-    const bool isNew = Http::getInstance()->toldOfClient.insert(text).second;
-    return isNew || !look.background || !isEmpty(look.pageUrl);
-}
-
 }  // namespace
 
 // ---- The client
+
+/// Whoever has read it, and declined a newer client, isn't asked again unless he or an app wants to know.
+bool HttpReqInfo::isToBeTold(const std::string& text) const {
+    const bool isNew = Http::getInstance()->toldOfClient.insert(text).second;
+    return isNew || !background || !isEmpty(pageUrl);
+}
 
 void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
     Global& global = *Global::getGlobal();
@@ -139,7 +139,7 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
             if (global.isDirectLoadApp()) Utils::upLoadInfo(global.getDirectLoadAppId());
         }
         if (const JRef<String*> message = childText(root, "serveralertmsg");
-            !isEmpty(message) && isToBeTold(*this, message->str()))
+            !isEmpty(message) && isToBeTold(message->str()))
             Utils::showAlert(AlertAlarm, resource("common.notify"), message);
     }
     if (answerHeader("Logupload") == "1")
@@ -177,22 +177,18 @@ bool HttpReqInfo::processClientUpdateRsp() {
     if (!summary->equals("null")) prompt += ResMng::labelled("common.summary", summary->str()) + "\r\n";
     const bool isForced = childText(root, "force")->equals("1");
     if (!isForced) prompt += resource("common.isupgrad")->str();
-    if (!isForced && !isToBeTold(*this, prompt)) return true;
+    if (!isForced && !isToBeTold(prompt)) return true;
     Utils::showAlert(isForced ? AlertPlain : AlertAsk, resource("common.upgradetip"), newString(prompt),
                      newString("script:getclientpackge?url=" + childText(root, "url")->str()));
     return true;
 }
 
-/// A server that can't say who it is yet is asked again, with the next request or before. One that refuses
-/// has answered.
+/// A server that can't say who it is yet, or not to this user, is asked again.
 bool HttpReqInfo::processLatestClientFailure(const RequestOutcome& outcome) {
+    Http& http = *Http::getInstance();
     const bool isRefused = outcome.how == RequestOutcome::Answered && outcome.isTold;
-    if (isRefused) {
-        Http::getInstance()->serverHasRefused();
-        return false;
-    }
-    Global::getGlobal()->setIsFirstNetRequest(true);
-    if (outcome.how != RequestOutcome::Dropped) Http::getInstance()->askServerLater();
+    isRefused ? http.serverHasRefused() : Global::getGlobal()->setIsFirstNetRequest(true);
+    if (outcome.how != RequestOutcome::Dropped) http.askServerLater();
     return false;
 }
 

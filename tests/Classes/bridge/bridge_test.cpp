@@ -162,17 +162,24 @@ TEST_F(BridgeTest, WhoIsRefusedCanRegisterWithTheDetailsOfBefore) {
 }
 
 TEST_F(BridgeTest, AServerThatHasntSaidWhoItIsIsAskedAlsoOnceTheUserHasRegistered) {
-    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .status = 503});
-    launchConnected();
-    addApp("one");
-    bridge->processEnterApplicationRequest("one");
-    settle();
-    server.reset();
-    EXPECT_TRUE(bridge->processSaveRegisterInfo({"", "Bob", ""}));
-    settle();
-    Http::getInstance()->askServerAgain();  // the network has come back
-    settle();
-    EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
+    for (const auto& [name, status] : {std::pair("Bob", 503), {"Ann", 200}}) {
+        SCOPED_TRACE(status);
+        server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
+                        .status = status,
+                        .hasBody = true,
+                        .body = "<fault><faultcode>9</faultcode></fault>"});
+        launchConnected();
+        addApp("one");
+        bridge->processEnterApplicationRequest("one");
+        settle();
+        server.reset();
+        EXPECT_TRUE(bridge->processSaveRegisterInfo({"", name, ""}));
+        settle();
+        EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
+        Http::getInstance()->askServerAgain();  // the network has come back
+        settle();
+        EXPECT_EQ(server.requests("QUERYLATESTCLIENT").size(), 1u);
+    }
 }
 
 TEST_F(BridgeTest, AResumedDownloadGoesOnAndADeletedOneLeavesNothing) {

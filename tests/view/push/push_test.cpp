@@ -759,6 +759,36 @@ TEST_F(Push, whoRegistersGetsHisMessagesAtOnce) {
     }
 }
 
+/// Whom the office enters on its side has nothing to register.
+TEST_F(Push, whoIsLetInLaterGetsHisMessagesToo) {
+    const auto rest = [this] { wait(3600000); };
+    const auto comeBack = [this] {
+        command(R"({"do":"background"})");
+        command(R"({"do":"foreground"})");
+    };
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"QUERYLATESTCLIENT", rest}, {"QUERYLATESTCLIENT", comeBack}, {"GETPUSHPARAMS", comeBack}};
+    for (const auto& [refused, then] : cases) {
+        SCOPED_TRACE(refused);
+        server.reset();
+        server.addRule({.when = {{"cmd", refused}},
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<fault><faultcode>9</faultcode><faultstring>Not yet</faultstring></fault>"});
+        launch();
+        for (int times = 0; times < 3; ++times) {
+            wait(130000);
+            settle();
+        }
+        EXPECT_EQ(alert().starts_with("Not yet"), *refused == 'Q');
+        EXPECT_EQ(alert(), "") << "it is said once";
+        server.reset();
+        then();
+        settle();
+        EXPECT_FALSE(requestsTo(ListPath).empty());
+    }
+}
+
 /// The parameters say where the messages are, unless the announcement has.
 TEST_F(Push, aSecondServerEndsNoMessages) {
     for (const char* push : {"", "<pnsurl>http://127.0.0.1:1/none</pnsurl>"}) {
