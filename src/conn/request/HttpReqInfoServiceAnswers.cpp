@@ -209,5 +209,6 @@ bool HttpReqInfo::processRegisterResponse() {
 bool HttpReqInfo::processRegisterFailure(const RequestOutcome& outcome) {
     Registration::doubt();
     const Fault fault(responseText->toString());
-    return AuthenticationManager::excuseFun({fault.code, fault.text}, formView) || showNoConnection(outcome);
+    const int status = fault.code ? fault.code : -1;  // 0 is a success
+    return AuthenticationManager::excuseFun({status, fault.text}, formView) || showNoConnection(outcome);
 }

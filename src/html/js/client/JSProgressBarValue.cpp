@@ -32,7 +32,9 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
     .properties =
         {
             {"objName", 0, Enumerable, "progressbar"},
-            {"timeout // milliseconds, of which whole seconds count", 1, Enumerable,
+            {"timeout // milliseconds, of which whole seconds count; a time-out ends it and its function: "
+             "set both anew for the next show()",
+             1, Enumerable,
              [](ScriptCall& call) { return std::to_string(box().getTimeOutTime(call.page())); },
              [](ScriptCall& call) { box().setTimeOutTime(call[0].integer(0), call.page()); }},
             {"onTimeoutCallback -> function() // in place of hiding the box",

@@ -64,5 +64,7 @@ const ScriptClass JSCacheValue::cacheClass_{
                      cache.database.executeUpdate("delete from cacheData");
                      return true;
                  }},
-                {"getCaches(part) -> CacheInfo[] // all whose keys hold that text", getCaches}},
+                {"getCaches(part) -> CacheInfo[] // all whose keys hold that text, in which _ stands for any "
+                 "letter and % for any text: 'order.', not 'order_'",
+                 getCaches}},
 };

@@ -302,15 +302,19 @@ TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
     }
 
     // The function hears of its own registration, and of nothing else.
-    const auto answerWith = [&](const std::string& cmd, const std::string& fault) {
+    const auto answerWith = [&](const std::string& cmd, const std::string& fault, const char* code = "12") {
         server.reset();
         standin::Rule rule;
         rule.when = {{"cmd", cmd}};
         rule.headers = {{"Content-Type", "text/xml"}};
         rule.hasBody = true;
-        rule.body = "<fault><faultcode>12</faultcode><faultstring>" + fault + "</faultstring></fault>";
+        rule.body = "<fault><faultcode>" + std::string(code) + "</faultcode><faultstring>" + fault +
+                    "</faultstring></fault>";
         server.addRule(rule);
     };
+    answerWith("USERREGISTER", "Unknown", "Client");
+    script(submit);
+    EXPECT_EQ(heard(), "no") << "also where the server gives no number";
     answerWith("USERREGISTER", "Taken");
     script("util.setRegister(user, null, info => hear(info.status, info.responseText))");
     EXPECT_EQ(heard() + alert(), "12 Taken") << "the function's to tell, not the client's";
