@@ -6,6 +6,7 @@
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QPointer>
 #include <QScopedValueRollback>
 #include <algorithm>
 #include <map>
@@ -24,6 +25,16 @@ bool EditorHost::isAccepting_ = false;
 
 constexpr NSTimeInterval TimeToRepeat = 1;
 static QString justAccepted;  // for so long
+static QPointer<QObject> composingPage;
+static QString composedInPage;
+
+/// Korean and Vietnamese input methods type what we have accepted once more, a moment later and wherever the
+/// keyboard is by then. Who types the same word again sees it composed first.
+static bool isTypedAlready(const QInputMethodEvent& event, bool isComposing) {
+    if (!event.preeditString().isEmpty()) justAccepted.clear();
+    const bool isNew = !isComposing && !event.commitString().isEmpty();
+    return isNew && event.commitString() == std::exchange(justAccepted, {});
+}
 
 EditorHost::EditorHost(UIView& view) : view_(view) {}
 
@@ -79,14 +90,18 @@ int EditorHost::cursorAfterChange(const QString& before, int cursor, const QStri
 }
 
 bool EditorHost::noteComposing(const QInputMethodEvent& event) {
-    // Korean and Vietnamese ones type what we have accepted once more, a moment later and wherever the
-    // keyboard is by then. Who types the same word again sees it composed first.
-    if (!event.preeditString().isEmpty()) justAccepted.clear();
-    const bool isNew = composed_.empty() && !event.commitString().isEmpty();
-    if (isNew && event.commitString() == std::exchange(justAccepted, {})) return false;
+    if (isTypedAlready(event, !composed_.empty())) return false;
     KeyAnswers::typed();  // the window doesn't see the keys that an input method takes
     composed_ = event.preeditString().toStdString();
     view_.setNeedsDisplay();
+    return true;
+}
+
+bool EditorHost::noteComposingInPage(QObject& page, const QInputMethodEvent& event) {
+    if (active_ && active_->host_->widget() == &page) return true;  // it hears of it itself
+    if (isTypedAlready(event, !composedInPage.isEmpty())) return false;
+    composingPage = &page;
+    composedInPage = event.preeditString();
     return true;
 }
 
@@ -97,11 +112,15 @@ void EditorHost::noteFocusLost(const QFocusEvent& event) {
 
 void EditorHost::acceptComposed() {
     const QScopedValueRollback accepting(isAccepting_, true);
-    if (isComposing()) QGuiApplication::inputMethod()->reset();  // some type it themselves then
-    if (!isComposing()) return;
+    const auto composed = [] {
+        if (isComposing()) return QString::fromStdString(active_->composed_);
+        return composingPage == QGuiApplication::focusObject() ? composedInPage : QString();
+    };
+    if (!composed().isEmpty()) QGuiApplication::inputMethod()->reset();  // some type it themselves then
+    if (composed().isEmpty()) return;
     QInputMethodEvent event;
-    event.setCommitString(justAccepted = QString::fromStdString(active_->composed_));
-    QCoreApplication::sendEvent(active_->host_->widget(), &event);
+    event.setCommitString(justAccepted = composed());
+    QCoreApplication::sendEvent(isComposing() ? active_->host_->widget() : composingPage.data(), &event);
     static RunLoop::CallId forgetting = 0;
     RunLoop::main().cancel(forgetting);
     forgetting = RunLoop::main().callAfter(TimeToRepeat, [] { justAccepted.clear(); });

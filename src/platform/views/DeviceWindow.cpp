@@ -180,8 +180,10 @@ class Stage : public QWidget {
     /// something before they are anybody else's.
     bool eventFilter(QObject* receiver, QEvent* event) override {
         if (event->type() == QEvent::InputMethod) {
-            keys_.noteComposing(static_cast<QInputMethodEvent&>(*event));
+            const auto& word = static_cast<QInputMethodEvent&>(*event);
+            keys_.noteComposing(word);
             goOnWhenAllKeysHaveCome();
+            if (!EditorHost::noteComposingInPage(*receiver, word)) return true;
         }
         const bool isInput = event->spontaneous() && receiver == window()->windowHandle();
         if (isInput) isPassingOn_ = false;  // it may answer what that click has led to
@@ -193,7 +195,10 @@ class Stage : public QWidget {
             keysToCome_.start(keyPause);
         }
         if (isInput && isOfMouse(*event)) {
-            if (waiting_ == 0 && !keysToCome_.isActive()) return false;
+            if (waiting_ == 0 && !keysToCome_.isActive()) {
+                acceptComposedBefore(*event);
+                return false;
+            }
             // Not a clone: its place would follow the mouse.
             const auto& click = static_cast<QMouseEvent&>(*event);
             later(click,
@@ -254,8 +259,16 @@ class Stage : public QWidget {
         if (keysToCome_.isActive() && keys_.haveAllCome()) keysToCome_.start(0);
     }
 
+    /// A web page takes the keyboard with the press.
+    void acceptComposedBefore(const QEvent& event) {
+        if (event.type() != QEvent::MouseButtonPress) return;
+        const QPointF at = static_cast<const QMouseEvent&>(event).globalPosition();
+        if (childAt(mapFromGlobal(at).toPoint())) EditorHost::acceptComposed();
+    }
+
     /// To the editor that lies there by now, or to the client's own views, whose turn it is.
     void passOn(QEvent& click) {
+        acceptComposedBefore(click);
         isPassingOn_ = true;
         QCoreApplication::sendEvent(window()->windowHandle(), &click);
         isPassingOn_ = false;

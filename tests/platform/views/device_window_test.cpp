@@ -3,7 +3,9 @@
 #include <qtestsupport_gui.h>
 #include <QAbstractEventDispatcher>
 #include <QCoreApplication>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QMainWindow>
 #include <QPointingDevice>
 #include <QWheelEvent>
@@ -186,4 +188,32 @@ TEST_F(TouchedWindow, AQuestionThatAClickLeadsToIsAnsweredByTheNextOne) {
     turn();
     EXPECT_FALSE(asking.ask);
     EXPECT_TRUE(wasAnsweredInTime);
+}
+
+TEST_F(TouchedWindow, AWordThatIsStillUnderlinedAtAClickIsTypedOnceInWebPagesToo) {
+    const auto field = add<UITextField>({10, 100, 200, 30});
+    QLineEdit page(finder.found->centralWidget());  // any widget that isn't one of ours
+    page.setGeometry(10, 200, 200, 30);
+    page.show();
+    page.setFocus();
+    const auto compose = [](QObject* place, const char* shown, const char* typed) {
+        QInputMethodEvent word(shown, {});
+        word.setCommitString(typed);
+        QCoreApplication::sendEvent(place, &word);
+    };
+    compose(&page, "동", "");
+    touch({20, 110});
+    turn();
+    ASSERT_TRUE(field->isEditing());
+    compose(finder.found->focusWidget(), "", "동");
+    EXPECT_EQ(page.text().toStdString() + "|" + field->text(), "동|");
+
+    EditorHost::composeText("길");
+    mouse({100, 215}, true);
+    EXPECT_EQ(field->text(), "길");
+    compose(&page, "", "길");
+    EXPECT_EQ(page.text().toStdString(), "동");
+    compose(&page, "길", "");
+    compose(&page, "", "길");
+    EXPECT_EQ(page.text().toStdString(), "동길") << "the user has typed it again";
 }
