@@ -118,17 +118,23 @@ std::string textAt(ArrayList& texts, int index) {
 }
 
 /// "name=?" for each name, with the values bound. Behind the last value a name is a term of its own, such as
-/// "count=count+1" or "id>5". False for a mere column there: its value is missing, and it would stand for
-/// nearly every row.
+/// "count=count+1" or "id>5". False for a mere column there, whose value is missing, and for a value without
+/// a name: what they were to say is lost, and without it the statement would change other rows.
 bool appendPairs(Statement& statement, ScriptArgument names, ScriptArgument values, const char* separator) {
     const JRef<ArrayList*> nameList = names.texts(), valueList = values.texts();
+    const auto refuse = [&] {
+        noteScriptFault("The database refuses: " + std::to_string(valueList->length()) + " values for " +
+                        std::to_string(nameList->length()) + " columns");
+        return false;
+    };
+    if (valueList->length() > nameList->length()) return refuse();
     for (int i = 0; i < nameList->length(); i++) {
         statement.sql += (i ? separator : "") + textAt(*nameList, i);
         if (i < valueList->length()) {
             statement.sql += "=?";
             statement.values.emplace_back(textAt(*valueList, i));
         } else if (textAt(*nameList, i).find_first_of("=<>(! ") == std::string::npos) {
-            return false;
+            return refuse();
         }
     }
     return true;
