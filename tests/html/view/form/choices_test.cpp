@@ -172,6 +172,7 @@ TEST_F(Choices, wrongDatesAndTimesBecomeThePresent) {
     show(
         "<object type='date' id='d' format='YYYY/MM/DD'/><object type='DATE' id='m' format='YYYY-MM' "
         "value='abc'/>"
+        "<object type='date' id='u' format='DD.MM.YYYY' value='2012-02-29'/>"
         "<object type='time' id='t' value='25:00'/><object type='time' id='s' format='HH:MM:SS'/>");
     script("function set(id, text) { $(id).value = text; return $(id).value; }");
     expectAnswers({{"$('m').value + ' ' + $('t').value + ' ' + $('m').objName", "2014-03 12:34 date"},
@@ -181,6 +182,7 @@ TEST_F(Choices, wrongDatesAndTimesBecomeThePresent) {
                    {"set('m', '2014-13')", "2014-03-05"},
                    {"set('t', '09:30:45')", "09:30"},
                    {"set('t', '9:30')", "12:34"},
+                   {"$('u').value + ' ' + set('u', '2029/05/12')", "2012-02-29 2029-05-12"},
                    {"set('s', '09:30')", "09:30:00"}});
 }
 

@@ -1,5 +1,5 @@
 // The input for a date, an "object" of the type "date". Its format is "YYYY-MM-DD", "YYYY-MM" or one of them
-// with slashes.
+// with slashes; any other counts as the first.
 #pragma once
 
 #include "html/view/form/date/PickerControl.h"
@@ -18,7 +18,4 @@ class DateView : public PickerControl {
     JRef<String*> present() const override { return now("yyyy-MM-dd"); }
     JRef<String*> valueForPanel() const override { return value->replace('/', '-'); }
     const char* sampleText() const override { return "2011-03-27"; }
-
-  private:
-    JRef<String*> getCurrentDateWithFormat() const;
 };
