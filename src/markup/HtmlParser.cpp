@@ -26,6 +26,7 @@ constexpr unsigned LinkTextColor = 0xFF333333;
 /// Inline tags hand their children on to the element around them, so a few thousand of them, nested, could
 /// fill the memory.
 constexpr int MostHandedOn = 2'000'000;
+constexpr int Pages[] = {TagHtml, TagHtmlgroup};
 
 /// Without white space at both ends and without tabs and carriage returns inside.
 JRef<String*> trimStringBlank(std::string_view text) {
@@ -151,6 +152,8 @@ JRef<Element*> TreeBuilder::build() {
             case EventEndTag:
                 endTag();
                 if (handedOn_ > MostHandedOn) return nullptr;
+                // What web servers add behind a page is no part of it.
+                if (!current_ && root_ && isAmong(Pages, root_->tagId)) return root_;
                 break;
             case EventText:
                 if (current_) addText();
@@ -232,6 +235,10 @@ void TreeBuilder::startTag() {
         const int id = HtmlConst::attrId(attribute.name);
         if (id == AttrUnknown || isUnread(tag, id)) suspectAttribute(element, tag, attribute.name);
         if (id == AttrUnknown) continue;
+        if (element->attributes->containsAttribute(id))
+            suspectAttribute(
+                element, tag,
+                std::string(attribute.name).append("\" beside another \"").append(attribute.name));
         const size_t knownValues = sharedValues_.size();
         element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, valueOf(id, attribute.value)));
         if (id == AttrStyle && sharedValues_.size() > knownValues &&

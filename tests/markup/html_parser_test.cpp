@@ -63,6 +63,9 @@ TEST(HtmlParser, buildsTheTree) {
         {"<a name='x'></a>", "52"},  // the target of a link shows nothing
         {"<p></p><div></div>", "5"},
         {"outside<p/>", "31"},
+        // What a web server adds to its pages.
+        {"<html><body/></html> <script>a && b</script><html/>", "0[3]"},
+        {"<br/><htmlgroup/><br/>", "1"},
     };
     for (const auto& [markup, tree] : cases) {
         const Page page(markup);
