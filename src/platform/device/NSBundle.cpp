@@ -106,9 +106,13 @@ const std::unordered_map<std::string, std::string>& NSBundle::texts() const {
             const std::string folder = base + "/texts/" + words;
             if (base.empty()) continue;
             for (const std::string& name :
-                 NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
-                if (name.ends_with(".strings"))
-                    readTextTable(NSFileManager::readFile(folder + "/" + name).view(), texts_);
+                 NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>())) {
+                if (!name.ends_with(".strings")) continue;
+                const std::string file = folder + "/" + name;
+                if (const int line = readTextTable(NSFileManager::readFile(file).view(), texts_))
+                    std::fprintf(stderr, "%s, line %d: no \"key\" = \"text\"; stands here\n", file.c_str(),
+                                 line);
+            }
         }
     }
     return texts_;

@@ -1,5 +1,7 @@
 #include "platform/device/TextTable.h"
 
+#include <algorithm>
+
 #include "platform/base/Unicode.h"
 
 namespace {
@@ -33,6 +35,11 @@ class Reader {
         return false;
     }
 
+    void skipLine() { text_.remove_prefix(std::min(text_.find('\n'), text_.size())); }
+    int lineIn(std::string_view file) const {
+        return 1 + static_cast<int>(std::count(file.begin(), file.end() - ptrdiff_t(text_.size()), '\n'));
+    }
+
   private:
     bool takeEscape(std::string& value) {
         if (text_.empty()) return false;
@@ -63,13 +70,19 @@ class Reader {
 
 }  // namespace
 
-bool readTextTable(std::string_view file, std::unordered_map<std::string, std::string>& texts) {
+int readTextTable(std::string_view file, std::unordered_map<std::string, std::string>& texts) {
     Reader reader(file);
     std::string key, text;
+    int faultyLine = 0;
     while (!reader.atEnd()) {
-        if (!reader.takeQuoted(key) || !reader.take('=') || !reader.takeQuoted(text) || !reader.take(';'))
-            return false;
-        texts[key] = text;
+        const Reader entry = reader;
+        if (reader.takeQuoted(key) && reader.take('=') && reader.takeQuoted(text) && reader.take(';')) {
+            texts[key] = text;
+            continue;
+        }
+        reader = entry;
+        if (faultyLine == 0) faultyLine = reader.lineIn(file);
+        reader.skipLine();
     }
-    return true;
+    return faultyLine;
 }

@@ -5,6 +5,6 @@
 #include <string_view>
 #include <unordered_map>
 
-/// Adds the file's texts, replacing those that are known. False when the file breaks the rules; what comes
-/// before the fault is kept.
-bool readTextTable(std::string_view file, std::unordered_map<std::string, std::string>& texts);
+/// Adds the file's texts, replacing those that are known. The number of the first line that breaks the rules,
+/// or 0: such a line is left out.
+int readTextTable(std::string_view file, std::unordered_map<std::string, std::string>& texts);

@@ -98,8 +98,10 @@ TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
     NSFileManager::createFolder(folder + "/extra/backup/apps/tea");
     NSFileManager::writeFile(folder + "/extra/backup/settings.plist", "old");
     NSFileManager::writeFile(folder + "/extra/backup/apps/tea/leaf.png", "an app's");
-    NSFileManager::writeFile(folder + "/extra/texts/en/a.strings",
-                             "/* a note */ \"a.b\" = \"Say \\\"hi\\\"\\n\"; // more\n\"c\"=\"\\u4e2d\";");
+    NSFileManager::writeFile(
+        folder + "/extra/texts/en/a.strings",
+        "/* a note */ \"a.b\" = \"Say \\\"hi\\\"\\n\"; // more\n# x\n\"x\" = \"\n\"y\" = "
+        "\"z\"\n\"c\"=\"\\u4e2d\";");
     NSFileManager::writeFile(folder + "/extra/texts/zh/a.strings", "\"a.b\" = \"你好\";");
     NSFileManager::createFolder(folder + "/extra/texts/de");
     NSFileManager::writeFile(folder + "/extra/texts/de/a.strings", "\"a.b\" = \"Hallo\";");
