@@ -2,6 +2,7 @@
 
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
+#include "os/xml/MarkupFault.h"
 
 AuthenticationManager* AuthenticationManager::getInstance() {
     static AuthenticationManager manager;
@@ -12,7 +13,9 @@ void AuthenticationManager::setAppIdAndDefaultPath(const JRef<String*>& appId, c
     if (isEmpty(appId)) return;
     const auto [place, isNew] = rules_.try_emplace(appId->toLowerCase()->str());
     if (!isNew) return;
-    const JRef<DomElement*> root = DomParser::parseXmlFile(Utils::getAppStoreFilePath(appId, path));
+    const JRef<String*> file = Utils::getAppStoreFilePath(appId, path);
+    const JRef<DomElement*> root = DomParser::parseXmlFile(file);
+    if (!root && !isEmpty(path)) Utils::logUnreadableFile(newString(appId->str() + "/config.xml"), file);
     const JRef<ArrayList*> faults =
         root ? root->selectChildNodes("fault") : JRef<ArrayList*>(new ArrayList());
     for (int i = 0; i < faults->length(); ++i) {

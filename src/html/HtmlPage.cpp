@@ -223,6 +223,7 @@ void HtmlPage::appendBody() {
     bool hasBody = false;
     for (int i = 0; i < root.getElementCount(); i++) {
         const int tag = root.getElement(i)->tagId;
+        if (hasBody && tag == TagBody) MarkupNotes::add(*root.getElement(i), "a second <body> is left out");
         hasFooter = hasFooter || tag == TagFooter;
         hasHeader = hasHeader || tag == TagHeader;
         hasLeftContainer = hasLeftContainer || tag == TagLeftcontainer;

@@ -68,6 +68,15 @@ void MarkupNotes::addSkipped(const Element& element, std::initializer_list<int> 
     }
 }
 
+void MarkupNotes::addUnshownText(const Element& element, const char* shown) {
+    if (element.getElementCount() > 0)
+        add(element, "a <" + element.name->str() + "> shows no text but its \"" + shown + "\"");
+}
+
+void MarkupNotes::addEmpty(const Element& group) {
+    if (group.getElementCount() == 0) add(group, "nothing stands in this <" + group.name->str() + ">");
+}
+
 void MarkupNotes::addViewless(const Element& element, bool hasTypes) {
     const std::string tag = "<" + element.name->str() + ">";
     if (element.tagId == TagUnknown)
@@ -99,6 +108,13 @@ void MarkupNotes::addFromDocument(HtmlDocument& document) {
         for (const StyleFault& fault : faults)
             if (!isPopupStyle(*element, fault)) addLook(*element, fault.text);
     }
+    const Element& root = *document.getRootElement();
+    const std::string& markup = document.getText()->str();
+    const size_t behind =
+        root.endOffset > 0 ? markup.find_first_not_of(" \t\r\n", size_t(root.endOffset)) : markup.npos;
+    if (behind != markup.npos && markup.compare(behind, 4, "<!--") != 0)
+        add(Element(&document, nullptr, root.endOffset, 0),
+            "what stands behind </" + root.name->str() + "> is left out");
     document.strangeAttributes.clear();
     document.styledElements.clear();
 }

@@ -17,6 +17,10 @@ void add(const Element& element, const std::string& fault);
 void addViewless(const Element& element, bool hasTypes);
 /// For the children of an element that shows only texts and, perhaps, some other tags.
 void addSkipped(const Element& element, std::initializer_list<int> read = {});
+/// For an element that takes its text from that attribute alone.
+void addUnshownText(const Element& element, const char* attribute);
+/// For an element that has its entries in groups.
+void addEmpty(const Element& group);
 /// The line on which the markup goes on from there.
 int lineOf(const HtmlDocument& document, int offset);
 /// The attributes and styles of a document that has just been read.

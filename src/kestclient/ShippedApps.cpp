@@ -53,8 +53,7 @@ std::string releaseOf(const std::string& name) {
 }
 
 JRef<String*> versionOf(const std::string& description) {
-    const NSData text = NSFileManager::readFile(description);
-    const auto root = text ? DomParser::parseXmlText(newString(std::string(text.view()))) : nullptr;
+    const auto root = DomParser::parseXmlFile(newString(description));
     const auto version = root ? root->selectChildNode("version") : nullptr;
     return version ? version->getText()->trim() : newString("");
 }
@@ -72,7 +71,10 @@ bool ShippedApps::isWanted(const std::string& name, const std::string& release) 
     if (isComplete && releases_[id].text() == release) return false;
     JRef<String*> installed = versionOf(folder + "/config.xml");
     JRef<String*> shipped = description ? versionOf(*description) : installed;
-    return !isComplete || Utils::compareVersion(installed, shipped) <= 0;
+    if (!isComplete || Utils::compareVersion(installed, shipped) <= 0) return true;
+    KEST_LOG(LogInfo, "%s stays as it is: version \"%s\" is installed, and \"%s\" comes with the client",
+             id.c_str(), installed->c_str(), shipped->c_str());
+    return false;
 }
 
 bool ShippedApps::prepare(const std::string& name) {

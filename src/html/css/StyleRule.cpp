@@ -15,15 +15,26 @@ std::string lowerCase(std::string_view text) {
     return lower;
 }
 
+/// Where it is found in the text that is being read. The log tells a few dozen at most.
+void note(StyleFaults* faults, std::string_view text, std::string_view found, const std::string& fault) {
+    constexpr size_t Enough = 500;
+    if (!faults || fault.empty() || faults->size() >= Enough) return;
+    const auto line = 1 + std::count(text.data(), found.data(), '\n');
+    faults->push_back({static_cast<int>(line), fault});
+}
+
 /// The text without comments, of which the line feeds stay, and without the marks that hide a sheet from old
 /// browsers.
-std::string withoutComments(std::string_view text) {
+std::string withoutComments(std::string_view text, StyleFaults* faults) {
     std::string plain;
     plain.reserve(text.size());
     for (size_t i = 0; i < text.size();) {
         if (text.substr(i).starts_with("/*")) {
             const size_t end = text.find("*/", i + 2);
-            if (end == std::string_view::npos) break;
+            if (end == std::string_view::npos) {
+                note(faults, text, text.substr(i), "a comment has no end: all behind it is left out");
+                break;
+            }
             plain.append(std::count(text.begin() + i, text.begin() + end, '\n'), '\n');
             i = end + 2;
         } else if (text.substr(i).starts_with("<!--")) {
@@ -129,13 +140,6 @@ std::optional<StyleSelector> readSelector(std::string_view written) {
     }
     return selector;
 }
-/// Where it is found in the text that is being read. The log tells a few dozen at most.
-void note(StyleFaults* faults, const std::string& text, std::string_view found, const std::string& fault) {
-    constexpr size_t Enough = 500;
-    if (!faults || fault.empty() || faults->size() >= Enough) return;
-    const auto line = 1 + std::count(text.data(), found.data(), '\n');
-    faults->push_back({static_cast<int>(line), fault});
-}
 
 /// The declarations of a part of a text without comments.
 StyleMap readPart(const std::string& whole, std::string_view text, StyleFaults* faults) {
@@ -145,7 +149,11 @@ StyleMap readPart(const std::string& whole, std::string_view text, StyleFaults* 
         const std::string_view declaration = text.substr(0, end);
         text.remove_prefix(std::min(end + 1, text.size()));
         const size_t colon = declaration.find(':');
-        if (colon == std::string_view::npos) continue;
+        if (colon == std::string_view::npos) {
+            const std::string_view left = trimmedStyleText(declaration);
+            if (!left.empty()) note(faults, whole, left, "\"" + std::string(left) + "\" has no colon");
+            continue;
+        }
         const std::string_view name = trimmedStyleText(declaration.substr(0, colon));
         const std::string_view value = trimmedStyleText(declaration.substr(colon + 1));
         if (name.empty() || value.empty()) continue;
@@ -158,12 +166,12 @@ StyleMap readPart(const std::string& whole, std::string_view text, StyleFaults* 
 }  // namespace
 
 StyleMap readDeclarations(std::string_view written, StyleFaults* faults) {
-    const std::string plain = withoutComments(written);
+    const std::string plain = withoutComments(written, faults);
     return readPart(plain, plain, faults);
 }
 
 std::vector<StyleRule> readStyleRules(std::string_view sheet, StyleFaults* faults) {
-    const std::string plain = withoutComments(sheet);
+    const std::string plain = withoutComments(sheet, faults);
     std::string_view text = plain;
     std::vector<StyleRule> rules;
     while (true) {
@@ -178,7 +186,11 @@ std::vector<StyleRule> readStyleRules(std::string_view sheet, StyleFaults* fault
         std::string_view selectors = trimmedStyleText(text.substr(0, open));
         const bool isGroup = selectors.starts_with('@');  // rules for other media, or a font
         const size_t close = isGroup ? endOfGroup(text, open) : findOutside(text, "}", open + 1);
-        if (!isGroup) {
+        if (isGroup) {
+            note(faults, plain, selectors,
+                 "all in \"" + std::string(selectors) + "\" is left out" +
+                     (close == text.size() ? ", up to the end: a \"}\" is missing" : ""));
+        } else {
             const StyleMap properties = readPart(plain, text.substr(open + 1, close - open - 1), faults);
             while (!selectors.empty()) {
                 const size_t comma = std::min(selectors.find(','), selectors.size());

@@ -48,14 +48,19 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
                            {"open", "<body>\n<div>\n</body>"},
                            {"bare", "<body>\nsalt & pepper</body>"},
                            {"quotes", "<body id=a/>"},
-                           {"files", withScript("<link href=\"gone.css\"/>", "<img src=\"gone.png\"/>")},
+                           {"files", withScript("<link href=\"gone.css\"/><link href=\"look.css\"/>",
+                                                "<img src=\"gone.png\"/>")},
+                           {"parts", withScript("", "<page url=\"part.xhtml\" show=\"true\"/>")},
                            {"pop", withScript("<script>\nfunction f() { nix() }</script>", "")},
                            {"calls", withScript("<script>\nfunction f() { new Ajax('a', 'get'); log('a', 1) }"
                                                 "\nf()</script>",
                                                 "")}});
+    write("apps/notes@acme/page/look.css",
+          "@media print {\n.a { color:#ff0000 } }\n@media screen { .a { color:#ff0000 }\n/* one * / .a { }");
     write("apps/broken@acme/config.xml", "<config>\n<appid>broken@acme</config>");
     start();
-    for (const char* page : {"index", "open", "bare", "quotes", "calls", "files"}) open("notes@acme", page);
+    for (const char* page : {"index", "open", "bare", "quotes", "calls", "parts", "files"})
+        open("notes@acme", page);
     script(
         "open('script:gohomme?to=me'); open('script:popmenu(nix)'); open('script:srvmng.open?id=nix');"
         "open('open:gone.txt'); open('gone.xhtml')");
@@ -65,23 +70,29 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
     wait();
     script("f()");
     const std::string log = read("kestclient.log");
-    for (const char* line : {"notes@acme/page/index.xhtml, line 2: the script file gone.js is missing",
-                             "notes@acme/page/index.xhtml, line 3: the tag <dvi> is unknown",
-                             "notes@acme/page/open.xhtml, line 3: </body> stands where <div> is still open",
-                             "notes@acme/page/bare.xhtml, line 2: an \"&\" begins no known reference",
-                             "notes@acme/page/quotes.xhtml, line 1: in <body> a value is not in quotes",
-                             "isShowProgress?}) is called with 2 arguments. File: "
-                             "/Vantro/apps/notes@acme/page/calls.xhtml Line: 2 Function: f",
-                             "window.log(text) is called with 2 arguments. File: ",
-                             "notes@acme/page/files.xhtml: the file notes@acme/page/gone.css can't be read",
-                             "notes@acme/page/files.xhtml: the file notes@acme/page/gone.png can't be read",
-                             "notes@acme/page/files.xhtml: the file notes@acme/page/gone.xhtml can't be read",
-                             "notes@acme/page/files.xhtml: the file notes@acme/page/lost.xhtml can't be read",
-                             "/notes@acme/page/pop.xhtml Line: 2 ", "There is no command \"script:gohomme\"",
-                             "notes@acme/page/files.xhtml has no contextmenu \"nix\"",
-                             "notes@acme/page/files.xhtml: the file gone.txt can't be read",
-                             "The list of the server's apps has no \"nix\"",
-                             "broken@acme/config.xml, line 2: </config> stands where <appid> is still open"})
+    for (const char* line :
+         {"notes@acme/page/index.xhtml, line 2: the script file gone.js is missing",
+          "notes@acme/page/index.xhtml, line 3: the tag <dvi> is unknown",
+          "notes@acme/page/open.xhtml, line 3: </body> stands where <div> is still open",
+          "notes@acme/page/bare.xhtml, line 2: an \"&\" begins no known reference",
+          "notes@acme/page/quotes.xhtml, line 1: in <body> a value is not in quotes",
+          "isShowProgress?}) is called with 2 arguments. File: "
+          "/Vantro/apps/notes@acme/page/calls.xhtml Line: 2 Function: f",
+          "window.log(text) is called with 2 arguments. File: ",
+          "notes@acme/page/files.xhtml: the file notes@acme/page/gone.css can't be read",
+          "notes@acme/page/files.xhtml: the file notes@acme/page/gone.png can't be read",
+          "notes@acme/page/look.css, line 1: all in \"@media print\" is left out",
+          "line 3: all in \"@media screen\" is left out, up to the end: a \"}\" is missing",
+          "notes@acme/page/look.css, line 4: a comment has no end",
+          "notes@acme/page/parts.xhtml: the file part.xhtml can't be read",
+          "notes@acme/page/files.xhtml: the file notes@acme/page/gone.xhtml can't be read",
+          "notes@acme/page/files.xhtml: the file notes@acme/page/lost.xhtml can't be read",
+          "/notes@acme/page/pop.xhtml Line: 2 ",
+          "There is no command \"script:gohomme\"",
+          "notes@acme/page/files.xhtml has no contextmenu \"nix\"",
+          "notes@acme/page/files.xhtml: the file gone.txt can't be read",
+          "The list of the server's apps has no \"nix\"",
+          "broken@acme/config.xml, line 2: </config> stands where <appid> is still open"})
         EXPECT_NE(log.find(line), std::string::npos) << line;
 }
 
@@ -91,7 +102,8 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
         {"<meta http-equiv=\"Content-Type\" content=\"text/html; charset=UTF-8\"/><style>", ""},
         {"/* two", ""},
         {"lines */ .a { colour:red }", "there is no style \"colour\""},
-        {"div p { color:red } </style>", "the rule for \"div p\" is left out"},
+        {"div p { color:red }", "the rule for \"div p\" is left out"},
+        {".b { color #ff0000 } </style>", "\"color #ff0000\" has no colon"},
         {"<style><!-- .b { color:#ff0000 } --></style>",
          "the rules in a comment of the <style> are left out"},
         {"</head><body>", ""},
@@ -114,6 +126,13 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
         {"<input type=\"number\"/>", "there is no <input> of the type \"number\""},
         {"<object type=\"datetime\"/>", "there is no <object> of the type \"datetime\""},
         {"<object type=\"date\" value=\"2026-12-27 00:00:00\"/>", "this date becomes the present one"},
+        {"<object type=\"date\" format=\"DD.MM.YYYY\"/>", "the format of a date is "},
+        {"<input type=\"text\" validate=\"email&amp; required\"/>", "there is no validate=\" required\""},
+        {"<div class=\"a\" id=\"b\" class=\"c\"/>",
+         "<div> has no attribute \"class\" beside another \"class\""},
+        {"<grid><item text=\"A\"/></grid>", "a <item> shows nothing in a <grid>"},
+        {"<jiugong><cell text=\"A\"/></jiugong>", "nothing stands in this <cell>"},
+        {"<listitem type=\"oneline\">Tea</listitem>", "a <listitem> shows no text but its \"caption\""},
         {"<form onchange=\"f()\"/>", "<form> has no attribute \"onchange\""},
         {"<textarea maxlength=\"9\"/>", "<textarea> has no attribute \"maxlength\""},
         {"<a href=\"next.xhtml\" onclick=\"save()\">a</a><a href=\"#\" onclick=\"save()\">b</a>",
@@ -121,6 +140,7 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
         {"<script>f()</script>", "a <script> has no effect here"},
         {"<list><div data-role=\"listitem\" style=\"margin:9dp\"/></list></body></html>",
          "the margin of a list's template"},
+        {"<script>f()</script>", "what stands behind </html> is left out"},
     };
     std::string page;
     for (const auto& [markup, fault] : lines) page += std::string(markup) + "\n";

@@ -3,6 +3,7 @@
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/view/preview/FilePreview.h"
 #include "html/view/preview/ServerPictures.h"
 #include "markup/AttributeSet.h"
@@ -51,6 +52,8 @@ AlbumView::AlbumView(Element* of)
         const Element& child = *element->getElement(i);
         if (child.tagId == TagText) continue;
         photos_.push_back(photoOf(*child.getAttributes()));
+        if (photos_.back()->icon->length() == 0)
+            MarkupNotes::add(child, "a photo of an album needs an \"icon\"");
         photos_.back()->album = this;
     }
 }

@@ -1,6 +1,7 @@
 #include "html/view/bars/TitleBarView.h"
 
 #include <algorithm>
+#include "html/MarkupNotes.h"
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
@@ -25,7 +26,9 @@ constexpr int CaptionSize = 20;
 constexpr unsigned White = 0xFFFFFFFF;
 }  // namespace
 
-TitleBarView::TitleBarView(Element* of) : View(of) {}
+TitleBarView::TitleBarView(Element* of) : View(of) {
+    MarkupNotes::addUnshownText(*of, "title");
+}
 
 void TitleBarView::loadSkinStyle() {
     skin = SkinStyle::find(*this, TagTitlebar);

@@ -8,6 +8,7 @@
 #include "html/view/core/RowsAtWork.h"
 #include "os/utils/AppFiles.h"
 #include "os/utils/Files.h"
+#include "os/xml/MarkupFault.h"
 
 void runHandlerOf(View& view, const JRef<String*>& handler) {
     const JRef<HtmlPage*> page = view.getPage();
@@ -23,5 +24,7 @@ std::string readableFileOf(View& view, const JRef<String*>& address) {
     if (!page || isEmpty(address)) return "";
     const std::string allowed = cText(Utils::withoutQuery(newString(Utils::fileOfPage(*page, address))));
     std::error_code ignored;
-    return std::filesystem::is_regular_file(allowed, ignored) ? allowed : "";
+    if (std::filesystem::is_regular_file(allowed, ignored)) return allowed;
+    Utils::logUnreadableFile(page->pageUrl, address);
+    return "";
 }

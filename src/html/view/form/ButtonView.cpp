@@ -10,8 +10,7 @@
 #include "os/image/ImageExt.h"
 
 ButtonView::ButtonView(Element* of) : FormControl(of) {
-    if (of && of->getElementCount() > 0 && isEmpty(value))
-        MarkupNotes::add(*of, "a <button> shows no text but its \"value\"");
+    if (of && isEmpty(value)) MarkupNotes::addUnshownText(*of, "value");
 }
 
 ButtonView::~ButtonView() = default;

@@ -1,6 +1,7 @@
 #include "html/view/grid/GridView.h"
 
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/css/SkinInfo.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/grid/GridCell.h"
@@ -70,6 +71,7 @@ void GridView::setParent(View* newParent) {
     View::setParent(newParent);
     children.clear();
     selectedIndex_ = -1;
+    MarkupNotes::addSkipped(*element, {TagCell});
     for (int i = 0; i < element->getElementCount(); ++i) {
         if (element->getElement(i)->tagId != TagCell) continue;
         const JRef<GridCell*> cell = new GridCell(element->getElement(i));

@@ -13,15 +13,16 @@
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
 #include "os/global/Global.h"
-#include "os/global/ResMng.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/AppFiles.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/screens/BaseViewController.h"
+#include "view/window/PageFaults.h"
 
 namespace {
 
@@ -99,6 +100,7 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
     const JRef<String*> file =
         Utils::withoutQuery(isOfApp ? newString(Utils::fileOfApp(appId->str(), path->str())) : path);
     if (!Utils::isFileExist(file)) {
+        Utils::logUnreadableFile(pageUrl, file);
         tellPageIsMissing();
         return false;
     }
@@ -137,7 +139,7 @@ void HtmlGroup::pagecallback(int number, const JRef<String*>& markup) {
 JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*>& markup) {
     const JRef<HtmlDocument*> parsed = new HtmlDocument(nullptr);
     if (!parsed->loadXHtml(markup) || !parsed->getRootElement()) {
-        Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), parsed->getErrorStr());
+        reportBrokenPage(*parsed, member(kind).address, appId);
         return nullptr;
     }
     const AttributeSet& root = *parsed->getRootElement()->getAttributes();

@@ -1,6 +1,7 @@
 #include "html/view/indexbar/IndexbarView.h"
 
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/PartLink.h"
 #include "html/view/menus/MenuItem.h"
@@ -56,6 +57,7 @@ void IndexbarView::addRow(IndexBarItemAttribute row) {
 
 void IndexbarView::parseSectionsAttr() {
     for (const Element* section : MenuItem::entriesOf(*element)) {
+        MarkupNotes::addEmpty(*section);
         sections_->push_back({trimmedTextOf(*section, AttrText), trimmedTextOf(*section, AttrIndextext), {}});
         for (const Element* row : MenuItem::entriesOf(*section)) {
             addRow({textOf(*row, AttrHref), textOf(*row, AttrTarget), textOf(*row, AttrUrltype),

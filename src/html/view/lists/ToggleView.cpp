@@ -1,6 +1,7 @@
 #include "html/view/lists/ToggleView.h"
 
 #include <cmath>
+#include "html/MarkupNotes.h"
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
@@ -57,6 +58,7 @@ ToggleView::ToggleView(Element* of)
       showType_(getAttribute(AttrShowtype)->equals("multiple") ? Multiple : Single),
       isSelected_(attributes->getAttribute_Bool(AttrSelected, false)) {
     parseBaseAttribute();
+    MarkupNotes::addUnshownText(*of, "caption");
     for (const Text which : {Caption, RightCaption, RightIconText})
         texts_[which] = getAttribute(TextAttributes[which]);
     loadIcon(Left);

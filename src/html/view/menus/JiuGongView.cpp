@@ -1,6 +1,7 @@
 #include "html/view/menus/JiuGongView.h"
 
 #include "event/ViewEvents.h"
+#include "html/MarkupNotes.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/native/ScrollView.h"
 #include "html/view/core/native/canvas.h"
@@ -46,6 +47,7 @@ JRef<String*> textOf(const Element& element, int id) {
 
 JiuGongView::JiuGongView(Element* of) : View(of) {
     for (const Element* pageElement : MenuItem::entriesOf(*of)) {
+        MarkupNotes::addEmpty(*pageElement);
         JiuGongPage page{.button = {textOf(*pageElement, AttrImg), textOf(*pageElement, AttrButtontext)}};
         for (const Element* cell : MenuItem::entriesOf(*pageElement)) {
             page.cells.push_back({textOf(*cell, AttrImg), textOf(*cell, AttrText), textOf(*cell, AttrHref),

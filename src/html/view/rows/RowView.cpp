@@ -4,6 +4,7 @@
 #include "event/Alerts.h"
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/preview/PreviewManager.h"
 #include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"
@@ -17,7 +18,9 @@ bool isHit(const RectExt& place, PointExt point) {
 RowView::RowView(Element* of)
     : FormControl(of),
       caption(getAttribute(AttrCaption)->trim()),
-      sndCaption(getAttribute(AttrSndcaption)->trim()) {}
+      sndCaption(getAttribute(AttrSndcaption)->trim()) {
+    MarkupNotes::addUnshownText(*of, "caption");
+}
 
 RowView::~RowView() = default;
 

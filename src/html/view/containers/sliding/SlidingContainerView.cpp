@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include "html/MarkupNotes.h"
 
 #include "html/HtmlPage.h"
 #include "html/view/containers/sliding/SlidingContainerScrollView.h"
@@ -33,6 +34,7 @@ void SlidingContainerView::setParent(View* newParent) {
 
 void SlidingContainerView::loadChindView() {
     const std::vector<JRef<View*>> before = std::exchange(children, {});
+    MarkupNotes::addSkipped(*element, {TagSlidingitem});
     for (int i = 0; i < element->getElementCount() && itemCount() < MostItems; ++i) {
         Element* const child = element->getElement(i);
         if (child->tagId != TagSlidingitem) continue;

@@ -11,7 +11,7 @@
 
 TextControl::TextControl(Element* of)
     : FormControl(of),
-      validation(getAttribute(AttrValidate)),
+      validation(getAttribute(AttrValidate), of),
       promptColor_(attributes->getAttribute_Color(AttrPromptcolor, Palette::DisabledText)) {}
 
 // ---- Value and attributes

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "html/MarkupNotes.h"
 #include "os/utils/Text.h"
 
 namespace {
@@ -34,10 +35,15 @@ bool fits(ValidateKind kind, JRef<String*>& text) {
 
 }  // namespace
 
-Validation::Validation(const JRef<String*>& words) {
+Validation::Validation(const JRef<String*>& words, const Element* of) {
     if (isEmpty(words)) return;
     const JRef<ArrayList*> list = Utils::splitStr(words->toLowerCase(), "&");
-    for (int i = 0; i < list->length(); ++i) kinds_.push_back(kindOf(*list->at<String*>(i)));
+    for (int i = 0; i < list->length(); ++i) {
+        const String& word = *list->at<String*>(i);
+        kinds_.push_back(kindOf(word));
+        if (of && kinds_.back() == ValidateNone)
+            MarkupNotes::add(*of, "there is no validate=\"" + word.str() + "\"");
+    }
 }
 
 bool Validation::passes(JRef<String*>& text) const {

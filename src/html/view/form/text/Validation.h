@@ -6,6 +6,8 @@
 
 #include "os/base/String.h"
 
+class Element;
+
 enum ValidateKind {
     ValidateNone,
     ValidateRequired,
@@ -17,8 +19,8 @@ enum ValidateKind {
 
 class Validation {
   public:
-    /// Unknown words check nothing.
-    explicit Validation(const JRef<String*>& words);
+    /// Unknown words check nothing, which the log tells of the control's element.
+    explicit Validation(const JRef<String*>& words, const Element* of = nullptr);
 
     /// Only "required" refuses an empty text. It also trims the text, for the checks after it and for the
     /// caller.
