@@ -84,9 +84,8 @@ class Http : public Weakable {
     struct AnnouncedVersion {
         std::string version;
         std::optional<std::string> packaged;
-        /// For how many seconds after that it isn't fetched again: an hour, as somebody may announce a
-        /// version before its package lies there, then a day, as he has forgotten to raise it in the package.
-        double pause = 3600;
+        /// When that has come. For a day it isn't fetched again: somebody has forgotten to raise the version
+        /// in the package, or has announced it before that lay there.
         Moment since = {};
         bool isOptional = false;  // the server leaves it to the user
         /// Who has asked: see RequestFields. The update stays with him.

@@ -1482,11 +1482,11 @@ TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {
     // Somebody has forgotten to raise the version in the package, or puts that there later.
     offerUpdate("3.0", package);
     const size_t before = server.requests("GETAPP").size();
-    for (const size_t hourly : {1, 2, 2, 2}) {
+    for (const size_t inAll : {1, 1, 2}) {
         feed("notification", R"({"type":"app","app":"weather","page":"index.xhtml"})");
         settle();
-        EXPECT_EQ(server.requests("GETAPP").size(), before + hourly);
+        EXPECT_EQ(server.requests("GETAPP").size(), before + inAll);
         send("script:exitallapp");
-        wait(3600000);
+        wait(13 * 3600000);
     }
 }

@@ -149,9 +149,7 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
         http.awaitedApps.erase(appId->str());
         if (const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(appId)) {
             Http::AnnouncedVersion& announced = http.announcedVersions[appId->str()];
-            const std::string version = app->version->trim()->str();
-            if (announced.packaged == version) announced.pause *= 24;
-            announced.packaged = version;
+            announced.packaged = app->version->trim()->str();
             announced.since = Moment();
         }
         downloads.appInstalled(appId);  // which the demo centre has marked as its own by now

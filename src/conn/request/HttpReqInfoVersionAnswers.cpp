@@ -274,8 +274,8 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     announced.askedOver = askedOver;
     const bool isNewer = Utils::compareVersion(latest, installed) > 0;
     // It would bring the same one once more.
-    const bool isInVain =
-        isNewer && announced.packaged == installed->str() && announced.since.ago() < announced.pause;
+    constexpr double Day = 86400;  // seconds
+    const bool isInVain = isNewer && announced.packaged == installed->str() && announced.since.ago() < Day;
     if (isInVain)
         KEST_LOG(LogWarn, "The server announces %s %s, but its package says %s", appId->c_str(),
                  latest->c_str(), installed->c_str());

@@ -94,10 +94,7 @@ TEST_F(Scanning, anInputTakesWhatIsScannedOrTyped) {
     script("loadPageData('k')");
     EXPECT_EQ(sent(), "d=überall");
 
-    script("$('d').click(); $('d').readonly = true");
-    hold(qr("late"));
-    EXPECT_EQ(sent(), "d=überall") << "locked meanwhile";
-    script("$('d').click()");
+    script("$('d').readonly = true; $('d').click()");
     wait();
     EXPECT_FALSE(shows("Scan a code"));
 }

@@ -12,7 +12,7 @@ class InputDecodeWindow : public DecodeWindow {
 
   private:
     void dealDecordValue() override {
-        if (input_ && input_->isUsable()) input_->setValue(newString(result()));
+        if (input_) input_->setValue(newString(result()));
     }
     WeakRef<DecodeView> input_;
 };
