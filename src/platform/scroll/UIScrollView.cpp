@@ -325,10 +325,11 @@ bool UIScrollView::hasRoomFor(CGPoint way) const {
                                                 : room(pull.y, at.y, least.y, most.y)) >= 1;
 }
 
-void UIScrollView::dragBegan(CGPoint start, CGPoint last, CGPoint at, double time) {
+void UIScrollView::dragBegan(CGPoint start, UITouch touch) {
     const auto self = shared_from_this();
     endMotion();
-    const CGPoint from = convertPointFromView(start, nullptr), to = convertPointFromView(at, nullptr);
+    const CGPoint from = convertPointFromView(start, nullptr),
+                  to = convertPointFromView(touch.location_, nullptr);
     const bool sideways = std::abs(to.x - from.x) > std::abs(to.y - from.y);
     drag_ = std::make_unique<Drag>();
     drag_->finger = start;
@@ -337,9 +338,9 @@ void UIScrollView::dragBegan(CGPoint start, CGPoint last, CGPoint at, double tim
     drag_->vertical = canScrollAlong(false) && (!sideways || !directionalLock_);
     showIndicators(true);
     if (delegate_) delegate_->scrollViewWillBeginDragging(*this);
-    // Else a finger that lifts now would throw the content as if all its way had taken one frame.
-    dragMoved(last, time - frameTime);
-    dragMoved(at, time);
+    // Two places tell how fast the finger is, should it lift now.
+    dragMoved(touch.previous_, touch.previousTime_);
+    dragMoved(touch.location_, touch.timestamp_);
 }
 
 void UIScrollView::dragMoved(CGPoint at, double time) {

@@ -111,8 +111,7 @@ class UIScrollView : public UIView {
     bool canDrag(CGPoint way) const;
     /// Whether the content can follow a finger going this way without leaving its edges.
     bool hasRoomFor(CGPoint way) const;
-    /// The finger was at "last" one frame ago.
-    void dragBegan(CGPoint start, CGPoint last, CGPoint at, double time);
+    void dragBegan(CGPoint start, UITouch touch);
     void dragMoved(CGPoint at, double time);
     void dragEnded(double time, bool cancelled);
     /// A finger came down: whether the content was moving, which ends most runs.

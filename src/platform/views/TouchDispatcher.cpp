@@ -68,8 +68,9 @@ bool TouchDispatcher::touch(UITouchPhase phase, CGPoint point, int number, doubl
         phase = UITouchPhase::Cancelled;
     touch.phase_ = phase;
     touch.previous_ = std::exchange(touch.location_, point);
-    touch.timestamp_ = RunLoop::main().now();
-    touch.duration_ = time - finger.startTime;
+    const double duration = time - finger.startTime;
+    touch.previousTime_ = touch.timestamp_;
+    touch.timestamp_ += duration - std::exchange(touch.duration_, duration);
     if (followPinch(number, phase)) return true;
     if (phase == UITouchPhase::Moved) {
         moved(finger);
@@ -268,7 +269,7 @@ void TouchDispatcher::moved(Finger& finger) {
         const auto heir = keepsAxis ? heirOf(finger, *finger.dragged, step) : nullptr;
         if (!heir) return finger.dragged->dragMoved(touch.location_, touch.timestamp_);
         std::exchange(finger.dragged, heir)->dragEnded(touch.timestamp_, true);
-        return heir->dragBegan(touch.previous_, touch.previous_, touch.location_, touch.timestamp_);
+        return heir->dragBegan(touch.previous_, touch);
     }
     letWatch(finger);
     if (!finger.dragged) deliver(finger);
@@ -324,7 +325,7 @@ void TouchDispatcher::letWatch(Finger& finger) {
             }
             finger.dragged = scroller;
             takeAway(finger);
-            scroller->dragBegan(finger.start, touch.previous_, touch.location_, touch.timestamp_);
+            scroller->dragBegan(finger.start, touch);
             return;
         }
         UIGestureRecognizer& recognizer = *watcher.recognizer;

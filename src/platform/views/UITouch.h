@@ -16,10 +16,10 @@ class UITouch {
     UITouchPhase phase() const { return phase_; }
     /// 2 for the second touch of a double tap.
     int tapCount() const { return tapCount_; }
-    /// Seconds on the run loop's clock.
+    /// Seconds on the run loop's clock, which count on from its beginning as the window system's do: right
+    /// for speeds also after it has waited for a busy client.
     double timestamp() const { return timestamp_; }
-    /// Seconds since it came down, by the window system's clock: right also after it has waited for a busy
-    /// client.
+    /// Seconds since it came down, counted in the same way.
     double duration() const { return duration_; }
     /// The view hit at the beginning; it gets all later phases, wherever the finger goes.
     const std::shared_ptr<UIView>& view() const { return view_; }
@@ -29,12 +29,14 @@ class UITouch {
 
   private:
     friend class TouchDispatcher;
+    friend class UIScrollView;
     UITouchPhase phase_ = UITouchPhase::Began;
     int tapCount_ = 1;
     double timestamp_ = 0;
     double duration_ = 0;
     CGPoint location_;  // on the screen
     CGPoint previous_;
+    double previousTime_ = 0;  // when it was there
     std::shared_ptr<UIView> view_;
 };
 

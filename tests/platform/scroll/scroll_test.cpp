@@ -65,6 +65,28 @@ TEST_F(Scrolling, ATapThatSlipsOrAShortSlowDragThrowsNothing) {
     }
 }
 
+TEST_F(Scrolling, ADragThatWaitedForABusyClientThrowsNoFurther) {
+    const auto restAfter = [&](int moves, double seconds, bool waits) {
+        view->setContentOffset({0, 500});
+        const double start = RunLoop::main().now();
+        const auto touch = [&](UITouchPhase phase, double part) {
+            Display::main().touch(phase, {100, 300 - 60 * part}, 0, start + seconds * part);
+        };
+        touch(UITouchPhase::Began, 0);
+        for (int move = 1; move <= moves; ++move) {
+            if (!waits) step(seconds / moves);
+            touch(UITouchPhase::Moved, double(move) / moves);
+        }
+        touch(UITouchPhase::Ended, 1);
+        step(5);
+        return view->contentOffset().y;
+    };
+    for (const double seconds : {0.06, 0.3, 1.0})
+        EXPECT_NEAR(restAfter(10, seconds, true), restAfter(10, seconds, false), 1) << seconds;
+    // Of several moves the window system may have kept the last one only.
+    EXPECT_NEAR(restAfter(1, 0.3, true), 560, 1);
+}
+
 TEST_F(Scrolling, AnAnimatedOffsetAlwaysEnds) {
     view->setContentOffset({0, 500}, true);
     step(0.15);

@@ -53,10 +53,12 @@ class TouchedWindow : public TestScreen {
         for (int i = 0; i < 5; ++i) QCoreApplication::processEvents(), step(0.01);
     }
     void touch(CGPoint at) {
+        for (const auto state : {QEventPoint::State::Pressed, QEventPoint::State::Released}) touch(at, state);
+    }
+    void touch(CGPoint at, QEventPoint::State state) {
         static QPointingDevice* const screen = QTest::createTouchDevice();
         const QPoint place = finder.found->centralWidget()->mapTo(finder.found, QPoint(int(at.x), int(at.y)));
-        for (const auto state : {QEventPoint::State::Pressed, QEventPoint::State::Released})
-            qt_handleTouchEvent(system, screen, {{1, state, place, system->mapToGlobal(QPointF(place))}});
+        qt_handleTouchEvent(system, screen, {{1, state, place, system->mapToGlobal(QPointF(place))}});
     }
     void mouse(CGPoint at, bool isDown) {
         const QPoint place = finder.found->centralWidget()->mapTo(finder.found, QPoint(int(at.x), int(at.y)));
@@ -115,6 +117,25 @@ TEST_F(TouchedWindow, LettersThatAnInputMethodAnswersLateStayInTheFieldThatTheyW
     turn();
     EXPECT_EQ(one->text() + "|" + two->text(), "你b|a");
     EXPECT_TRUE(two->isEditing()) << "the tap waits no longer than for its key";
+}
+
+TEST_F(TouchedWindow, AFlickRunsOnByTheTimesThatTheWindowSystemTells) {
+    const auto list = add<UIScrollView>({0, 0, 320, 480});
+    list->setContentSize({320, 5000});
+    // The machine may be too busy to move a finger fast.
+    for (int tries = 0; tries < 10 && list->contentOffset().y <= 100; ++tries) {
+        list->setContentOffset({});
+        touch({100, 400}, QEventPoint::State::Pressed);
+        for (int at = 380; at >= 300; at -= 20) {
+            usleep(15'000);
+            touch({100, CGFloat(at)}, QEventPoint::State::Updated);
+        }
+        touch({100, 300}, QEventPoint::State::Released);
+        turn();
+        step(5);
+    }
+    EXPECT_GT(list->contentOffset().y, 100);
+    EXPECT_LT(list->contentOffset().y, 1000);
 }
 
 TEST_F(TouchedWindow, ANotchOfTheWheelIsAsLongWhateverTheMousesDriverCountsIn) {
