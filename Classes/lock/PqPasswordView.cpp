@@ -9,6 +9,7 @@
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/NSTimer.h"
+#include "platform/views/Display.h"
 
 namespace {
 
@@ -53,6 +54,10 @@ void PqPasswordView::loadSkin() {
 }
 
 // ---- The stroke
+
+void PqPasswordView::didMoveToWindow() {
+    wholeWay_ = window() ? Display::main().followWholeWay() : nullptr;
+}
 
 bool PqPasswordView::hasVistedCircle(int circle) const {
     return std::ranges::find(trackingIds_, circle) != trackingIds_.end();

@@ -43,6 +43,7 @@ class PqPasswordView : public UIView {
     void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;
 
   private:
+    void didMoveToWindow() override;
     void loadSkin();
     bool hasVistedCircle(int circle) const;
     /// Follows the finger, and takes the circle under it into the pattern.
@@ -60,6 +61,7 @@ class PqPasswordView : public UIView {
 
     std::vector<int> trackingIds_;  // the visited circles
     CGPoint previousTouchPoint_;    // the loose end of the path
+    std::shared_ptr<const void> wholeWay_;
     bool isError_ = false;
     std::shared_ptr<NSTimer> resetTimer_;
 };

@@ -111,14 +111,16 @@ void RealWindow::key(const std::string& name) {
     tell("key " + name);
 }
 
-std::optional<RealWindow::Point> RealWindow::find(uint32_t colour) const {
+uint32_t RealWindow::colourAt(Point place) const {
     const unsigned char* pixels =
         screen_ + screenSize_ - size_t(Width) * Height * 4;  // behind the file's header
-    const auto has = [&](int x, int y) {
-        uint32_t pixel;
-        std::memcpy(&pixel, pixels + (size_t(y) * Width + size_t(x)) * 4, sizeof pixel);
-        return (pixel & 0xFFFFFF) == colour;
-    };
+    uint32_t pixel;
+    std::memcpy(&pixel, pixels + (size_t(place.y) * Width + size_t(place.x)) * 4, sizeof pixel);
+    return pixel & 0xFFFFFF;
+}
+
+std::optional<RealWindow::Point> RealWindow::find(uint32_t colour) const {
+    const auto has = [&](int x, int y) { return colourAt({x, y}) == colour; };
     for (int y = 0; y < Height - Step; y += Step)
         for (int x = 0; x < Width - Step; x += Step)
             if (has(x, y) && has(x + Step, y + Step)) return Point{x + Step, y + Step};

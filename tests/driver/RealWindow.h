@@ -39,6 +39,7 @@ class RealWindow {
 
     /// Waits, at most so many seconds, for a patch of this colour (0xRRGGBB), and answers a point in it.
     std::optional<Point> waitFor(uint32_t colour, double seconds) const;
+    uint32_t colourAt(Point place) const;
 
   private:
     pid_t spawn(std::vector<std::string> command, int input = -1);

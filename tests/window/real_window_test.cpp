@@ -155,6 +155,42 @@ TEST_F(RealProgram, takesAShortClickForOneThoughItIsBusyForLong) {
     }
 }
 
+TEST_F(RealProgram, drawsAllOfAStrokeThatWasMadeWhileItWasBusy) {
+    install("sign@acme", {{"index", R"xml(<html><head><script>
+        function paint(colour) { document.getElementById('state').style.backgroundColor = colour; }
+        function rest() { paint('#00c000'); setTimeout(work, 300); }
+        function work() {
+          paint('#c00000');
+          for (var end = Date.now() + 1200; Date.now() &lt; end;);
+          setTimeout(rest, 300);
+        }
+        </script></head><body onload="rest()"><div id="state" style="height:40"/>
+        <handsign pensize="30" pencolor="#1020f0" style="width:100%;height:60;background-color:#f0e000"/>
+        </body></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/sign@acme/index?"});
+    const auto field = window.waitFor(0xF0E000, Patience);
+    ASSERT_TRUE(field);
+    // No click counts while the page still comes in, and a second one would close the pad.
+    while (!window.waitFor(0x600000, 5)) window.click(*field);
+    ASSERT_TRUE(window.waitFor(0x006000, Patience));
+    const auto pad = window.waitFor(0xF0E000, Patience);
+    ASSERT_TRUE(pad);
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));  // the work begins meanwhile
+    const RealWindow::Point corner{pad->x + 150, pad->y + 40};
+    for (const auto& [right, down] : {std::pair{-110, 110}, {0, 0}, {110, 110}}) {
+        window.press({corner.x + right, corner.y + down});
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    window.release();
+    bool isDrawn = false;
+    for (double waited = 0; !isDrawn && waited < 10; waited += 0.1) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        isDrawn = window.colourAt(corner) != 0xF0E000;
+    }
+    EXPECT_TRUE(isDrawn);
+}
+
 TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
     install("web@acme", {{"index", R"xml(<body>
         <div style="height:60;background-color:#1020f0" href="javascript:alert('Ready?')"/>

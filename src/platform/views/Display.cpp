@@ -1,5 +1,6 @@
 #include "platform/views/Display.h"
 
+#include <QCoreApplication>
 #include <QImage>
 #include <QPainter>
 #include <algorithm>
@@ -183,6 +184,17 @@ const QImage& Display::pixels() const {
 bool Display::touch(UITouchPhase phase, CGPoint point, int finger, std::optional<double> time) {
     if (phase != UITouchPhase::Moved) drawIfNeeded();
     return touches_->touch(phase, point, finger, time.value_or(RunLoop::main().now()));
+}
+
+std::shared_ptr<const void> Display::followWholeWay() {
+    if (const auto known = wholeWay_.lock()) return known;
+    constexpr auto skipping = Qt::AA_CompressHighFrequencyEvents;
+    const bool usual = QCoreApplication::testAttribute(skipping);
+    QCoreApplication::setAttribute(skipping, false);
+    const std::shared_ptr<const void> kept(
+        this, [usual](const void*) { QCoreApplication::setAttribute(skipping, usual); });
+    wholeWay_ = kept;
+    return kept;
 }
 
 bool Display::isPressed(const UIView& view) const {

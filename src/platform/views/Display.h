@@ -46,6 +46,9 @@ class Display : public Weakable {
     /// The time counts seconds on the window system's clock: a tap that has waited for a busy client is still
     /// the second of a double tap. Without one it happens now.
     bool touch(UITouchPhase phase, CGPoint point, int finger = 0, std::optional<double> time = {});
+    /// For views that a finger draws on: as long as somebody keeps the answer, each place on its way is told.
+    /// Else the window system may tell only the last one after work, so that a slow page keeps up with it.
+    std::shared_ptr<const void> followWholeWay();
     /// A finger that came down on the view, or in it, may still tap there.
     bool isPressed(const UIView& view) const;
     /// The wheel, in points to scroll.
@@ -87,6 +90,7 @@ class Display : public Weakable {
     struct Surface;
     std::unique_ptr<Surface> surface_;
     std::unique_ptr<TouchDispatcher> touches_;
+    std::weak_ptr<const void> wholeWay_;
     std::vector<CGRect> dirty_;
     std::function<void(const CGRect&)> changed_;
     UIInterfaceOrientation orientation_ = UIInterfaceOrientationPortrait;

@@ -10,6 +10,7 @@
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/NSTimer.h"
+#include "platform/views/Display.h"
 #include "platform/web/UIWebView.h"
 
 namespace {
@@ -167,6 +168,7 @@ void BrowseView::resetSignView() {
 
 void BrowseView::setSignMode(bool on) {
     signs_ = on;
+    wholeWay_ = on ? Display::main().followWholeWay() : nullptr;
     scroller_->setScrollEnabled(!on);
 }
 

@@ -137,6 +137,7 @@ class BrowseView : public UIControl, public UIScrollViewDelegate {
 
     std::vector<SignLine> lines_;  // while a finger writes, the last one is unfinished
     bool signs_ = false, writes_ = false;
+    std::shared_ptr<const void> wholeWay_;  // of the pen
     CGFloat penSize_ = 5;
     UIColor penColor_ = UIColor::redColor();
     int penColorIndex_ = 1;

@@ -9,6 +9,10 @@ DrawingSurface::DrawingSurface(const CGRect& frame) : UIControl(frame) {}
 
 DrawingSurface::~DrawingSurface() = default;
 
+void DrawingSurface::didMoveToWindow() {
+    wholeWay_ = window() ? Display::main().followWholeWay() : nullptr;
+}
+
 CGContext& DrawingSurface::ink() {
     if (ink_ && ink_->size() == bounds().size) return *ink_;
     auto fitting = std::make_unique<CGBitmapContext>(bounds().size, Display::main().pixelScale());

@@ -25,6 +25,9 @@ class DrawingSurface : public UIControl {
     const CGRect& inkArea() const { return inkArea_; }
 
   private:
+    void didMoveToWindow() override;
+
+    std::shared_ptr<const void> wholeWay_;
     std::unique_ptr<CGBitmapContext> ink_;
     CGRect inkArea_;
 };

@@ -4,6 +4,7 @@
 #include "platform/device/UIDevice.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/views/TouchDispatcher.h"
 
 namespace {
 constexpr double PauseSeconds = 1;
@@ -83,7 +84,9 @@ void PaletteView::touchesMoved(const UITouchSet& touches, UIEvent&) {
 /// A tap draws nothing, and so writes a blank.
 void PaletteView::touchesEnded(const UITouchSet&, UIEvent&) {
     RunLoop::main().cancel(pause_);
-    pause_ = RunLoop::main().callAfter(PauseSeconds, this, [this] { readyAutoSave(); });
+    // A stroke that has begun in time belongs to the same character, though the client was busy.
+    TouchDispatcher::whenHeld(
+        PauseSeconds, this, [this] { readyAutoSave(); }, &pause_);
 }
 
 void PaletteView::touchesCancelled(const UITouchSet& touches, UIEvent& event) {
