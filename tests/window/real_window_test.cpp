@@ -191,6 +191,28 @@ TEST_F(RealProgram, drawsAllOfAStrokeThatWasMadeWhileItWasBusy) {
     EXPECT_TRUE(isDrawn);
 }
 
+TEST_F(RealProgram, opensAnAppOnceThoughItIsTappedAgainWhileItsPageIsRead) {
+    install("slow@acme", {{"index", R"xml(<html><head><script>
+        for (var end = Date.now() + 1500; Date.now() &lt; end;);
+        function paint() { document.getElementById('first').style.backgroundColor = '#1020f0'; }
+        </script></head><body><div id="first" style="height:300;background-color:#00c000" onclick="paint()"/>
+        </body></html>)xml"}});
+    install("list@acme", {{"index", R"xml(<html><body><div style="height:300;background-color:#c00000"
+        onclick="util.openApp('slow@acme')"/></body></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/list@acme/index?"});
+    const auto entry = window.waitFor(0xC00000, Patience);
+    ASSERT_TRUE(entry);
+    std::this_thread::sleep_for(std::chrono::seconds(1));  // a click while the page still comes in is none
+    window.click(*entry);
+    std::this_thread::sleep_for(std::chrono::milliseconds(800));
+    window.click(*entry);
+    ASSERT_TRUE(window.waitFor(0x00C000, Patience));
+    EXPECT_FALSE(window.waitFor(0x1020F0, 1)) << "the second tap was meant for the app";
+    window.click(*entry);
+    EXPECT_TRUE(window.waitFor(0x1020F0, Patience));
+}
+
 TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
     install("web@acme", {{"index", R"xml(<body>
         <div style="height:60;background-color:#1020f0" href="javascript:alert('Ready?')"/>

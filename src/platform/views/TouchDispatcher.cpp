@@ -296,9 +296,13 @@ void TouchDispatcher::ended(Finger& finger, double time) {
     const double start = RunLoop::main().now();
     letWatch(finger);
     deliver(finger);
-    // Who has tapped something else meanwhile has seen what came.
-    if (touch.phase_ == UITouchPhase::Ended && lastTapTime_ == time)
-        lastTapBusy_ = RunLoop::main().now() - start;
+    if (touch.phase_ == UITouchPhase::Ended) noteBusy(time, start, turnsForInput);
+}
+
+void TouchDispatcher::noteBusy(double tap, double start, int turns) {
+    if (lastTapTime_ != tap) return;  // who has tapped something else meanwhile has seen what came
+    lastTapBusy_ = RunLoop::main().now() - start;
+    if (turns > 0) RunLoop::main().post([=, this] { noteBusy(tap, start, turns - 1); });
 }
 
 /// Shows the touch to the watchers until one of them takes it.

@@ -81,6 +81,9 @@ class TouchDispatcher {
                                                 CGPoint way);
     void moved(Finger& finger);
     void ended(Finger& finger, double time);
+    /// For the tap of that time, whose work began at "start". The event queue opens apps and pages for it, so
+    /// some turns of the loop count, too.
+    void noteBusy(double tap, double start, int turns);
     void letWatch(Finger& finger);
     void deliver(Finger& finger);
     void takeAway(Finger& finger);
