@@ -97,9 +97,15 @@ TEST_F(Transfers, aDocumentOpensAsItWasLastFetchedWhenNobodyAnswers) {
         server.reset();
         server.addRule({.status = status});
         download([](HttpReqEvent& event) { event.openAfterDownload = true; });
-        const std::string shown = happened();
+        const ArrayList& alerts = WinManagerModule::instance()->getPopPages();
+        ASSERT_EQ(alerts.length(), 1);
+        const AlertAnswer read = alerts.at<AlertPage*>(0)->answer;
+        EXPECT_EQ(happened().find("open "), std::string::npos) << "would cover what the user has to know";
         // A company's proxy answers in the server's place.
-        EXPECT_EQ(shown == "open plan.txt Monday; ", status == 503) << status << " " << shown;
+        ASSERT_EQ(bool(read), status == 503);
+        if (!read) continue;
+        read(true);
+        EXPECT_EQ(happened(), "open plan.txt Monday; ");
     }
 }
 

@@ -283,9 +283,10 @@ bool HttpReqInfo::openKeptDocument() {
     ConnectDelegate& downloads = *ConnectDelegate::current();
     const auto kept = downloads.getCacheFile(downloads.getUUidString(downloadKey, "2"));
     if (!kept || kept->size <= 0 || kept->held != kept->size) return false;
+    // The other program would cover what isn't read yet.
     tellWhereAsked([path = newString(kept->path), name = kept->name] {
-        Utils::showToast(ResMng::getResVal("connection.keptdocument"), 3);
-        ConnectDelegate::current()->openFileByOtherApp(path, name);
+        Utils::showAlertTexts(AlertPlain, "common.tip", "connection.keptdocument",
+                              [path, name] { ConnectDelegate::current()->openFileByOtherApp(path, name); });
     });
     return true;
 }
