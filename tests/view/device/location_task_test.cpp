@@ -301,6 +301,7 @@ TEST_F(LocationTask, endsWithItsApp) {
         settle();
         EXPECT_TRUE(requestsTo("/upload").empty());
         EXPECT_TRUE(LocationRecords::all().empty()) << "an answer that comes late begins it";
+        EXPECT_TRUE(LocationJournal::getLogPath().empty()) << "it says where the user has been";
     }
 }
 

@@ -57,7 +57,10 @@ void PassiveLocateManager::appRemoved(const JRef<String*>& appId) {
     LocationRecords::remove(LocationRecords::all());
     NSFileManager::removeItem(configPath()->str());
     // Later, as it may just be calling the app. Answers that are on their way to it begin nothing anew.
-    RunLoop::main().post(releaseInstance);
+    RunLoop::main().post([] {
+        releaseInstance();
+        NSFileManager::removeItem(LocationJournal::folder());  // the journal names each position, too
+    });
 }
 
 PassiveLocateManager::PassiveLocateManager()
