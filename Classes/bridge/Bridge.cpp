@@ -70,19 +70,16 @@ void Bridge::showProcessDialog(Dialog type, const std::string& message) {
 // ---- The list of apps
 
 void Bridge::processAppListRequest() {
-    if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) return appListFailed();
+    if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) return onGetAppsFailure(nullptr);
     ExecuteScriptEvent* event = commandEvent("script:srvmng.list");
     event->callbackRecord = this;
     send(event);
 }
 
-void Bridge::onGetAppsCallBack(bool success, const JRef<ArrayList*>&) {
-    success ? processAppListResponse() : appListFailed();
-}
-
-void Bridge::appListFailed() {
+void Bridge::onGetAppsFailure(const JRef<String*>& reason) {
     if (applicationManagementBridgeDelegate)
-        applicationManagementBridgeDelegate->processAppListFailure(NSLocalizedString("connection.noapplist"));
+        applicationManagementBridgeDelegate->processAppListFailure(
+            isEmpty(reason) ? NSLocalizedString("connection.noapplist") : reason->str());
     processLocalAppListRequest();
 }
 

@@ -117,8 +117,8 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     static void forEach(const std::function<void(Bridge&)>& visit);
     /// For those whose download screen is on view.
     static void forEachShowingDownloads(const std::function<void(Bridge&)>& visit);
-    void onGetAppsCallBack(bool success, const JRef<ArrayList*>& apps) override;
-    void appListFailed();
+    void onGetAppsCallBack(bool, const JRef<ArrayList*>&) override { processAppListResponse(); }
+    void onGetAppsFailure(const JRef<String*>& reason) override;
     void processAppListResponse();
     bool isSetupAppShowProgress() override { return true; }
     /// The screens hear of it as of every other change.

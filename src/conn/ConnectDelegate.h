@@ -48,7 +48,8 @@ class ConnectDelegate {
     // ---- the app manager
     /// The server's list of apps, for the object that asked for it.
     virtual void processSrvMngListRsp(const JRef<ByteStream*>& /*list*/, const WeakRef<Object>& /*caller*/) {}
-    virtual void processSrvMngListFailure(const WeakRef<Object>& /*caller*/) {}
+    virtual void processSrvMngListFailure(const WeakRef<Object>& /*caller*/,
+                                          const JRef<String*>& /*reason*/) {}
     /// How an app of the server's list stands; null when that names none such.
     virtual AppDataInfo* serverApp(const JRef<String*>& /*appId*/) { return nullptr; }
     virtual bool removeApp(const JRef<String*>& /*appId*/) { return false; }

@@ -2,11 +2,10 @@
 // connection layer finds out through these interfaces what it can be told. What is gone is told nothing.
 #pragma once
 
+#include "os/base/ArrayList.h"
 #include "os/base/ByteStream.h"
 #include "os/base/JRef.h"
 #include "os/base/String.h"
-
-class ArrayList;
 
 /// Who has heard how a request has ended.
 enum class Hearer {
@@ -51,6 +50,8 @@ class AppListCaller {
     virtual bool isGetAppsShowProgress() { return false; }
     /// AppDataInfos: the server's apps that aren't installed, then the installed ones.
     virtual void onGetAppsCallBack(bool success, const JRef<ArrayList*>& apps) = 0;
+    /// The reason is empty when the user knows it already.
+    virtual void onGetAppsFailure(const JRef<String*>& /*reason*/) { onGetAppsCallBack(false, nullptr); }
     virtual bool isRemoveAppShowProgress() { return false; }
     virtual void onRemoveCallBack(bool /*success*/) {}
 };

@@ -124,9 +124,9 @@ void ConnectScreens::processSrvMngListRsp(const JRef<ByteStream*>& list, const W
         logic->srvManager().processSrvMngListRsp(list, caller);
 }
 
-void ConnectScreens::processSrvMngListFailure(const WeakRef<Object>& caller) {
+void ConnectScreens::processSrvMngListFailure(const WeakRef<Object>& caller, const JRef<String*>& reason) {
     if (LogicManagerModule* logic = LogicManagerModule::instance())
-        logic->srvManager().processSrvMngListFailure(caller);
+        logic->srvManager().processSrvMngListFailure(caller, reason);
 }
 
 AppDataInfo* ConnectScreens::serverApp(const JRef<String*>& appId) {

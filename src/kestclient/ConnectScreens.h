@@ -24,7 +24,7 @@ class ConnectScreens : public ConnectDelegate {
     void processAjaxInterrupt(int sessionId) override;
 
     void processSrvMngListRsp(const JRef<ByteStream*>& list, const WeakRef<Object>& caller) override;
-    void processSrvMngListFailure(const WeakRef<Object>& caller) override;
+    void processSrvMngListFailure(const WeakRef<Object>& caller, const JRef<String*>& reason) override;
     AppDataInfo* serverApp(const JRef<String*>& appId) override;
     bool removeApp(const JRef<String*>& appId) override;
     void appInstalled(const JRef<String*>& appId) override;

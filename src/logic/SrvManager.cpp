@@ -77,9 +77,8 @@ void SrvManager::processSrvMngListRsp(const JRef<ByteStream*>& reply, const Weak
         waiting->onGetAppsCallBack(true, localApps);
 }
 
-void SrvManager::processSrvMngListFailure(const WeakRef<Object>& caller) {
-    if (auto* waiting = dynamic_cast<AppListCaller*>(caller.get()))
-        waiting->onGetAppsCallBack(false, nullptr);
+void SrvManager::processSrvMngListFailure(const WeakRef<Object>& caller, const JRef<String*>& reason) {
+    if (auto* waiting = dynamic_cast<AppListCaller*>(caller.get())) waiting->onGetAppsFailure(reason);
 }
 
 void SrvManager::parseServiceAppToList(const JRef<ByteStream*>& reply) {

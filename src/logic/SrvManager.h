@@ -30,7 +30,7 @@ class SrvManager : public Object {
     void processSrvMngList(ExecuteScriptEvent& event);
     void processSrvMngListRsp(const JRef<ByteStream*>& reply, const WeakRef<Object>& caller);
     /// No list came: tells who asked for it.
-    void processSrvMngListFailure(const WeakRef<Object>& caller);
+    void processSrvMngListFailure(const WeakRef<Object>& caller, const JRef<String*>& reason);
     /// Appends the apps of a reply to serverApps.
     void parseServiceAppToList(const JRef<ByteStream*>& reply);
     /// Gives every app its status and fills comparedApps.

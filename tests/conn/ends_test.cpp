@@ -65,8 +65,8 @@ class Ends : public ConnectedClient {
         else
             boxes.insert(request->requestId);
     }
-    void processSrvMngListFailure(const WeakRef<Object>& caller) override {
-        dynamic_cast<AppListCaller*>(caller.get())->onGetAppsCallBack(false, nullptr);
+    void processSrvMngListFailure(const WeakRef<Object>& caller, const JRef<String*>& reason) override {
+        dynamic_cast<AppListCaller*>(caller.get())->onGetAppsFailure(reason);
     }
     void processAjaxResponse(HttpRspEvent&) override { ++waiter->heard; }
 };

@@ -1,6 +1,7 @@
 // Answers about apps: the server's list, and the packages that are installed.
 #include "conn/AppPackage.h"
 #include "conn/ConnectDelegate.h"
+#include "conn/Faults.h"
 #include "conn/Http.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/ExecuteScriptEvent.h"
@@ -54,8 +55,9 @@ bool HttpReqInfo::processGetAppListResponse() {
     return true;
 }
 
-bool HttpReqInfo::processGetAppListFailure(const RequestOutcome&) {
-    ConnectDelegate::current()->processSrvMngListFailure(std::exchange(formView, nullptr));
+bool HttpReqInfo::processGetAppListFailure(const RequestOutcome& outcome) {
+    const JRef<String*> untold = outcome.isTold ? String::nullString() : Fault(responseText->toString()).text;
+    ConnectDelegate::current()->processSrvMngListFailure(std::exchange(formView, nullptr), untold);
     return false;
 }
 

@@ -99,14 +99,18 @@ TEST_F(Manage, AnActionIsNotRunWhenItIsGreyOrTheFingerSlidesOff) {
 TEST_F(Manage, AListThatDoesNotComeSaysSoAndCanBeAskedForAgain) {
     launchConnected();
     go({"Enter"});
-    for (const auto& mishap : std::initializer_list<std::function<void(standin::Rule&)>>{
-             [](auto& one) { one.nonsense = true; }, [](auto& one) { one.cut = 40; },
-             [](auto& one) { one.status = 404; }}) {
+    const std::pair<std::function<void(standin::Rule&)>, const char*> mishaps[] = {
+        {[](auto& one) { one.nonsense = true; }, "The server isn't responding."},
+        {[](auto& one) { one.cut = 40; }, "The server isn't responding."},
+        {[](auto& one) { one.status = 404; }, "find what was requested"},
+        {[](auto& one) { one.hasBody = true, one.body = "none"; }, "The list of apps"}};
+    for (const auto& [mishap, reason] : mishaps) {
         rule("GETAPPLIST", mishap);
         go({"Apps"});
         alert();
         EXPECT_TRUE(shows("Postcards"));
         go({"Not installed"});
+        EXPECT_TRUE(shows(reason)) << paintedTexts();
         server.reset();
         go({"Try again"});
         EXPECT_TRUE(shows("Canteen"));
