@@ -46,6 +46,7 @@ CameraPanel::CameraPanel(const CGRect& frame, std::shared_ptr<Camera> camera, bo
 CameraPanel::~CameraPanel() {
     camera_->setOnFrame(nullptr);
     camera_->stop();
+    if (!movie_.empty()) NSFileManager::removeItem(movie_);  // its page has closed during the recording
 }
 
 void CameraPanel::start() {

@@ -170,6 +170,24 @@ TEST_F(Picker, TakesPicturesAndMoviesWithTheCamera) {
     EXPECT_TRUE(NSFileManager::removeItem(picked[1]->path));
 }
 
+TEST_F(Picker, AFilmGoesWithThePageThatHasClosedDuringIt) {
+    const auto isThere = [] {
+        const auto files = NSFileManager::contentsOfFolder(NSFileManager::temporaryFolder());
+        return std::ranges::any_of(files.value(),
+                                   [](const auto& name) { return name.starts_with("kest-movie"); });
+    };
+    const uint32_t pixel[] = {0xFFFF0000};
+    Camera::setTestPicture(UIImage::imageWithPixels(pixel, 1, 1));
+    picker->setSourceType(UIImagePickerControllerSourceTypeCamera);
+    picker->setMediaTypes({kUTTypeMovie});
+    picker->view();
+    picker->viewDidAppear(false);
+    press(NSLocalizedString("media.record"));
+    EXPECT_TRUE(isThere());
+    picker.reset();
+    EXPECT_FALSE(isThere());
+}
+
 TEST_F(Picker, AMissingCameraIsTold) {
     Camera::setMissing(true);
     EXPECT_FALSE(UIImagePickerController::isSourceTypeAvailable(UIImagePickerControllerSourceTypeCamera));
