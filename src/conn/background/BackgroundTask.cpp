@@ -481,6 +481,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         finish(*upload, status, NoNotice);
         return defaultHostReach_.look();  // Wi-Fi's way back sends it
     }
+    KEST_LOG(LogInfo, "Job %d at %s: [%d] %s", upload->requestId, request.url().host().c_str(),
+             request.responseStatusCode(), request.errorText().c_str());
     // A gateway that has waited in vain says no more than a lost answer: the server may have taken it.
     if (request.error() || request.responseStatusCode() == 504) {
         if (request.totalBytesSent() == 0 &&
