@@ -11,8 +11,10 @@
 #include "conn/events/HttpRspEvent.h"
 #include "conn/request/MultipartBody.h"
 #include "event/Alerts.h"
+#include "os/base/Logger.h"
 #include "os/base/Texts.h"
 #include "os/net/Address.h"
+#include "os/net/Network.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -214,10 +216,12 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     const bool isLeft = event.status == CancelledStatus && !(isForm && request.hasSentAll());
     if (event.status / 100 == 2 || isLeft)
         return ConnectDelegate::current()->processDirectHttpResponse(event);
+    KEST_LOG(LogWarn, "HTTP request failed! %s: [%d] %s", request.url().host().c_str(), event.status,
+             request.errorText().c_str());
     answerFailure(event, transfer.page,
                   event.status == HttpErrorFile              ? "logic.noroom"
                   : !isForm                                  ? "connection.nofile"
-                  : request.error() && !request.hasSentAll() ? "dialog.box.connection.timeout"
+                  : request.error() && !request.hasSentAll() ? Utils::silenceKey()
                                                              : "connection.uncertain");
 }
 

@@ -264,6 +264,9 @@ TEST_F(Answers, thatAreNoneEndAsAFault) {
             });
             EXPECT_EQ(happened(), background ? "" : "alert " + told + " Error code:7001; ");
         }
+    DeviceRecord::current().network = DeviceNetwork::None;
+    ask(RequestUrl, inForeground);
+    EXPECT_EQ(happened(), "alert This device has no network connection. Error code:7001; ");
     EXPECT_FALSE(Http::getInstance()->getInfoByRequestID(1));
 }
 

@@ -395,9 +395,7 @@ void ProgressManager::showCleanCacheDialog() {
 }
 
 void ProgressManager::showConnectFailDialog(const JRef<HttpReqInfo*>& request) {
-    const char* reason = request && request->foundNoRoom                ? "logic.noroom"
-                         : Utils::getConnectionType() == ConnectionNone ? "common.localnetworkerr"
-                                                                        : "dialog.box.connection.timeout";
+    const char* reason = request && request->foundNoRoom ? "logic.noroom" : Utils::silenceKey();
     putTip({.text = textOf(reason), .picture = Failure, .cancel = Entry::CancelsByTap});
 }
 
