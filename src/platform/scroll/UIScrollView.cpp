@@ -19,6 +19,7 @@ constexpr double slowest = 12.0;        // points per second; a slower run has c
 constexpr double startSpeed = 60.0;     // a finger lifted slower leaves the content where it is
 constexpr double pageSpeed = 150.0;     // a finger lifted faster turns the page
 constexpr double longestPause = 0.1;    // after it a finger that is lifted had stopped
+constexpr double shortestWay = 0.004;   // that tells a speed: the window system counts milliseconds
 constexpr double longestLanding = 1.5;  // of a run that ends on a certain place
 constexpr double wheelRest = 0.15;
 constexpr double clockStep = 2e-6;  // the run loop counts microseconds
@@ -98,7 +99,7 @@ struct UIScrollView::Drag {
         double time = -1;
         CGPoint offset;
     };
-    std::array<Sample, 4> samples;  // newest first
+    std::array<Sample, 4> samples;  // newest first; a quick mouse tells more places
 
     /// The finger goes on from here.
     void carryTo(CGPoint now) {
@@ -351,7 +352,8 @@ void UIScrollView::dragMoved(CGPoint at, double time) {
     if (drag_->vertical) drag_->wanted.y = drag_->offset.y - (to.y - from.y);
     const CGPoint offset = heldBack(drag_->wanted);
     auto& samples = drag_->samples;
-    std::copy_backward(samples.begin(), samples.end() - 1, samples.end());
+    if (samples[0].time - samples[1].time >= shortestWay)
+        std::copy_backward(samples.begin(), samples.end() - 1, samples.end());
     samples[0] = {time, offset};
     moveTo(offset);
 }
@@ -376,7 +378,7 @@ void UIScrollView::dragEnded(double time, bool cancelled) {
     const auto& newest = drag_->samples[0];
     if (!cancelled && time - newest.time < longestPause)
         for (const auto& sample : drag_->samples)
-            if (sample.time >= 0 && newest.time - sample.time > 1e-4 &&
+            if (sample.time >= 0 && newest.time - sample.time >= shortestWay &&
                 newest.time - sample.time < longestPause)
                 velocity = {(newest.offset.x - sample.offset.x) / (newest.time - sample.time),
                             (newest.offset.y - sample.offset.y) / (newest.time - sample.time)};

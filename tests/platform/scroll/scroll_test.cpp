@@ -83,8 +83,10 @@ TEST_F(Scrolling, ADragThatWaitedForABusyClientThrowsNoFurther) {
     };
     for (const double seconds : {0.06, 0.3, 1.0})
         EXPECT_NEAR(restAfter(10, seconds, true), restAfter(10, seconds, false), 1) << seconds;
-    // Of several moves the window system may have kept the last one only.
+    // Of several moves the window system may have kept the last one only, or the time when they were read.
     EXPECT_NEAR(restAfter(1, 0.3, true), 560, 1);
+    EXPECT_NEAR(restAfter(10, 0.002, true), 560, 1);
+    EXPECT_NEAR(restAfter(60, 0.06, false), restAfter(10, 0.06, false), 5) << "a quick mouse";
 }
 
 TEST_F(Scrolling, AnAnimatedOffsetAlwaysEnds) {
