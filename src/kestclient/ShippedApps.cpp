@@ -9,6 +9,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 
@@ -53,7 +54,10 @@ std::string releaseOf(const std::string& name) {
 }
 
 JRef<String*> versionOf(const std::string& description) {
-    const auto root = DomParser::parseXmlFile(newString(description));
+    // A deployment's folder may be named as it is typed, and hold links: no page's way leads there.
+    const JRef<String*> text = newString(std::string(NSFileManager::readFile(description).view()));
+    const auto root = DomParser::parseXmlText(text);
+    if (!root && !isEmpty(text)) Utils::logMarkupFault(newString(description), text);
     const auto version = root ? root->selectChildNode("version") : nullptr;
     return version ? version->getText()->trim() : newString("");
 }

@@ -122,7 +122,9 @@ class TreeBuilder {
 
     XmlParser& tokenizer_;
     HtmlDocument* const document_;
-    JRef<Element*> root_;
+    JRef<Element*> root_;  // the last one
+    /// The last whole page. Only another page takes its place, and not what web servers add behind it.
+    JRef<Element*> page_;
     Element* current_ = nullptr;
     JRef<AttributeFont*> font_ = new AttributeFont();
     std::vector<JRef<AttributeFont*>> outerFonts_;
@@ -143,17 +145,16 @@ JRef<Element*> TreeBuilder::build() {
         switch (tokenizer_.read()) {
             case EventFault:
             case EventBrokenText:
-                return nullptr;
+                return page_;
             case EventEndOfDocument:
-                return root_;
+                return page_ && !isAmong(Pages, root_->tagId) ? page_ : root_;
             case EventStartTag:
                 startTag();
                 break;
             case EventEndTag:
                 endTag();
                 if (handedOn_ > MostHandedOn) return nullptr;
-                // What web servers add behind a page is no part of it.
-                if (!current_ && root_ && isAmong(Pages, root_->tagId)) return root_;
+                if (!current_ && root_ && isAmong(Pages, root_->tagId)) page_ = root_;
                 break;
             case EventText:
                 if (current_) addText();

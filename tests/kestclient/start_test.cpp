@@ -173,6 +173,9 @@ TEST_F(Start, aFolderWithoutFilesKeepsNoOtherAppAway) {
 }
 
 TEST_F(Start, aShippedAppIsWhollyTheNewerOfTwo) {
+    // Its folder may be a link to where its author works.
+    std::filesystem::rename(bundle + "/apps/shipped@acme", root() + "-work");
+    std::filesystem::create_directory_symlink(root() + "-work", bundle + "/apps/shipped@acme");
     const auto describe = [](const char* version) {
         return "<config><appid>shipped@acme</appid><version>" + std::string(version) + "</version></config>";
     };

@@ -66,6 +66,7 @@ TEST(HtmlParser, buildsTheTree) {
         // What a web server adds to its pages.
         {"<html><body/></html> <script>a && b</script><html/>", "0[3]"},
         {"<br/><htmlgroup/><br/>", "1"},
+        {"<html/><html><body/></html>", "0[3]"},
     };
     for (const auto& [markup, tree] : cases) {
         const Page page(markup);

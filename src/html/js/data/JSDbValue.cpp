@@ -118,23 +118,23 @@ std::string textAt(ArrayList& texts, int index) {
 }
 
 /// "name=?" for each name, with the values bound. Behind the last value a name is a term of its own, such as
-/// "count=count+1" or "id>5". False for a mere column there, whose value is missing, and for a value without
-/// a name: what they were to say is lost, and without it the statement would change other rows.
+/// "count=count+1" or "id>5". False for a mere column there: its value is missing, and it would stand for
+/// nearly every row. Values behind the last name are left out.
 bool appendPairs(Statement& statement, ScriptArgument names, ScriptArgument values, const char* separator) {
     const JRef<ArrayList*> nameList = names.texts(), valueList = values.texts();
-    const auto refuse = [&] {
-        noteScriptFault("The database refuses: " + std::to_string(valueList->length()) + " values for " +
+    const auto noteCounts = [&] {
+        noteScriptFault("The database gets " + std::to_string(valueList->length()) + " values for " +
                         std::to_string(nameList->length()) + " columns");
-        return false;
     };
-    if (valueList->length() > nameList->length()) return refuse();
+    if (valueList->length() > nameList->length()) noteCounts();
     for (int i = 0; i < nameList->length(); i++) {
         statement.sql += (i ? separator : "") + textAt(*nameList, i);
         if (i < valueList->length()) {
             statement.sql += "=?";
             statement.values.emplace_back(textAt(*valueList, i));
         } else if (textAt(*nameList, i).find_first_of("=<>(! ") == std::string::npos) {
-            return refuse();
+            noteCounts();
+            return false;
         }
     }
     return true;
@@ -146,7 +146,9 @@ bool appendWhere(Statement& statement, ScriptArgument names, ScriptArgument valu
         statement.sql += " where ";
     else if (!names.isList())
         return false;
-    return appendPairs(statement, names, values, " and ");
+    // Without a condition whose column somebody has forgotten more rows would change.
+    return appendPairs(statement, names, values, " and ") &&
+           values.texts()->length() <= names.texts()->length();
 }
 
 bool createTable(JSDbValue& db, ScriptCall& call) {
