@@ -377,11 +377,14 @@ void UIScrollView::dragEnded(double time, bool cancelled) {
     CGPoint velocity;
     const auto& newest = drag_->samples[0];
     if (!cancelled && time - newest.time < longestPause)
-        for (const auto& sample : drag_->samples)
-            if (sample.time >= 0 && newest.time - sample.time >= shortestWay &&
-                newest.time - sample.time < longestPause)
-                velocity = {(newest.offset.x - sample.offset.x) / (newest.time - sample.time),
-                            (newest.offset.y - sample.offset.y) / (newest.time - sample.time)};
+        for (const auto& sample : drag_->samples) {
+            const double since = newest.time - sample.time;
+            // Of a swipe that turns a page a busy client may hear the last place only.
+            const bool isNear = since < longestPause || (paging_ && &sample == &drag_->samples[1]);
+            if (sample.time >= 0 && since >= shortestWay && isNear)
+                velocity = {(newest.offset.x - sample.offset.x) / since,
+                            (newest.offset.y - sample.offset.y) / since};
+        }
     drag_.reset();
     // The delegate hears of the drag's end first; what comes then is known already.
     auto next = std::make_unique<Motion>();

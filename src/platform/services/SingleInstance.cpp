@@ -4,6 +4,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <QFile>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QProcess>
@@ -21,7 +22,8 @@ namespace {
 
 constexpr int longestAddress = 128 * 1024;  // a program can be started with no longer one
 constexpr int answerTime = 3000;            // milliseconds
-constexpr double leavingTime = 60;          // seconds, in which a slow disk takes the last writes
+constexpr double startingTime = 5;          // seconds
+constexpr double leavingTime = 60;          // in which a slow disk takes the last writes
 
 /// The screen of this session, ":0" also for ":0.1"; empty when none is known.
 std::string ownScreen() {
@@ -100,9 +102,11 @@ SingleInstance::SingleInstance(const std::string& folder) : d_(std::make_unique<
     NSFileManager::createFolder(folder);
     d_->lock = open((folder + "/.client").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     d_->socket = QString::fromStdString(socketPath(folder, ".calls"));
-    // One that is leaving answers nobody, and soon gives the folder free.
+    // One that is leaving has taken its socket away, and soon gives the folder free. A socket that is there
+    // and answers nobody is that of a client on another machine, or of one that only starts.
     for (const Moment start; !(d_->isFirst = d_->takesFolder());) {
-        if (d_->reachesFirst() || start.ago() > leavingTime) return;
+        const double patience = QFile::exists(d_->socket) ? startingTime : leavingTime;
+        if (d_->reachesFirst() || start.ago() > patience) return;
         usleep(50'000);
     }
     const std::string screen = ownScreen();

@@ -89,6 +89,17 @@ TEST_F(Scrolling, ADragThatWaitedForABusyClientThrowsNoFurther) {
     EXPECT_NEAR(restAfter(60, 0.06, false), restAfter(10, 0.06, false), 5) << "a quick mouse";
 }
 
+TEST_F(Scrolling, ASwipeThatWaitedForABusyClientTurnsThePage) {
+    view->setPagingEnabled(true);
+    view->setContentSize({960, 400});
+    const double start = RunLoop::main().now();
+    Display::main().touch(UITouchPhase::Began, {250, 300}, 0, start);
+    Display::main().touch(UITouchPhase::Moved, {150, 300}, 0, start + 0.2);
+    Display::main().touch(UITouchPhase::Ended, {150, 300}, 0, start + 0.21);
+    step(2);
+    EXPECT_EQ(view->contentOffset(), (CGPoint{320, 0}));
+}
+
 TEST_F(Scrolling, AnAnimatedOffsetAlwaysEnds) {
     view->setContentOffset({0, 500}, true);
     step(0.15);
