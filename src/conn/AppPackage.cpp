@@ -4,8 +4,10 @@
 
 #include "os/base/Logger.h"
 #include "os/files/AppFolder.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
+#include "os/xml/MarkupFault.h"
 #include "os/zip/vantroZipArchive.h"
 #include "platform/device/NSFileManager.h"
 
@@ -15,7 +17,30 @@ constexpr char Manifest[] = "/MANIFEST.data";
 
 JRef<DomElement*> parseFile(const std::string& path) {
     const NSData text = NSFileManager::readFile(path);
-    return text ? DomParser::parseXmlText(newString(std::string(text.view()))) : nullptr;
+    if (!text) return nullptr;
+    const JRef<String*> markup = newString(std::string(text.view()));
+    const JRef<DomElement*> root = DomParser::parseXmlText(markup);
+    if (!root) Utils::logMarkupFault(newString(path), markup);
+    return root;
+}
+
+std::string versionIn(const std::string& folder) {
+    const JRef<DomElement*> description = parseFile(folder + "/config.xml");
+    const JRef<DomElement*> version = description ? description->selectChildNode("version") : nullptr;
+    return version ? version->getText()->trim()->str() : std::string();
+}
+
+/// No list offers the next version of an app that has none: it keeps that of the installed one.
+void keepVersion(const std::string& installed, const std::string& next) {
+    const std::string version = versionIn(installed), file = next + "/config.xml";
+    if (version.empty() || !versionIn(next).empty()) return;
+    std::string text(NSFileManager::readFile(file).view());
+    const size_t end = text.rfind("</");
+    if (end == std::string::npos) return;
+    KEST_LOG(LogWarn, "The package for %s has no <version>: it counts as %s", installed.c_str(),
+             version.c_str());
+    NSFileManager::writeFile(
+        file, text.insert(end, "<version>" + Utils::escapexml(newString(version))->str() + "</version>"));
 }
 
 /// The file or folder goes to the new place; a folder that is there keeps what the moved one doesn't hold.
@@ -59,6 +84,7 @@ bool AppPackage::install() const {
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !isNative && !mayBeNameless);
+    if (good) keepVersion(appFolder, next);
     good = good && (!isUpdate || NSFileManager::isFolder(appFolder));
     good = good && AppFolder::replace(next, appFolder, keepsOldFiles ? &old : nullptr);
     NSFileManager::removeItem(workFolder);

@@ -13,6 +13,7 @@
 #include "os/net/PlatformPath.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Encodings.h"
+#include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
 #include "platform/loop/Moment.h"
 
@@ -64,16 +65,28 @@ Fault::Fault(const JRef<String*>& answer) {
 
 namespace Utils {
 
-bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultString, JRef<String*>& faultActor,
-                 JRef<String*>& detail) {
+bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultString,
+                 JRef<String*>& faultActor, JRef<String*>& detail) {
     code = -1;
     faultString = faultActor = detail = new String();
-    const JRef<DomElement*> root = isEmpty(text) ? nullptr : DomParser::parseXmlText(text);
-    if (!root || !root->getName()->equalsIgnoreCase("fault")) return false;
-    code = childText(root, "faultcode")->parseToInt(-1);
-    faultString = childText(root, "faultstring");
-    faultActor = childText(root, "faultactor");
-    detail = childText(root, "detail");
+    const JRef<String*> text = Utils::inUtf8(answer);
+    if (isEmpty(text)) return false;
+    const JRef<DomElement*> root = DomParser::parseXmlText(text);
+    // Many programs put the words of an exception there as they are, such as "amount <= 100".
+    const bool isFault = root ? root->getName()->equalsIgnoreCase("fault")
+                              : DomParser::isRoot("fault", text) && text->trim()->startsWith("<") &&
+                                    text->indexOf("</fault") >= 0;
+    if (!isFault) return false;
+    const auto part = [&](const std::string& name) {
+        return root ? childText(root, name.c_str())
+                    : unescapeXml(
+                          getMiddleString(text, ("<" + name + ">").c_str(), ("</" + name + ">").c_str(), ""))
+                          ->trim();
+    };
+    code = part("faultcode")->parseToInt(-1);
+    faultString = part("faultstring");
+    faultActor = part("faultactor");
+    detail = part("detail");
     return true;
 }
 

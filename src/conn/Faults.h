@@ -18,9 +18,9 @@ struct Fault {
 
 namespace Utils {
 
-/// Whether the text is a fault document; sets the others to its parts, else to -1 and empty texts.
-bool isHtmlFault(const JRef<String*>& text, int& code, JRef<String*>& faultString, JRef<String*>& faultActor,
-                 JRef<String*>& detail);
+/// Whether the answer is a fault document; sets the others to its parts, else to -1 and empty texts.
+bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultString,
+                 JRef<String*>& faultActor, JRef<String*>& detail);
 /// Any link that a server names, as if a page of the app had it. With the uniqueId of a page nobody has
 /// tapped anything: an app that lies behind another one stays there. With what the user saw as he asked (see
 /// RequestFields) "Back" leads there from the page that comes.

@@ -116,9 +116,12 @@ void Http::processHTTPRequestInfo(const JRef<HttpReqInfo*>& request) {
     Global& global = *Global::getGlobal();
     // Fixed here: the next answer may turn the switch while this request is on its way.
     request->scrambled = global.isSupportSccretKey() && Utils::isReqSupportSecretWithHttpReq(request);
-    if (request->scrambled)
-        if (const JRef<ByteStream*> value = global.getSessionKeepCookieValue(); value->getLength() > 0)
-            request->headers->put("session-keepcookie", value);
+    if (request->scrambled) {
+        // The server goes by this header. None comes of a key that is missing or can't be read.
+        const JRef<ByteStream*> value = global.getSessionKeepCookieValue();
+        request->scrambled = value->getLength() > 0;
+        if (request->scrambled) request->headers->put("session-keepcookie", value);
+    }
     addInfoToRequestList(request);
     networkStarted_ = true;
     if (!request->upload) return HTTPLinker::getInstance()->processHTTPRequest(request);

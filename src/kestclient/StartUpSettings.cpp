@@ -8,6 +8,7 @@
 #include "os/net/SettingField.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/device/DamagedFiles.h"
 #include "platform/device/NSBundle.h"
 
@@ -107,6 +108,20 @@ bool StartUpFiles::mergeSettings() {
     PropertyList shipped = PropertyList::readDictionary(*path);
     const PropertyList stored = DamagedFiles::readDictionary(storedPath(name), "damaged.settings");
     const PropertyList lastShipped = PropertyList::readDictionary(lastShippedPath(name));
+    if (!shipped)
+        KEST_LOG(LogError, "%s can't be read: %s", path->c_str(),
+                 Utils::markupFault(newString(std::string(NSFileManager::readFile(*path).view()))).c_str());
+    // A new device starts with the client's own then, which have the user asked for the server. Whatever
+    // number the mended ones have, they are newer.
+    if (!shipped && !stored) {
+        shipped = PropertyList::readDictionary(NSBundle::mainBundle().bundlePath() + "/settings/" + name +
+                                               ".plist");
+        shipped.set(VersionKey, "0");
+    }
+    if (shipped && !shipped.has("Http ip")) {
+        KEST_LOG(LogWarn, "%s has no \"Http ip\"", path->c_str());
+        shipped.set("Http ip", "");  // the engine takes a missing one for a machine on the internet
+    }
     if (!shipped || (stored && isWithoutCompany(*path, shipped, lastShipped))) {
         KEST_LOG(LogWarn, "The company's settings can't be found or read: those of before stay");
         return isStored(mergeDemoSettings());
@@ -117,6 +132,9 @@ bool StartUpFiles::mergeSettings() {
     JRef<String*> storedVersion = newString(stored[VersionKey].text())->trim();
     JRef<String*> shippedVersion = newString(shipped[VersionKey].text())->trim();
     const int newer = stored.entries().empty() ? 1 : Utils::compareVersion(shippedVersion, storedVersion);
+    if (newer <= 0 && lastShipped && !(withoutPasswords(shipped) == lastShipped))
+        KEST_LOG(LogWarn, "The company's settings have changed, but count only with a higher %s than %s",
+                 VersionKey, storedVersion->c_str());
     bool isDone = true;
     if (stored)
         Origin::know(valueOf(stored, "Http ip"), valueOf(stored, "Http port"),

@@ -39,6 +39,9 @@ class Answers : public ConnectedClient {
 };
 
 constexpr char Fault[] = "<FAULT><faultcode> 12 </faultcode><faultstring>No</faultstring></FAULT>";
+constexpr char RawFault[] =
+    "<fault><faultcode>12</faultcode><faultstring>a &amp; b <= 100</faultstring></fault>";
+constexpr char DeadProgram[] = "<br />\n<b>Fatal error</b>:  No such table in <b>a.php</b><br />";
 constexpr char Page[] = "application/uixml+xml; charset=UTF-8";
 
 struct Case {
@@ -91,6 +94,9 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
          "alert  Error code:3; ", inForeground},
         {RequestUrl, "text/xml", Fault, "alert No Error code:12; ",  // an alert without words leads there
          [](HttpReqEvent& event) { event.pageUrl = newString("alert"); }},
+        {RequestUrl, "text/xml", RawFault, "alert a & b <= 100 Error code:12; ", inForeground},
+        {RequestUrl, "text/html", DeadProgram, "alert The page could not be read.; ", inForeground},
+        {RequestUrl, "text/html", "<BODY>Hello</BODY>", "page <BODY>Hello</BODY>; "},
         {RequestUrl, "application/json;x", "{}", ""},
         {RequestUrl, "image/gif", "GIF", "image GIF gif; ", forView},
         {RequestUrl, "image/png", "PNG", "image PNG; ", forView},
@@ -121,9 +127,13 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
          "alert Your entries have been sent, but no page came back.; "},
         {RequestFormSubmit, "text/html", "\xEF\xBB\xBF",  // as editors begin a program's file
          "alert Your entries have been sent, but no page came back.; "},
+        {RequestFormSubmit, "text/xml", RawFault, "alert a & b <= 100 Error code:12; "},
+        {RequestFormSubmit, "text/html", DeadProgram,
+         "alert Your entries have been sent, but no page came back.; "},
         {RequestExitApp, Page, "<html/>", ""},
         {RequestPreview, "text/plain", "text", "preview doc text; ",
          [](HttpReqEvent& event) { event.params->put("url", "doc"); }},
+        {RequestPreview, "text/plain", RawFault, "alert a & b <= 100 Error code:12; ", inForeground},
         {RequestPreview, Page, "<html/>", "page <html/>; "},
         {RequestGetPushParams, "text/xml", "<p/>", "answer 2 <p/>; "},
         {RequestGetPushParams, "text/html", "<params/>", "answer 2 <params/>; "},  // as many servers call it
@@ -310,8 +320,11 @@ TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
     EXPECT_NE(happened().find("> script:getclientpackge?url=http://n/c"), std::string::npos);
 
     server.reset();
-    answer("text/xml", "<c><bcsurl>http://platform:81</bcsurl><pnssslurl>https://safe:444/q</pnssslurl></c>");
+    answer("text/xml",
+           "<c><bcsurl>http://platform:81</bcsurl><pnssslurl>https://safe:444/q</pnssslurl>"
+           "<terminalinfo><esn>null</esn></terminalinfo></c>");
     ask(RequestQueryLatestClient);
+    EXPECT_EQ(Global::getGlobal()->getESN()->str(), "E");
     EXPECT_EQ(settings.pushServiceHost_->str() + settings.pushServiceSslPort_->str() +
                   settings.pushServicePath_->str(),
               "safe444/q");

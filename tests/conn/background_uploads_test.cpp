@@ -140,6 +140,7 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
         EXPECT_EQ(run(), "0 ") << status;
     }
     for (const char* refusal : {"<fault><faultcode>401</faultcode></fault>",
+                                "<fault><faultstring>List<String> is empty</faultstring></fault>",
                                 "<html><form><INPUT name=p type='password'></form></html>"}) {
         server.reset();
         answer("/upload", refusal, 200);
@@ -161,6 +162,9 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
     const std::pair<const char*, const char*> unreadable[] = {
         {"{\"result\":7,\"resulttext\":\"sold out.\nTry later\"}", "7 sold out. Try later"},
         {"\r\n\xEF\xBB\xBF{\"result\":7,\"resulttext\":\"sold out\"}", "7 sold out"},
+        {"<br />\n<b>Notice</b>:  Undefined x in <b>a.php</b><br />\n{\"result\":7,\"resulttext\":\"sold "
+         "out\"}",
+         "7 sold out"},
         {"{\"resulttext\":\"violates \"item_key\"\",\"result\":\"7\"}", "7 "},
         {"{\"resulttext\":\"stored \"A-17\"\",\"result\":0}", "0 "},
         {"{\"resulttext\":\"stored \"A-17\"\",\"checks\":[{\"result\":7}]}", "0 "},

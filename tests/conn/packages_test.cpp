@@ -200,6 +200,18 @@ TEST_F(Packages, listTheirChangesAlsoOnLinesOfTheirOwn) {
     EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "2"}, {"config.xml", config}, {"new.txt", "2"}}));
 }
 
+// Else no list would offer the next one.
+TEST_F(Packages, withoutAVersionKeepTheLastOne) {
+    write("apps/notes/config.xml", "<app><appid>notes</appid><version>1.0</version></app>");
+    ASSERT_TRUE(
+        install(standin::zip({{"config.xml", "<app><appid>notes</appid><Version>2</Version></app>"}})));
+    EXPECT_EQ(installed().at("config.xml"),
+              "<app><appid>notes</appid><Version>2</Version><version>1.0</version></app>");
+    const std::string next = "<app><appid>notes</appid><version>3.0</version></app>";
+    ASSERT_TRUE(install(standin::zip({{"config.xml", next}})));
+    EXPECT_EQ(installed().at("config.xml"), next);
+}
+
 TEST_F(Packages, leaveWhatPeopleHaveEntered) {
     // "claims" is filled by people, "prices" only read; "own" was made by a page, and "locked" has a key.
     const auto rowsOf = [](const std::string& path, const char* statement = nullptr) {

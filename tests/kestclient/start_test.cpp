@@ -6,6 +6,7 @@
 
 #include "Classes/app/LaunchArguments.h"
 #include "kestclient/KestClientMain.h"
+#include "os/base/Texts.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
 #include "os/db/DataBase.h"
@@ -435,6 +436,26 @@ TEST_F(Start, aStartWithoutTheCompanysFilesTakesNoSettingsAway) {
     company.write(bundle + "/kestsetting.plist");
     restart();
     EXPECT_EQ(settings(), "acme.example new 90");
+}
+
+// The engine takes a missing address for a machine on the internet.
+TEST_F(Start, asksForTheServerThatTheCompanysFileDoesNotName) {
+    const std::string whole =
+        "<plist><dict><key>Http ip</key><string>acme.example</string>"
+        "<key>ec</key><string>M&amp;C</string></dict></plist>";
+    for (const auto& [find, mistake] : {std::pair("&amp;", "&"), {"</dict>", ""}, {"Http ip", "HTTP ip"}}) {
+        ship("kestsetting.plist", replaced(whole, find, mistake));
+        restart();
+        EXPECT_EQ(Global::getGlobal()->getOaSetInfo()->ip_->str(), "") << mistake;
+        const bool isRead = std::string(mistake) == "HTTP ip";  // and has to have a higher number
+        ship(
+            "kestsetting.plist",
+            isRead ? replaced(whole, "<dict>", "<dict><key>Vantro_version</key><string>99</string>") : whole);
+        restart();
+        EXPECT_EQ(setting("Http ip") + " " + setting("ec"), "acme.example M&C") << mistake;
+        KestClientMain::release();
+        NSFileManager::removeItem(file("data/sys"));
+    }
 }
 
 TEST_F(Start, aReleaseTakesBackItsOwnSettingsOnly) {

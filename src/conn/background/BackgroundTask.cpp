@@ -461,6 +461,14 @@ static int resultOfUnreadable(const std::string& answer) {
     return found ? NSString::intValue(found->groups[1]) : 0;
 }
 
+/// PHP writes its notices before the reply itself: "<br /> <b>Notice</b>: ... <br /> {".
+static std::string withoutNotices(const std::string& answer) {
+    const size_t reply = answer.find('{');
+    const bool isBehindNotice = trimmed(answer).starts_with("<br") && reply != std::string::npos &&
+                                trimmed(std::string_view(answer).substr(0, reply)).ends_with('>');
+    return isBehindNotice ? answer.substr(reply) : answer;
+}
+
 /// Nobody is there. The other jobs for that server would keep those for others waiting, each until its time
 /// is up.
 void BackgroundTask::holdBack(const NSURL& server) {
@@ -507,6 +515,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     // The server's own program has answered, not who stands before it or in its place. It holds this try now:
     // that says nothing of an earlier one.
     const bool hasCome = !request.hasLostItsBody() && (code == 500 || (!canPass && code != 404));
+    answer = withoutNotices(answer);
     int notice = LocalNotice;
     JsonObject reply;
     const bool isReply = !request.hasLostItsBody() && reply.parse(newString(answer));

@@ -15,8 +15,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
-#include "os/xml/XmlParser.h"
-#include "platform/base/Ascii.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/net/HttpRequest.h"
 
 namespace {
@@ -24,20 +23,12 @@ namespace {
 constexpr int NoConnectionFault = 7001;
 constexpr int NotFound = 404;
 
-/// Reads no further than to the first element.
-bool isFirstElement(const char* name, const std::string& text) {
-    XmlParser markup(newString(text));
-    ParseEventType event = markup.read();
-    while (event != EventStartTag && event != EventFault && event != EventEndOfDocument)
-        event = markup.read();
-    return event == EventStartTag && equalsIgnoringCase(markup.text(), name);
-}
-
 /// Pages for browsers needn't be good XML.
 bool isWebPage(const ByteStream& contentType, const std::string& text) {
     const std::string start = newString(text.substr(0, 20))->toLowerCase()->str();
     return contentType.startsWith("text/html") || start.starts_with("<!doctype html") ||
-           start.starts_with("<html") || isFirstElement("html", text) || isFirstElement("htmlgroup", text);
+           start.starts_with("<html") || DomParser::isRoot("html", newString(text)) ||
+           DomParser::isRoot("htmlgroup", newString(text));
 }
 
 }  // namespace
@@ -71,8 +62,11 @@ void HttpReqInfo::end(RequestOutcome outcome) {
             isRefusalKept = background;
         }
         if (kind != AnswerFault) {
-            KEST_LOG(LogWarn, "The answer to %s can't be used; its type is \"%s\"", row.command,
-                     contentType.toString()->c_str());
+            const JRef<String*> text = newString(textOf(responseText.get()))->trim();
+            const bool isBroken = text->startsWith("<") && !DomParser::parseXmlText(text);
+            KEST_LOG(LogWarn, "The answer to %s can't be used; its type is \"%s\"%s", row.command,
+                     contentType.toString()->c_str(),
+                     isBroken ? (", " + Utils::markupFault(text)).c_str() : "");
             // An error document that nobody can read says no more than its status.
             if (!outcome.reason.empty()) outcome.how = RequestOutcome::Failed;
             if (outcome.reason.empty()) outcome.reason = ResMng::getResVal(row.failure)->str();
@@ -117,10 +111,10 @@ int HttpReqInfo::answerKind() {
 
     const std::string text = decodeResponse()->trim()->str();
     const bool wantsPage = RequestRow::of(requestType).answers & AnswerPage;
+    const bool isMarkup = text.starts_with("<");
     // A page may be long, and is read by who shows it.
-    const bool isToBeRead = text.starts_with("<") && (!wantsPage || isFirstElement("fault", text));
-    const JRef<DomElement*> root = isToBeRead ? DomParser::parseWhole(newString(text)) : nullptr;
-    if (root && root->getName()->equalsIgnoreCase("fault")) return AnswerFault;
+    const bool isToBeRead = isMarkup && (!wantsPage || DomParser::isRoot("fault", newString(text)));
+    if (isToBeRead && Fault(newString(text)).found) return AnswerFault;
     // Who asks for a page gets what the type says; who asks for data gets what can be read, whatever its
     // type.
     if (wantsPage) {
@@ -129,9 +123,10 @@ int HttpReqInfo::answerKind() {
         return id == ContentTypeXml && !isWebPage(contentType, text) ? AnswerXml : AnswerPage;
     }
     if (text.empty()) return AnswerNothing;
+    const JRef<DomElement*> root = isMarkup ? DomParser::parseWhole(newString(text)) : nullptr;
     const auto isRoot = [&root](const char* name) { return root && root->getName()->equalsIgnoreCase(name); };
     // Many servers call whatever a program of theirs writes "text/html".
-    const bool isMarkup = text.starts_with("<"), isData = isRoot(RequestRow::of(requestType).root);
+    const bool isData = isRoot(RequestRow::of(requestType).root);
     const bool isPage = id == ContentTypePage || (isMarkup && !isData && isWebPage(contentType, text));
     // Or half of what should have come, or the word of a machine on the way.
     if (isPage || (!root && isMarkup) || isRoot("html") || isRoot("error")) return AnswerPage;

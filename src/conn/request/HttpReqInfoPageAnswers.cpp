@@ -1,5 +1,8 @@
 // Answers that become something visible: a page in the app's window, a picture for a view, a document
 // preview, a downloaded file.
+#include <algorithm>
+#include <array>
+
 #include "conn/ConnectDelegate.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/GetImageRspEvent.h"
@@ -83,8 +86,13 @@ bool HttpReqInfo::processPageResponse() {
     }
     // The error page of a machine on the way is made for browsers, and nothing in it would lead back.
     if (statusCode != 200 && httpContentTypeToId(contentType) != ContentTypePage) return false;
-    // Of a plain text a page would show nothing. Programs on servers write many empty lines before a page.
-    if (!trimmed(text->str()).starts_with('<')) return false;
+    // Of a plain text, or of what a program writes that has failed, a page would show nothing. Programs on
+    // servers write many empty lines before a page.
+    const std::string markup = text->toLowerCase()->str();
+    const bool isPage =
+        std::ranges::any_of(std::array{"<html", "<body", "<alert"},
+                            [&markup](const char* tag) { return markup.find(tag) != markup.npos; });
+    if (!isPage || !trimmed(markup).starts_with('<')) return false;
     if (linkData > 0) {
         if (page) ConnectDelegate::current()->pagecallback(page.get(), linkData, text);
         return true;

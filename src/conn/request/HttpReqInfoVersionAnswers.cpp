@@ -98,8 +98,9 @@ void takeIdentity(const JRef<DomElement*>& root) {
     const JRef<DomElement*> terminal = root->selectChildNode("terminalinfo");
     if (!terminal) return;
     Global& global = *Global::getGlobal();
-    if (const JRef<String*> esn = childText(terminal, "esn"); !isEmpty(esn)) global.setESN(esn);
-    if (const JRef<String*> imsi = childText(terminal, "imsi"); !isEmpty(imsi)) global.setIMSI(imsi);
+    const auto isNone = [](const JRef<String*>& id) { return isEmpty(id) || id->equalsIgnoreCase("null"); };
+    if (const JRef<String*> esn = childText(terminal, "esn"); !isNone(esn)) global.setESN(esn);
+    if (const JRef<String*> imsi = childText(terminal, "imsi"); !isNone(imsi)) global.setIMSI(imsi);
     global.savedeviceDictionary();
 }
 

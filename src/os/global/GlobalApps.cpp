@@ -107,6 +107,10 @@ void installPreloadedApps() {
         const std::string fresh = unpackedApp(appId), folder = Utils::getCurrentAppPath(appId);
         if (fresh.empty() || !AppFolder::addOldFiles(folder, fresh) || !AppFolder::replace(fresh, folder))
             continue;
+        const JRef<AppDataInfo*> installed = Utils::getAppDataInfoByAppid(appId);
+        if (!installed || Utils::compareVersion(installed->version, version) < 0)
+            KEST_LOG(LogWarn, "applications.zip has another version of %s than \"preloadapp\": %s, not %s",
+                     appId->c_str(), installed ? installed->version->c_str() : "none", version->c_str());
         given.set(appId->str(), version->str());
         given.write(givenVersions());
     }

@@ -36,9 +36,15 @@ std::string settingsPath(const char* name) {
 }
 
 void readRecord(const PropertyList& from, OaSetInfo& into, bool isDemo) {
-    for (const SettingField& field : SettingField::all())
-        if (!isDemo || (field.use & SettingField::InDemo))
-            field.put(SettingField::textIn(from, field.key), into);
+    for (const SettingField& field : SettingField::all()) {
+        if (isDemo && !(field.use & SettingField::InDemo)) continue;
+        const auto text = SettingField::textIn(from, field.key);
+        field.put(text, into);
+        const bool isSwitch = std::holds_alternative<bool OaSetInfo::*>(field.place);
+        if (isSwitch && text && !text->empty() && text != "true" && text != "false")
+            KEST_LOG(LogWarn, "The setting \"%s\" has to be \"true\" or \"false\": \"%s\" counts as \"%s\"",
+                     field.key, text->c_str(), field.textOf(into).c_str());
+    }
     for (const SecretKey& item : secretKeys) {
         into.*item.field = newString(SecretStore::secret((isDemo ? "demo " : "") + std::string(item.key)));
     }

@@ -5,6 +5,7 @@
 #include "os/utils/Files.h"
 #include "os/xml/MarkupFault.h"
 #include "os/xml/XmlParser.h"
+#include "platform/base/Ascii.h"
 
 namespace {
 /// An element's own text is that of its pieces, which are its children without a name.
@@ -69,6 +70,14 @@ JRef<DomElement*> DomParser::parseXmlText(const JRef<String*>& text) {
 
 JRef<DomElement*> DomParser::parseWhole(const JRef<String*>& text) {
     return readTree(text, false);
+}
+
+bool DomParser::isRoot(const char* name, const JRef<String*>& text) {
+    XmlParser markup(text);
+    ParseEventType event = markup.read();
+    while (event != EventStartTag && event != EventFault && event != EventEndOfDocument)
+        event = markup.read();
+    return event == EventStartTag && equalsIgnoringCase(markup.text(), name);
 }
 
 JRef<DomElement*> DomParser::parseXmlFile(const JRef<String*>& path) {

@@ -11,4 +11,6 @@ class DomParser {
     static JRef<DomElement*> parseXmlFile(const JRef<String*>& path);
     /// Null also when elements stay open at the end: half of what was sent.
     static JRef<DomElement*> parseWhole(const JRef<String*>& text);
+    /// Whether the first element has that name. Reads no further, and what follows need not be well formed.
+    static bool isRoot(const char* name, const JRef<String*>& text);
 };

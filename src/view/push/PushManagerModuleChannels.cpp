@@ -72,7 +72,10 @@ void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
             if (PushProtocol::takeServiceUrl(parameter.getText(), server)) global.saveSetting();
         }
     }
-    if (PushProtocol::getAbosultURL(server).empty()) return stopPolling();
+    if (PushProtocol::getAbosultURL(server).empty()) {
+        KEST_LOG(LogInfo, "The server names no push service that can be used: no messages will come");
+        return stopPolling();
+    }
     registerDevice(Asking::Background);
 }
 
