@@ -1,10 +1,12 @@
 #include "view/push/PushProtocol.h"
 
+#include "os/base/Logger.h"
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Encodings.h"
 #include "os/xml/DomParser.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/device/NSURL.h"
 #include "view/push/ChannelInfo.h"
 
@@ -29,7 +31,10 @@ void readContent(const JRef<String*>& text, PnsPushMsgInfo& message) {
     // Where the parser has resolved the references already, a second round would spoil "&amp;" in a title.
     const JRef<String*> markup = text->trim()->startsWith("<") ? text : Utils::unescapeXml(text);
     const JRef<DomElement*> content = DomParser::parseXmlText(markup);
-    if (!content) return;
+    if (!content) {
+        KEST_LOG(LogWarn, "A push message can't be read: %s", Utils::markupFault(markup).c_str());
+        return;
+    }
     message.title = childText(*content, "title");
     message.appid = childText(*content, "appid");
     message.channelid = childText(*content, "channelid");
