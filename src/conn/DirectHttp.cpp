@@ -14,7 +14,6 @@
 #include "os/base/Logger.h"
 #include "os/base/Texts.h"
 #include "os/net/Address.h"
-#include "os/net/Network.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -221,7 +220,7 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     answerFailure(event, transfer.page,
                   event.status == HttpErrorFile              ? "logic.noroom"
                   : !isForm                                  ? "connection.nofile"
-                  : request.error() && !request.hasSentAll() ? Utils::silenceKey()
+                  : request.error() && !request.hasSentAll() ? "dialog.box.connection.timeout"
                                                              : "connection.uncertain");
 }
 

@@ -276,7 +276,7 @@ TEST_F(Answers, thatAreNoneEndAsAFault) {
         }
     DeviceRecord::current().network = DeviceNetwork::None;
     ask(RequestUrl, inForeground);
-    EXPECT_EQ(happened(), "alert This device has no network connection. Error code:7001; ");
+    EXPECT_EQ(happened(), "alert " + silence + " Error code:7001; ");
     EXPECT_FALSE(Http::getInstance()->getInfoByRequestID(1));
 }
 

@@ -86,9 +86,6 @@ TEST_F(Sharing, AMailCarriesOnlyFilesThatThePageMayRead) {
           "m.setAttachments(['sys:data/a.png', null, '/etc/passwd']), m.show(), m.getAttachments()",
           "sys:data/a.png,/etc/passwd"}});
     wait();
-    EXPECT_TRUE(programs->started.empty()) << "a mail program would cover what is told about the other file";
-    tap("OK");
-    wait();
     ASSERT_EQ(programs->started.size(), 1u);
     const std::vector<std::string>& words = programs->started[0];
     ASSERT_EQ(words.size(), 5u);

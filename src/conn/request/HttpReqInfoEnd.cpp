@@ -10,7 +10,6 @@
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
-#include "os/net/Network.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -146,8 +145,9 @@ JRef<String*> HttpReqInfo::decodeResponse() {
 /// Scripts and forms get a failure as an answer.
 void HttpReqInfo::becomeFault(const std::string& reason) {
     const std::string message =
-        !reason.empty() ? reason
-                        : ResMng::getResVal(foundNoRoom ? "logic.noroom" : Utils::silenceKey())->str();
+        !reason.empty()
+            ? reason
+            : ResMng::getResVal(foundNoRoom ? "logic.noroom" : "dialog.box.connection.timeout")->str();
     statusCode = NotFound;
     responseData =
         NSData("<fault> <faultcode>" + std::to_string(NoConnectionFault) + "</faultcode><faultstring>" +

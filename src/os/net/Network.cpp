@@ -21,10 +21,6 @@ int getDeviceNetworkState() {
     return getConnectionType() != ConnectionNone;
 }
 
-const char* silenceKey() {
-    return getDeviceNetworkState() ? "dialog.box.connection.timeout" : "common.localnetworkerr";
-}
-
 JRef<String*> getDeviceIP() {
     const auto interface = NetworkFacts::mainInterface();
     return newString(interface ? interface->address : std::string());

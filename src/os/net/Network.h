@@ -11,8 +11,6 @@ namespace Utils {
 int getConnectionType();
 /// 1 when there is a network.
 int getDeviceNetworkState();
-/// The key of what the user is told when no answer has come: his own device may be the reason.
-const char* silenceKey();
 /// The device's own address, dotted; empty without one.
 JRef<String*> getDeviceIP();
 

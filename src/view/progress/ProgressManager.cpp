@@ -395,7 +395,9 @@ void ProgressManager::showCleanCacheDialog() {
 }
 
 void ProgressManager::showConnectFailDialog(const JRef<HttpReqInfo*>& request) {
-    const char* reason = request && request->foundNoRoom ? "logic.noroom" : Utils::silenceKey();
+    const char* reason = request && request->foundNoRoom                ? "logic.noroom"
+                         : Utils::getConnectionType() == ConnectionNone ? "common.localnetworkerr"
+                                                                        : "dialog.box.connection.timeout";
     putTip({.text = textOf(reason), .picture = Failure, .cancel = Entry::CancelsByTap});
 }
 

@@ -372,7 +372,7 @@ TEST_F(Jobs, thatHaveArrivedStaySoOnAFullDisk) {
         "create trigger full before insert on BgServiceTab begin select raise(fail, 'disk is full'); end");
     EXPECT_EQ(add("Order"), "-1");
     settle();
-    EXPECT_EQ(alert(), "It could not be saved. Perhaps this device is full.");
+    EXPECT_EQ(alert(), "It could not be saved. Please try again, or make room on this device.");
 }
 
 // Their files lay where they were, by whole paths, and one number said how they stood.

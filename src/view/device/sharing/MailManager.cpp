@@ -62,16 +62,14 @@ void MailManager::displayComposerSheet() const {
         const NSData bytes = taken ? NSFileManager::readFile(taken->path) : NSData();
         isWhole &= bytes && composer->addAttachmentData(bytes, file.mimeType, attachedName(file));
     }
+    if (!isWhole) Utils::showToast(newString(NSLocalizedString("common.email.leftout")), 3);
     composer->setFinished([shown = std::weak_ptr(composer)](ComposeResult result) {
         if (result == ComposeResult::Failed)
             Utils::showAlertTexts(AlertPlain, "common.tip", "common.email.fail");
         if (const auto screen = shown.lock()) screen->dismissViewControllerAnimated(false);
     });
-    // The writing happens in another window, so nothing slides in here, and it would cover a word of ours.
-    const auto present = [composer] {
-        for (const auto& window : UIApplication::sharedApplication().windows())
-            if (const auto root = window->rootViewController())  // an alert's window has none
-                return root->topmostPresentedViewController()->presentViewController(composer, false);
-    };
-    isWhole ? present() : Utils::showAlertTexts(AlertPlain, "common.tip", "common.email.leftout", present);
+    // The writing happens in another window, so nothing slides in here.
+    for (const auto& window : UIApplication::sharedApplication().windows())
+        if (const auto root = window->rootViewController())  // an alert's window has none
+            return root->topmostPresentedViewController()->presentViewController(composer, false);
 }
