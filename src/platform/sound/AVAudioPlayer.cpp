@@ -10,10 +10,11 @@
 
 namespace {
 
-std::unique_ptr<Playback> openSpeaker(const std::string& path) {
+std::unique_ptr<Playback> openSpeaker(const std::string& path, std::function<void(bool)> onEnd) {
     MachineMedia* const media = isHeadless() ? nullptr : MachineMedia::shared();
     if (!media || !media->hasSpeaker()) return nullptr;
-    return media->openPlayback(QUrl::fromLocalFile(QString::fromStdString(path)), {});
+    return media->openPlayback(QUrl::fromLocalFile(QString::fromStdString(path)),
+                               {.onEnd = std::move(onEnd)});
 }
 
 }  // namespace
@@ -51,13 +52,20 @@ double AVAudioPlayer::currentTime() const {
 
 void AVAudioPlayer::play() {
     if (isPlaying()) return;
-    if (!speaker_) speaker_ = openSpeaker(path_);
+    if (!speaker_) speaker_ = openSpeaker(path_, [this](bool) { leaveSpeaker(); });
     played_.setSeconds(currentTime());
     played_.run();
     if (!speaker_) return;
     speaker_->setVolume(volume_);
     speaker_->setLoops(loops_);
     speaker_->play();
+}
+
+/// A playback that has ended would keep the machine's speaker busy as long as it is there.
+void AVAudioPlayer::leaveSpeaker() {
+    RunLoop::main().callAfter(0, this, [this] {
+        if (speaker_ && !speaker_->isPlaying()) speaker_.reset();
+    });
 }
 
 void AVAudioPlayer::pause() {

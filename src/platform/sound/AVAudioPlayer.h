@@ -10,7 +10,7 @@
 
 class Playback;
 
-class AVAudioPlayer {
+class AVAudioPlayer : public Weakable {
   public:
     /// None for what is no sound.
     static std::unique_ptr<AVAudioPlayer> withFile(const std::string& path);
@@ -33,6 +33,7 @@ class AVAudioPlayer {
 
   private:
     AVAudioPlayer(std::string path, double duration);
+    void leaveSpeaker();
 
     std::string path_;
     bool ownsFile_ = false;
@@ -40,5 +41,5 @@ class AVAudioPlayer {
     double volume_ = 1;
     bool loops_ = false;
     Stopwatch played_;
-    std::unique_ptr<Playback> speaker_;  // from the first sound on
+    std::unique_ptr<Playback> speaker_;  // while it is heard or paused
 };
