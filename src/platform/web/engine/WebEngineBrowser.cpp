@@ -44,6 +44,9 @@ void prepareEngine() {
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     qt_gl_set_global_share_context(new QOpenGLContext);
     WebSchemes::registerSchemes();
+    // A page that nobody sees may still look for news: its timers go on each second, not once a minute.
+    qputenv("QTWEBENGINE_CHROMIUM_FLAGS",
+            "--disable-features=IntensiveWakeUpThrottling " + qgetenv("QTWEBENGINE_CHROMIUM_FLAGS"));
     ClientsWay::nameProxy();
 }
 

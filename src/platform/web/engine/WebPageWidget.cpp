@@ -64,6 +64,18 @@ void WebPageWidget::watchScrolling() {
     page()->scripts().insert(script);
 }
 
+/// While another page or app covers it, the widget stays shown and is only disabled. Its page would go on
+/// painting what moves there, 60 times a second.
+void WebPageWidget::changeEvent(QEvent* event) {
+    QWebEngineView::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange) page()->setVisible(isEnabled() && isVisible());
+}
+
+void WebPageWidget::showEvent(QShowEvent* event) {
+    QWebEngineView::showEvent(event);
+    page()->setVisible(isEnabled());
+}
+
 void WebPageWidget::childEvent(QChildEvent* event) {
     if (event->added()) event->child()->installEventFilter(this);  // the part that hears the mouse
     QWebEngineView::childEvent(event);

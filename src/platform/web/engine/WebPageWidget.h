@@ -16,6 +16,8 @@ class WebPageWidget : public QWebEngineView {
     std::function<void()> onInput;  // the user has touched it or pressed a key
 
   protected:
+    void changeEvent(QEvent* event) override;
+    void showEvent(QShowEvent* event) override;
     void childEvent(QChildEvent* event) override;
     bool eventFilter(QObject* receiver, QEvent* event) override;
 

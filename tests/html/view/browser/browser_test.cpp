@@ -642,6 +642,20 @@ TEST_F(Browser, ADirectPageStaysLoggedInWhileAnotherPageCoversIt) {
     EXPECT_EQ(sentBy("b.loadUrl('" + address + "/echo')"), "GET ") << "it ends with the client's";
 }
 
+TEST_F(Browser, APageThatIsCoveredKnowsThatNobodySeesIt) {
+    showBrowser("", "<title>here</title>");
+    ASSERT_TRUE(shows("here"));
+    inWeb("window.unseen = []; document.onvisibilitychange = () => unseen.push(document.hidden); 1");
+    put(appFolder() + "/page/over.xhtml", "<html><body>over</body></html>");
+    script("open('res:page/over.xhtml')");
+    wait();
+    paintedTexts();
+    script("close()");
+    wait();
+    paintedTexts();
+    EXPECT_TRUE(webSays("unseen.join()", "true,false"));
+}
+
 // Many servers do so with each answer. Else the page would come without it, and end the client's as well.
 TEST_F(Browser, ASessionThatIsProlongedLastsInWebPagesToo) {
     const std::string address = "http://localhost:" + std::to_string(server.port());
