@@ -71,7 +71,11 @@ bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultStr
     faultString = faultActor = detail = new String();
     const JRef<String*> text = Utils::inUtf8(answer);
     if (isEmpty(text)) return false;
-    const JRef<DomElement*> root = DomParser::parseXmlText(text);
+    // What web servers add behind it is no part of it.
+    constexpr std::string_view End = "</fault>";
+    const int end = text->indexOf(End.data());
+    const JRef<DomElement*> root =
+        DomParser::parseXmlText(end < 0 ? text : text->substring(0, end + int(End.size())));
     // Many programs put the words of an exception there as they are, such as "amount <= 100".
     const bool isFault = root ? root->getName()->equalsIgnoreCase("fault")
                               : DomParser::isRoot("fault", text) && text->trim()->startsWith("<") &&

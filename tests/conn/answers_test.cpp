@@ -97,6 +97,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "text/xml", RawFault, "alert a & b <= 100 Error code:12; ", inForeground},
         {RequestUrl, "text/html", DeadProgram, "alert The page could not be read.; ", inForeground},
         {RequestUrl, "text/html", "<BODY>Hello</BODY>", "page <BODY>Hello</BODY>; "},
+        {RequestUrl, Page, "<UIXML><header/></UIXML>", "page <UIXML><header/></UIXML>; "},
         {RequestUrl, "application/json;x", "{}", ""},
         {RequestUrl, "image/gif", "GIF", "image GIF gif; ", forView},
         {RequestUrl, "image/png", "PNG", "image PNG; ", forView},
@@ -128,6 +129,9 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestFormSubmit, "text/html", "\xEF\xBB\xBF",  // as editors begin a program's file
          "alert Your entries have been sent, but no page came back.; "},
         {RequestFormSubmit, "text/xml", RawFault, "alert a & b <= 100 Error code:12; "},
+        {RequestFormSubmit, "text/xml",
+         "<fault><faultcode>12</faultcode><faultstring>No</faultstring></fault><script>count()</script>",
+         "alert No Error code:12; "},
         {RequestFormSubmit, "text/html", DeadProgram,
          "alert Your entries have been sent, but no page came back.; "},
         {RequestExitApp, Page, "<html/>", ""},

@@ -87,6 +87,8 @@ TEST_F(ServerPages, sayNothingWhereTheServerHasActedAndHasNoOtherPage) {
         askedBy("approve", answer);
         EXPECT_EQ(texts(), "approve") << answer;
     }
+    askedBy("approve", "<br />\n<b>Fatal error</b>:  No such table in <b>a.php</b><br />");
+    EXPECT_NE(texts().find("no page came back"), std::string::npos) << texts();
 }
 
 TEST_F(ServerPages, haveTheirServerActAlsoForOneWhoLeavesAtOnce) {

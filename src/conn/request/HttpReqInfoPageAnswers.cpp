@@ -69,9 +69,13 @@ bool HttpReqInfo::processUrlResponse() {
         return processBinaryResponse();
     }
     if (kind == AnswerPicture) return PictureFile::isPicture(responseData) && processImageResponse(isGif);
+    if (kind == AnswerPage && processPageResponse()) return true;
     // What the server's side of a page has done may end without another page.
-    const bool isDone = param("actionid") && statusCode / 100 == 2;
-    return (kind == AnswerPage && processPageResponse()) || isDone;
+    if (!param("actionid") || statusCode / 100 != 2) return false;
+    // But a program that has failed writes markup, too.
+    if (kind == AnswerPage && responseText->toString()->trim()->startsWith("<"))
+        tellWhereAsked([] { Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent"); });
+    return true;
 }
 
 bool HttpReqInfo::processPageResponse() {
@@ -90,7 +94,7 @@ bool HttpReqInfo::processPageResponse() {
     // servers write many empty lines before a page.
     const std::string markup = text->toLowerCase()->str();
     const bool isPage =
-        std::ranges::any_of(std::array{"<html", "<body", "<alert"},
+        std::ranges::any_of(std::array{"<html", "<uixml", "<body", "<alert"},
                             [&markup](const char* tag) { return markup.find(tag) != markup.npos; });
     if (!isPage || !trimmed(markup).starts_with('<')) return false;
     if (linkData > 0) {
