@@ -5,6 +5,7 @@
 #include "Classes/common/ActionButton.h"
 #include "Classes/voice/StartRecordView.h"
 #include "Classes/voice/recordCell.h"
+#include "html/PageAlerts.h"
 #include "html/view/record/RecordView.h"
 #include "os/base/Texts.h"
 #include "os/utils/Files.h"
@@ -53,7 +54,7 @@ void recordList::viewDidLoad() {
     progress->addSubview(leaveTimeLabel_ = Look::centredLabel(Look::Text::Caption, {}, 1));
     processBar_->setUserInteractionEnabled(false);
     footer->make<ActionButton>(ActionButton::Kind::Danger, NSLocalizedString("common.delete"), Icon::Trash)
-        ->onTap(this, [this] { deleteRecord(marked()); });
+        ->onTap(this, [this] { askToDelete(marked()); });
 }
 
 void recordList::viewWillAppear(bool) {
@@ -100,16 +101,25 @@ void recordList::didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& 
 }
 
 void recordList::commitDeletionOfRowAtIndexPath(UITableView&, const NSIndexPath& path) {
-    deleteRecord(recordArray_->at(size_t(path.row)));
+    askToDelete(recordArray_->at(size_t(path.row)));
 }
 
-void recordList::deleteRecord(std::shared_ptr<Recording> recording) {
+/// "Delete" lies where "Choose" was, which has opened this list: who taps twice means to choose.
+void recordList::askToDelete(const std::shared_ptr<Recording>& recording) {
     if (!recording) return Utils::showAlertTexts(AlertPlain, "common.tip", "common.norecordfiles");
+    Utils::askOverPage(newString(NSLocalizedString("voice.askdelete")),
+                       [self = WeakRef<recordList>(this), recording] {
+                           if (self) self->deleteRecord(recording);
+                       });
+}
+
+void recordList::deleteRecord(const std::shared_ptr<Recording>& recording) {
     DeleteRecordEvent event(recording);
     if (field_) field_->handleEvent(event);
     if (recording == currentPlayingInfo_) stopPlay();
     Utils::deleteFile(recording->filePath.c_str());
     const auto place = std::ranges::find(*recordArray_, recording);
+    if (place == recordArray_->end()) return;  // it went while the user was asked
     const int row = int(place - recordArray_->begin());
     recordArray_->erase(place);
     list_->table().deleteRowsAtIndexPaths({{0, row}}, UITableViewRowAnimation::Right);

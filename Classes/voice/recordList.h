@@ -27,7 +27,8 @@ class recordList : public DeviceViewController,
   private:
     std::shared_ptr<Recording> marked() const;
     void mark(const std::shared_ptr<Recording>& recording);
-    void deleteRecord(std::shared_ptr<Recording> recording);
+    void askToDelete(const std::shared_ptr<Recording>& recording);
+    void deleteRecord(const std::shared_ptr<Recording>& recording);
     void playOrPause(const std::shared_ptr<Recording>& recording);
     void stopPlay();
     void updatePlayState();

@@ -29,6 +29,11 @@ class Sound : public PeopleClient {
         field().onTap(View::WholeView);
         wait();
     }
+    /// The list of memos has an "OK", too.
+    void agree() {
+        command(R"({"do":"tap","x":90,"y":285})");
+        wait();
+    }
     static RecordView& field() {
         const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage();
         return dynamic_cast<RecordView&>(*page->getElementById(newString("f")));
@@ -167,8 +172,23 @@ TEST_F(Sound, AMemoBecomesTheFieldsFileUntilItIsDeleted) {
     tapField();
     expect({{"util.getAudioPlayer().isPlay()", "true"}});
     tap("Delete");
+    agree();
     expect({{"[f.value, f.filename, util.getAudioPlayer().isPlay()]", ",,false"}});
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file));
+}
+
+// "Delete" lies in the list where "Choose" was.
+TEST_F(Sound, WhoTapsTwiceOnChooseKeepsTheMemo) {
+    openRecorder();
+    for (const char* step : {"Record", "Stop"}) tap(step);
+    for (int i = 0; i < 2; ++i) {
+        command(R"({"do":"tap","x":83,"y":449})");
+        wait(600);
+    }
+    ASSERT_NE(paintedTexts().find("Delete this memo?"), std::string::npos) << paintedTexts();
+    tap("Cancel");
+    ASSERT_EQ(field().recordings()->size(), 1u);
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(field().recordings()->front()->filePath));
 }
 
 TEST_F(Sound, OfSeveralMemosTheMarkedOneIsTakenAndLeavingTakesNone) {
@@ -209,6 +229,7 @@ TEST_F(Sound, AMemoWhoseFileAScriptTakesStaysInTheOpenList) {
     NSFileManager::removeItem(field().recordings()->front()->filePath);
     script("savePageData('draft')");
     for (const char* step : {"1 s", "Delete"}) tap(step);
+    agree();
     EXPECT_TRUE(field().recordings()->empty());
 }
 
@@ -222,6 +243,7 @@ TEST_F(Sound, TheOpenListKeepsItsMemosWhenAScriptPutsTheFieldsBack) {
     expect({{"loadPageData('draft')", "true"}});
     command(R"({"do":"tap","x":150,"y":170})");  // the second one
     tap("Delete");
+    agree();
     expect({{"f.recordtime", "1"}});
     for (const char* step : {"1 s", "OK"}) tap(step);
     EXPECT_EQ(field().recordings()->back(), field().getSelectInfo());
@@ -246,7 +268,9 @@ TEST_F(Sound, ADeletedMemoIsGoneThoughThePageHasLoadedItsDraftUnderTheList) {
     wait();
     tap("Choose");
     expect({{"[savePageData('draft'), loadPageData('draft'), f.recordtime]", "true,true,1"}});
-    for (const char* step : {"Delete", "Back", "Back"}) tap(step);
+    tap("Delete");
+    agree();
+    for (const char* step : {"Back", "Back"}) tap(step);
     expect({{"[f.value, f.recordtime]", ",0"}});
     EXPECT_TRUE(field().recordings()->empty());
 }

@@ -71,6 +71,8 @@ void PanelDownloadViewController::didSelectRowAtIndexPath(UITableView& table, co
 }
 
 void PanelDownloadViewController::commitDeletionOfRowAtIndexPath(UITableView&, const NSIndexPath& path) {
-    bridge().processDeleteDownloadFile(isDownloading_, entries_[static_cast<size_t>(path.row)]);
+    const DownloadEntry& entry = entries_[static_cast<size_t>(path.row)];
+    if (!isDownloading_) return askToDelete(entry);
+    bridge().processDeleteDownloadFile(true, entry);
     refreshData();
 }

@@ -5,6 +5,8 @@
 #include "Classes/common/Look.h"
 #include "Classes/manage/apps/ApplicationSecondCell.h"
 #include "Classes/manage/downloads/DownloadCells.h"
+#include "event/Alerts.h"
+#include "os/global/ResMng.h"
 #include "platform/controls/UISegmentedControl.h"
 #include "view/screens/ScreenUtils.h"
 
@@ -154,10 +156,19 @@ bool DownloadViewController::labelDownWithHref(const std::string& href, TouchLab
         const CGRect place = from.convertRectToView(from.bounds(), view().get());
         bridge().processDownloadOpenFile(file.taskId, place, shared_from_this());
     } else {
-        bridge().processDeleteDownloadFile(false, file);
-        refreshData();
+        askToDelete(file);
     }
     return true;
+}
+
+/// The row of actions opens under the finger, and the next file moves up there: who taps twice means neither.
+void DownloadViewController::askToDelete(const DownloadEntry& file) {
+    Utils::ask(ResMng::textAbout("manage.askdelete", newString(file.fileName)),
+               [self = WeakRef<DownloadViewController>(this), file] {
+                   if (!self) return;
+                   self->bridge().processDeleteDownloadFile(false, file);
+                   self->refreshData();
+               });
 }
 
 void DownloadViewController::didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) {

@@ -35,6 +35,7 @@ class DownloadViewController : public ClientViewController,
 
   protected:
     void showEntries(bool downloading, DownloadEntries entries);
+    void askToDelete(const DownloadEntry& file);
 
     int numberOfRowsInSection(UITableView&, int) override;
     CGFloat heightForRowAtIndexPath(UITableView&, const NSIndexPath& path) override;

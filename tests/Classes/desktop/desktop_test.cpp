@@ -235,7 +235,7 @@ TEST_F(Desktop, ADownloadIsPausedTakenUpAgainAndDeletedInThePanel) {
     server.reset();
     go({"Resume"});
     EXPECT_TRUE(shows("recipes.txt | 1.0KB"));
-    go({"Edit", "Delete"});
+    go({"Edit", "Delete", "OK"});
     EXPECT_EQ(read("data/download/recipes.txt"), "");
 }
 

@@ -50,6 +50,21 @@ TEST_F(DoubleTaps, DeleteOneJob) {
     EXPECT_EQ(BackgroundTaskDBManager::getInstance()->getAllBackgroundTasks().size(), 2u) << paintedTexts();
 }
 
+// The row of actions comes to lie under the finger.
+TEST_F(DoubleTaps, DeleteNoFileThatSomebodyWantsToOpen) {
+    for (const char* name : {"a.txt", "b.txt", "c.txt", "d.txt", "e.txt"})
+        write(std::string("data/download/") + name, name);
+    launchConnected();
+    go({"Enter", "More", "Download"});
+    for (int i = 0; i < 2; ++i) {
+        touch(240, 455);
+        wait(600);
+    }
+    EXPECT_TRUE(shows("Delete “a.txt”?"));
+    go({"Cancel"});
+    EXPECT_EQ(read("data/download/a.txt"), "a.txt");
+}
+
 TEST_F(DoubleTaps, CancelOneDownload) {
     startConnected();
     standin::Rule slow;

@@ -157,7 +157,7 @@ TEST_F(Manage, ADownloadIsWatchedCancelledTakenUpAgainAndDeleted) {
     EXPECT_TRUE(shows("recipes.txt | 1.0KB"));
     EXPECT_EQ(read("data/download/recipes.txt"),
               NSFileManager::readFile(sourcePath("/tests/server/demo/files/recipes.txt")).view());
-    go({"recipes.txt", "Delete"});
+    go({"recipes.txt", "Delete", "OK"});
     EXPECT_TRUE(shows("No downloads"));
     EXPECT_EQ(read("data/download/recipes.txt"), "");
 }
@@ -218,7 +218,7 @@ TEST_F(Manage, TheNameOfADownloadNeverLeadsOutOfItsFolder) {
     go({"Open"});
     EXPECT_NE(alert(), "");
     EXPECT_EQ(command(R"({"do":"opened"})").find("opened")->children.size(), opened);
-    go({"Delete"});
+    go({"Delete", "OK"});
     EXPECT_EQ(read("data/sys/applist.xml"), "kept");
 }
 
