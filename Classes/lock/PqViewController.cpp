@@ -16,6 +16,7 @@
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIScreen.h"
+#include "platform/dialogs/UIActionSheet.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/Display.h"
@@ -167,7 +168,7 @@ void PqViewController::viewDidLoad() {
     panel_->grid->setDelegate(WeakRef<PqPasswordViewDelegate>(this));
     panel_->clearButton->setHidden(isset_);
     panel_->clearButton->addTarget(
-        this, [this](UIControl&) { clearPassword(); }, UIControlEventTouchUpInside);
+        this, [this](UIControl&) { askToForget(); }, UIControlEventTouchUpInside);
     if (!isset_) hiddenNavigationBar();
     if (!isset_ && !settings_.logo.empty()) {
         const JRef<ImageExt*> logo =
@@ -270,6 +271,16 @@ void PqViewController::callbackfun() {
         if (page->script && !isEmpty(page->onpatternHandler))
             page->script->callFunction(page->onpatternHandler);
     }
+}
+
+void PqViewController::askToForget() {
+    std::make_shared<UIActionSheet>(
+        NSLocalizedString("pattern.unsentlost"),
+        [lock = WeakRef<PqViewController>(this)](int button) {
+            if (lock && button == 0) lock->clearPassword();
+        },
+        NSLocalizedString("common.cancel"), NSLocalizedString("pattern.logout"), std::vector<std::string>())
+        ->showInView(view());
 }
 
 void PqViewController::clearPassword() {

@@ -43,6 +43,8 @@ class PqViewController : public DeviceViewController,
     void askAnew();
     /// Tells the page, with true when a pattern was set.
     void callbackfun();
+    /// Within the lock, as it lies over all alerts. Its button may come under a finger that meant the page.
+    void askToForget();
     /// The pattern is forgotten, or the tries are used up: the user has to log in to the app anew.
     void clearPassword();
     void leaveLoggedOut();

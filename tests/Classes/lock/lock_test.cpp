@@ -42,6 +42,9 @@ class Lock : public PhoneClient {
         finger("up", pattern.back() - '0');
         wait(rest);
     }
+    void forget() {
+        for (const char* word : {"Forgot your pattern?", "Log out"}) tap(word);
+    }
 };
 
 TEST_F(Lock, ANewPatternIsLongEnoughAndDrawnTwice) {
@@ -190,7 +193,7 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
         }
         if (wrongPatterns == 0) {
             open("other@b", "index");  // a message may bring another app to the front
-            go({"Forgot your pattern?"});
+            go({"Forgot your pattern?", "Log out"});
         }
         wait();
         EXPECT_EQ(paintedTexts(), next);
@@ -199,6 +202,42 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
         EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
         EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("other@b")));
     }
+}
+
+// Its button may come under a finger that was about to send a form.
+TEST_F(Lock, LogsNobodyOutWithoutAnAnswerWhichIsTheOnlyWayOn) {
+    const std::string lock = "Draw your pattern | Forgot your pattern?";
+    const auto twice = [this] {
+        wait(600);
+        touch(160, 450);
+    };
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"a second tap", twice},
+        {"a tap beside", [this] { wait(600), touch(160, 60); }},
+        {"Escape", [this] { wait(600), Display::main().pressKey("Escape"); }},
+        {"Return", [this] { wait(600), Display::main().pressKey("Return"), tap("Cancel"); }},
+        {"an alert", [this] { script("alert('Private')"), tap("Cancel"); }},
+        {"a pattern", [this] { wait(600), draw("0125", 0), wait(600); }},
+        {"away and back", [this] {
+             for (const char* where : {"background", "foreground"})
+                 command(R"({"do":")" + std::string(where) + "\"}");
+             tap("Cancel");
+         }}};
+    script("Util.setPatternPassword('0125'); Util.setPatternTimeout(0); Util.openPattern(note)");
+    wait();
+    for (const auto& [name, way] : ways) {
+        touch(160, 450);
+        wait(400);
+        EXPECT_TRUE(shows("Log out")) << name;
+        way();
+        wait(2000);
+        EXPECT_EQ(paintedTexts(), lock) << name;
+    }
+    draw("8");
+    EXPECT_TRUE(shows("Tries left: 4"));
+    draw("0125");
+    go({"OK"});
+    EXPECT_EQ(script("log"), "false ");
 }
 
 TEST_F(Lock, WhoeverGetsPastItOverAnotherAppFindsNoMoreThere) {
@@ -219,7 +258,7 @@ TEST_F(Lock, WhoeverGetsPastItOverAnotherAppFindsNoMoreThere) {
         if (!isAppOpen) EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString("a@b")));
         wait();
         script("Util.setPatternPassword('0125'); Util.openPattern()");
-        go({"Forgot your pattern?"});
+        go({"Forgot your pattern?", "Log out"});
         wait();
         EXPECT_EQ(paintedTexts(), "Ask your admin") << isAppOpen;
         EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
@@ -235,16 +274,17 @@ TEST_F(Lock, NoOpenQuestionIsLeftForWhoeverGetsPastItNorWhatItsScriptDoesNext) {
                                    "Util.getRecord().startRecord(); open('res:page/main.xhtml')"}) {
         open("a@b", "main");
         script("Util.setPatternPassword('0125'); setTimeout(function () { Util.openPattern() }, 500)");
-        RunLoop::main().callAfter(2, [this] {
-            const auto all = screenTexts();
-            const auto button = std::ranges::find(all, "Forgot your pattern?", &PaintedText::text);
-            ASSERT_NE(button, all.end());
-            const std::string at = R"(","x":)" + std::to_string(button->frame.center().x) + R"(,"y":)" +
-                                   std::to_string(button->frame.center().y) + "}";
-            for (const std::string phase : {"down", "up"})  // and no wait: the script is in the middle of it
-                command(R"({"do":"touch","phase":")" + phase + at);
-        });
-        RunLoop::main().callAfter(4, [this] {
+        for (const auto& [when, word] : {std::pair(2, "Forgot your pattern?"), {3, "Log out"}})
+            RunLoop::main().callAfter(when, [this, word] {
+                const auto all = screenTexts();
+                const auto button = std::ranges::find(all, word, &PaintedText::text);
+                ASSERT_NE(button, all.end());
+                const std::string at = R"(","x":)" + std::to_string(button->frame.center().x) + R"(,"y":)" +
+                                       std::to_string(button->frame.center().y) + "}";
+                for (const std::string phase : {"down", "up"})  // and no wait: the script is in the middle
+                    command(R"({"do":"touch","phase":")" + phase + at);
+            });
+        RunLoop::main().callAfter(5, [this] {
             if (shows("Allow")) ADD_FAILURE(), tap("Don’t allow");
         });
         script("Util.getRecord().startRecord(); " + next);
@@ -258,7 +298,8 @@ TEST_F(Lock, AnAnswerThatComesWhenTheUserIsLoggedOutLogsHimInNoMore) {
     script("new DirectAjax({url: '" + server.address() + "/news', isBlock: 'false'}).send()");
     RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
     script("Util.setPatternPassword('0125'); Util.openPattern(note)");
-    go({"Forgot your pattern?"});
+    tap("Forgot your pattern?");
+    go({"Log out"});
     const NSURL url = *NSURL::URLWithString(server.address());
     EXPECT_TRUE(NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(url).empty());
 }
@@ -284,7 +325,7 @@ TEST_F(Lock, WhatTheUserStillWaitsForIsNotForWhoeverGetsPastIt) {
             script(asking);
             RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
             script("Util.setPatternPassword('0125'); Util.openPattern()");
-            if (forgets) tap("Forgot your pattern?");
+            if (forgets) forget();
             settle();
             EXPECT_EQ(OtherPrograms::shared().opened().size(), before) << asking;
             if (!forgets) draw("0125");
@@ -306,7 +347,7 @@ TEST_F(Lock, MailsCallsAndAddressesOfALateScriptWaitForTheUser) {
             "Util.setPatternPassword('0125'); Util.openPattern()");
         wait(1000);
         EXPECT_EQ(OtherPrograms::shared().opened().size(), before);
-        forgets ? tap("Forgot your pattern?") : draw("0125");
+        forgets ? forget() : draw("0125");
         wait(1000);
         EXPECT_EQ(OtherPrograms::shared().opened().size(), before + (forgets ? 0 : 4));
     }
