@@ -68,8 +68,9 @@ ShippedApps::ShippedApps() : releases_(PropertyList::readDictionary(recordPath()
 
 bool ShippedApps::isWanted(const std::string& name, const std::string& release) const {
     const std::string id = idOf(name), folder = Utils::getCurrentAppPath(newString(id));
-    if (!NSFileManager::fileExistsAtPath(folder))
-        return !NSFileManager::fileExistsAtPath(Utils::removalMark(id));
+    if (!NSFileManager::fileExistsAtPath(
+            folder))  // what the user has removed stays so until the next release
+        return !NSFileManager::fileExistsAtPath(Utils::removalMark(id)) || releases_[id].text() != release;
     const auto description = NSBundle::mainBundle().pathForResource(name + "/config.xml");
     const bool isComplete = !description || Utils::isAppExist(newString(id));
     if (isComplete && releases_[id].text() == release) return false;

@@ -80,6 +80,12 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     EXPECT_EQ(KestClientMain::getInstance()->removeApp("shipped@acme"), 1);
     restart();
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")));
+    ship("apps/shipped@acme/page/a.xhtml", "of the next release");
+    for (const char* page : {"of the next release", ""}) {
+        restart();
+        EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), page);
+        KestClientMain::getInstance()->removeApp("shipped@acme");
+    }
 }
 
 TEST_F(Start, theAppThatTheClientOpensComesBackAlsoWhereSomebodyHasRemovedIt) {

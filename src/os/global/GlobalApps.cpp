@@ -74,14 +74,6 @@ bool isRemoved(const JRef<String*>& appId) {
            NSFileManager::fileExistsAtPath(Utils::removalMark(appId->str()));
 }
 
-/// Whether the settings that come along open the app, rather than the user's own choice.
-bool isOfCompany(const std::string& startApp) {
-    const auto file = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
-    if (!file) return false;
-    const PropertyList settings = PropertyList::readDictionary(*file);
-    return settings["home"].text() == startApp || settings["userdefinedhome"].text() == startApp;
-}
-
 /// Installs or updates each app of the list "id:version;id:version" that isn't there in that version.
 void installPreloadedApps() {
     const auto settings = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
@@ -133,7 +125,7 @@ void Global::setDirectLoadApp() {
     if (!directLoad_) NSFileManager::removeItem(waitingImagePath());  // of an app that opened first before
     // The company's start app comes back also where somebody has removed it: from the archive now, from the
     // bundle at the next start.
-    if (Utils::isSingleName(directLoadAppId_) && isOfCompany(app))
+    if (Utils::isSingleName(directLoadAppId_) && SettingField::isStartAppOfCompany(app))
         NSFileManager::removeItem(Utils::removalMark(directLoadAppId_->str()));
 
     const bool isFirstStart = !hasAppsOfItsOwn() || NSFileManager::fileExistsAtPath(unfinishedMark());

@@ -1,7 +1,12 @@
 #include "os/net/SettingField.h"
 
+#include <algorithm>
+#include <array>
+
 #include "os/utils/Text.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
+#include "platform/device/NSBundle.h"
 
 std::span<const SettingField> SettingField::all() {
     static const SettingField fields[] = {
@@ -46,6 +51,15 @@ std::optional<std::string> SettingField::textIn(const PropertyList& settings, st
     const PropertyList& value = settings[key];
     if (value.isNone()) return std::nullopt;
     return value.isBool() ? Utils::boolToNSString(value.boolean()) : std::string(trimmed(value.text()));
+}
+
+bool SettingField::isStartAppOfCompany(const std::string& app) {
+    const auto file = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
+    const PropertyList settings = file ? PropertyList::readDictionary(*file) : PropertyList();
+    // The user may have saved the same one in other letters.
+    return std::ranges::any_of(std::array{"home", "userdefinedhome"}, [&](const char* key) {
+        return equalsIgnoringCase(textIn(settings, key).value_or(""), app);
+    });
 }
 
 std::string SettingField::textOf(const OaSetInfo& settings) const {

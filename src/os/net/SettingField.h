@@ -33,6 +33,8 @@ struct SettingField {
     /// What a settings file says under a key, or none. Files are also written by hand, and by editors that
     /// write a switch as <true/>.
     static std::optional<std::string> textIn(const PropertyList& settings, std::string_view key);
+    /// Whether the settings that come with the client open that app, rather than the user's own choice.
+    static bool isStartAppOfCompany(const std::string& app);
 
     /// As files have it: switches are "true" and "false".
     std::string textOf(const OaSetInfo& settings) const;

@@ -22,6 +22,7 @@
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/net/SettingField.h"
 #include "os/utils/AppFiles.h"
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
@@ -408,7 +409,8 @@ void Window::tellServerOfExit(const JRef<String*>& app) {
 }
 
 bool Window::asksToLeave(HtmlPage& page) {
-    if (pages->length() != 1 || !isDirectLoadApp(appId)) return false;
+    if (pages->length() != 1 || !isDirectLoadApp(appId) || !SettingField::isStartAppOfCompany(appId->str()))
+        return false;
     // The script that closes it may open the next one in the same breath: what it has asked for comes first,
     // and the page that is still the only one then is asked about.
     if (std::exchange(closesLast_, &page) != &page) {

@@ -119,6 +119,14 @@ TEST_F(PhoneHome, AStartAppAsksBeforeItIsLeft) {
     write("apps/solo/next.xhtml", "<html><head><title show=\"false\"/></head><body>Next</body></html>");
     configure("home", "solo");
     launchConnected();
+    script("close()");
+    wait();
+    EXPECT_TRUE(shows("Demos")) << "the user has chosen it, and would find no way to choose another";
+
+    PropertyList::dictionary({{"home", "Solo"}}).write(write("company/kestsetting.plist", ""));
+    LaunchArguments options;
+    options.bundle = file("company");
+    launchConnected(options);
     for (const char* way : {"close()", "closeTopPage()", "open('script:close')"}) {
         script(way);
         wait();
@@ -135,6 +143,7 @@ TEST_F(PhoneHome, AStartAppAsksBeforeItIsLeft) {
     touch(20, 44);
     wait();
     EXPECT_EQ(paintedTexts(), "Next");
+    NSBundle::mainBundle().setExtraFolder("");
 }
 
 // A server that is closed for the day, or the answer to a form that has closed itself.

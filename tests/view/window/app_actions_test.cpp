@@ -1,6 +1,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Encodings.h"
+#include "platform/device/NSBundle.h"
 #include "support/RunningClient.h"
 
 class AnotherProgram : public RunningClient {
@@ -33,7 +34,10 @@ TEST_F(AnotherProgram, leavesTheStartAppWhereItIs) {
     install("tea@a", {{"index", "<body>tea</body>"}});
     write("data/sys/kestsetting.plist",
           "<plist version='1.0'><dict><key>home</key><string>notes@a</string></dict></plist>");
-    launch();
+    write("company/kestsetting.plist", read("data/sys/kestsetting.plist"));
+    LaunchArguments options;
+    options.bundle = file("company");
+    launch(options);
     wait(3000);
     handOver("missing@a", "");
     tap("OK");
@@ -53,6 +57,7 @@ TEST_F(AnotherProgram, leavesTheStartAppWhereItIs) {
     script("close()");
     wait();
     EXPECT_NE(texts().find("Do you want to close"), std::string::npos) << texts();
+    NSBundle::mainBundle().setExtraFolder("");
 }
 
 // Whatever it names: an app that has gone, the one in front, or another one.
