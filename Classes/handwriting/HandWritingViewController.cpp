@@ -2,9 +2,11 @@
 
 #include "Classes/common/Look.h"
 #include "Classes/handwriting/RuledSheet.h"
+#include "html/PageAlerts.h"
 #include "html/view/pens/PaletteView.h"
 #include "html/view/pens/PictureButton.h"
 #include "html/view/pens/penSizeView.h"
+#include "os/global/ResMng.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/controls/UISegmentedControl.h"
 #include "platform/dialogs/UIActionSheet.h"
@@ -58,7 +60,7 @@ void HandWritingViewController::viewDidLoad() {
     body_->addSubview(paleView_ = std::make_shared<PaletteView>());
     paleView_->closeAllPopView = [this] { closeAllPopView(); };
     paleView_->finishWriting = [this](const std::shared_ptr<UIImage>& character) {
-        if (contentView_->add(character)) isNeedSave_ = true;
+        if (contentView_->add(character)) isNeedSave_ = hasWritten_ = true;
     };
     addToolBar();
     applyPen();
@@ -115,6 +117,7 @@ void HandWritingViewController::switchMode() {
     pen_.isTuYaMode = !pen_.isTuYaMode;
     // An emptied sheet is a change too, or the saved characters would be back at the next opening.
     isNeedSave_ = pen_.isTuYaMode || (sourceCtrl_ && !sourceCtrl_->smallImages().empty());
+    hasWritten_ = false;
     contentView_->setCharacters({});
     paleView_->clearPalette();
     applyPen();
@@ -173,6 +176,14 @@ void HandWritingViewController::deleteCharacter() {
     if (pen_.isTuYaMode) return paleView_->clearPalette();
     paleView_->stopThred();  // the character that was written last is the one that is meant
     if (contentView_->removeLast()) isNeedSave_ = true;
+}
+
+void HandWritingViewController::leftBarButtonItemDown() {
+    if (!hasWritten_ && !paleView_->hasInk()) return close();
+    Utils::askOverPage(ResMng::getResVal("pens.writinglost"),
+                       [self = WeakRef<HandWritingViewController>(this)] {
+                           if (self) self->close();
+                       });
 }
 
 void HandWritingViewController::doSave() {

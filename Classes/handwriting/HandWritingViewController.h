@@ -13,6 +13,7 @@ class HandWritingViewController : public ClientViewController, public HandWritin
   public:
     void setSourceCtrl(HandWritingView& field) override;
     void viewDidLoad() override;
+    void leftBarButtonItemDown() override;
     void rightBarButtonItemDown() override { doSave(); }
 
     // It stays as it was opened.
@@ -37,6 +38,7 @@ class HandWritingViewController : public ClientViewController, public HandWritin
     WeakRef<HandWritingView> sourceCtrl_;
     HandWritingView::Pen pen_;
     bool isNeedSave_ = false;
+    bool hasWritten_ = false;  // characters, since it was opened
     std::shared_ptr<UISegmentedControl> segment_;
     std::shared_ptr<UIView> body_, popup_;
     std::shared_ptr<RuledSheet> contentView_;

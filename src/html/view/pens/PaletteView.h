@@ -24,6 +24,7 @@ class PaletteView : public DrawingSurface {
     /// Strokes and background.
     void clearPalette();
     bool isBlank() const { return !background_ && !hasInk(); }
+    using DrawingSurface::hasInk;  // strokes that were drawn here
     /// Hands over at once a character that waits for its pause.
     void stopThred();
 

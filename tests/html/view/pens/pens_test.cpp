@@ -56,6 +56,11 @@ class Handwriting : public Pens {
             wait(1100);
         }
     }
+    /// The screen has an "OK", too.
+    void agree() {
+        tapAt(90, 265);
+        wait();
+    }
     void leave(const char* button) {
         tap(button);
         wait();
@@ -230,7 +235,17 @@ TEST_F(Handwriting, keepsItsCharactersAndChangesOnlyWithOk) {
         EXPECT_EQ(std::ranges::count(files(), ' '), left);
     }
     openScreen();
-    for (const char* button : {"Draw", "Switch and clear", "Write", "Switch and clear", "OK"}) leave(button);
+    write(1);
+    for (const char* button : {"Back", "Cancel", "Back"}) leave(button);
+    EXPECT_TRUE(shows("What you have written"));
+    agree();
+    EXPECT_EQ(std::ranges::count(files(), ' '), 3);
+    openScreen();
+    for (const char* button : {"Draw", "Switch and clear"}) leave(button);
+    stroke(40, 230, 280, 230);
+    leave("Back");
+    EXPECT_TRUE(shows("What you have written"));
+    for (const char* button : {"Cancel", "Write", "Switch and clear", "OK"}) leave(button);
     EXPECT_EQ(files(), "all.png ");
     tapAt(290, 78);
     EXPECT_EQ(files() + sent(), "");
