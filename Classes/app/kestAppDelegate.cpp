@@ -294,7 +294,9 @@ void kestAppDelegate::dopushevent(const PropertyList& payload, bool isOnStart) {
         return;
     }
     if (type == "app") {
-        if (payload["app"].isText() && !openAppPage(payload)) return;
+        if (payload["app"].isText() && !openAppPage(payload))
+            return KEST_LOG(LogWarn, "A notification opens nothing: there is no page \"%s\" in an app \"%s\"",
+                            payload["page"].text().c_str(), payload["app"].text().c_str());
     } else if (type == "bomb") {
         if (!global->isWipeStarted) startWipe(isOnStart ? WipeNoticeDelay : 0);
     } else if (type.empty()) {
@@ -315,6 +317,8 @@ void kestAppDelegate::dopushevent(const PropertyList& payload, bool isOnStart) {
         } else {
             PushManagerModule::offerList();
         }
+    } else {
+        KEST_LOG(LogWarn, "A notification does nothing: there is no type \"%s\"", type.c_str());
     }
     UIApplication& application = UIApplication::sharedApplication();
     const int badge = application.applicationIconBadgeNumber();
@@ -331,6 +335,8 @@ bool kestAppDelegate::openAppPage(const PropertyList& payload) {
         delete page;
         return false;
     }
+    if (payload["param"] && !payload["param"].isArray())
+        KEST_LOG(LogWarn, "A notification's page gets no parameters: \"param\" is no list");
     for (const PropertyList& one : payload["param"].array()) {
         const std::string pair = one.isText() ? one.text() : std::string();
         const size_t equals = pair.find('=');

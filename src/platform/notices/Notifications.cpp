@@ -11,6 +11,7 @@
 #include <QJsonObject>
 #include <QLocalServer>
 #include <QLocalSocket>
+#include <cstdio>
 
 #include "platform/device/Headless.h"
 #include "platform/device/NSBundle.h"
@@ -140,7 +141,11 @@ void Notifications::listen() {
     QObject::connect(&server, &QLocalServer::newConnection, [this, &server] {
         QLocalSocket* sender = server.nextPendingConnection();
         sender->setReadBufferSize(longestMessage);
-        QObject::connect(sender, &QLocalSocket::disconnected, sender, &QObject::deleteLater);
+        QObject::connect(sender, &QLocalSocket::disconnected, [this, sender] {
+            // Most programs write JSON without ending its line.
+            if (sender->bytesAvailable() > 0) receiveJson(sender->readAll().toStdString());
+            sender->deleteLater();
+        });
         QObject::connect(sender, &QLocalSocket::readyRead, [this, sender] {
             while (sender->canReadLine()) receiveJson(sender->readLine().toStdString());
             if (sender->bytesAvailable() >= longestMessage) sender->abort();
@@ -155,7 +160,10 @@ void Notifications::stopListening() {
 bool Notifications::receiveJson(const std::string& json) {
     const PropertyList payload =
         toPropertyList(QJsonDocument::fromJson(QByteArray::fromStdString(json)).object());
-    if (payload.entries().empty()) return false;
+    if (payload.entries().empty()) {
+        std::fprintf(stderr, "A notification is left out: it is no JSON object on a line of its own\n");
+        return false;
+    }
     RunLoop::main().post([this, payload] { receive(payload); });
     return true;
 }

@@ -82,6 +82,12 @@ TEST_F(Notices, TheDeviceKeepsItsTokenAndTakesMessages) {
     EXPECT_TRUE(loop.runWhile([&] { return delegate->alerts.empty(); }, 120));
     EXPECT_EQ(delegate->alerts, std::vector<std::string>{"你好"});
     EXPECT_EQ(UIApplication::sharedApplication().applicationIconBadgeNumber(), 3);
+    QLocalSocket brief;  // gone before anybody has read it
+    brief.connectToServer(QString::fromStdString(notifications.socketName()));
+    brief.write("{\"aps\":{\"alert\":\"one\"}}\n{\"aps\":{\"alert\":\"without an end\"}}");
+    brief.disconnectFromServer();
+    loop.runWhile([&] { return delegate->alerts.size() < 3; }, 120);
+    EXPECT_EQ(delegate->alerts, (std::vector<std::string>{"你好", "one", "without an end"}));
     UIApplication::sharedApplication().setDelegate(nullptr);
     NSFileManager::removeItem(NSFileManager::documentsFolder());
 }
