@@ -85,6 +85,7 @@ class BrowseView : public UIControl, public UIScrollViewDelegate {
     /// Where the picture goes back to with resetSignView.
     void setOriginImageViewFrame(const CGRect& frame) { originFrame_ = frame; }
     void resetSignView();
+    bool hasStrokes() const { return !lines_.empty(); }
     /// Removes every stroke and gives the layer of the strokes a colour.
     void clear(const UIColor& color);
     /// The picture in its own size with the strokes on it, as PNG. False without a picture.

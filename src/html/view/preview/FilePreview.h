@@ -85,6 +85,7 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole,
     void dopencolor();
     void dodelete();
     void dook();
+    void submitPage();
     void docancel();
     void setDrawing(bool isOn);
     void leaveTools();

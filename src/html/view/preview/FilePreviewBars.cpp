@@ -1,6 +1,7 @@
 // What lies over the content of a preview: the button that closes, the caption, the bar that turns pages, and
 // in its place the tools of the pen.
 #include "conn/events/ConnentURLEvent.h"
+#include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/view/capture/CapturedFiles.h"
@@ -11,6 +12,7 @@
 #include "html/view/preview/PreviewBar.h"
 #include "html/view/preview/signatureViewController.h"
 #include "markup/AttributeSet.h"
+#include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
 #include "os/graphics/Palette.h"
 #include "os/utils/Colours.h"
@@ -189,8 +191,16 @@ void FilePreview::dodelete() {
     if (browseView_ && browseView_->getSignMode()) browseView_->clear(UIColor::clearColor());
 }
 
+/// The tools open with the pen off: who writes at once only moves the page, which would count as signed.
 void FilePreview::dook() {
     canclepop();
+    if (!browseView_ || browseView_->hasStrokes()) return submitPage();
+    Utils::ask(ResMng::getResVal("previews.askunsigned"), [self = WeakRef<FilePreview>(this)] {
+        if (self) self->submitPage();
+    });
+}
+
+void FilePreview::submitPage() {
     if (!browseView_ || !getPage()) return setDrawing(false);
     // The request reads this file: what another document has left there must never go out.
     const std::string folder = Utils::rootPath() + "/data/previewcache", file = folder + "/signature.png";

@@ -354,6 +354,20 @@ TEST_F(Document, thatIsATextIsSignedToo) {
     EXPECT_TRUE(texts().find("line0") != std::string::npos) << "only to read: " << painted();
 }
 
+TEST_F(Document, onWhichNothingIsWrittenGoesOutOnlyWhenThatIsMeant) {
+    follow("signature:http://h/blue.png");
+    tapTool(5);
+    drag(60, 230, 260, 230);  // the pen is off
+    for (const auto& [answer, sent] : {std::pair{"Cancel", ""}, {"OK", "blue.png "}}) {
+        tapTool(4);
+        EXPECT_NE(painted().find("Nothing is written on this page."), std::string::npos) << painted();
+        EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
+        tap(answer);
+        settle();
+        EXPECT_EQ(fetched("SIGNATURESUBMIT"), sent);
+    }
+}
+
 TEST_F(Document, isReachedFromScriptsToo) {
     showBody("");
     const std::string page = activePage()->uniqueId->str();
