@@ -75,7 +75,7 @@ bool AppPackage::install() const {
 
     vantroZipArchive archive;
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
-    good = good && isForThisApp(unpacked, !onlyChanges && !isNative && !mayBeNameless);
+    good = good && isForThisApp(unpacked, !onlyChanges && !mayBeNameless);
     const NSFileManager::Files brought = NSFileManager::filesBelow(next);
     good = good && (isUpdate || !onlyChanges);
     good = good && (!keepsOldFiles || AppFolder::addOldFiles(appFolder, next));
@@ -83,7 +83,7 @@ bool AppPackage::install() const {
     std::erase_if(old, [&](const auto& file) { return brought.contains(file.first); });
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
-    good = good && isForThisApp(next, !isNative && !mayBeNameless);
+    good = good && isForThisApp(next, !mayBeNameless);
     if (good) keepVersion(appFolder, next);
     good = good && (!isUpdate || NSFileManager::isFolder(appFolder));
     good = good && AppFolder::replace(next, appFolder, keepsOldFiles ? &old : nullptr);

@@ -12,7 +12,7 @@ struct AppPackage {
     std::string appFolder;       // where the app is, or will be
     std::string workFolder;      // emptied before and removed after; on the same disk as the app
     bool onlyChanges = false;    // "diff.xml" says what to delete and to add
-    bool isNative = false;       // an app of the native store describes itself in its own way
+    bool isNative = false;       // from the native store
     bool mayBeNameless = false;  // comes from the program around the client: it need not describe the app
     bool keepsOldFiles = true;   // those of the installed app that the package doesn't bring
     /// The app was there when this was made: whoever removes it since doesn't want it back.

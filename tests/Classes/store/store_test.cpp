@@ -6,6 +6,7 @@
 #include "event/RequestFields.h"
 #include "os/global/AccountGlobal.h"
 #include "platform/services/OtherPrograms.h"
+#include "server/Packages.h"
 
 class Store : public PhoneClient {
   public:
@@ -68,6 +69,18 @@ TEST_F(Store, APackageStaysNativeWhenTheStoreHasClosedMeanwhile) {
     openStore();
     EXPECT_NE(server.requests("GETAPPCATEGORYLIST").back().body.find(R"("applicationid":"mail")"),
               std::string::npos);
+}
+
+TEST_F(Store, APackageWithoutItsDescriptionAtTheTopIsRefused) {
+    connect();
+    server.addRule({.when = {{"cmd", "GETAPP"}},
+                    .hasBody = true,
+                    .body = standin::zip({{"mail/config.xml", "<c><appid>mail</appid></c>"}})});
+    openStore();
+    go({"Featured", "Mail", "Download"});
+    tap("OK");
+    EXPECT_TRUE(comes([] { return bool(shows("could not be installed")); })) << paintedTexts();
+    EXPECT_FALSE(isStored("nativeapps/mail/mail"));
 }
 
 TEST_F(Store, ClosesThoughAFingerIsOnAnApp) {
