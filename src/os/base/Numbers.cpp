@@ -1,5 +1,6 @@
 #include "os/base/Numbers.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <charconv>
 #include <cstdlib>
@@ -19,6 +20,11 @@ double readDouble(std::string_view text) {
     if (tiny) return 0;
     return text.starts_with('-') ? -std::numeric_limits<double>::infinity()
                                  : std::numeric_limits<double>::infinity();
+}
+
+double readDegrees(std::string text) {
+    std::ranges::replace(text, ',', '.');
+    return readDouble(text);
 }
 
 long readLong(const char* text, long otherwise) {

@@ -19,7 +19,7 @@ namespace {
 constexpr int TitleBarHeight = 48;
 
 double degreesWithin(const std::string& text, double limit) {
-    const double degrees = readDouble(text);
+    const double degrees = readDegrees(text);
     return std::isnan(degrees) ? 0 : std::clamp(degrees, -limit, limit);
 }
 

@@ -5,8 +5,8 @@
 
 #include "os/base/Numbers.h"
 
-static float readDegrees(const std::string& text) {
-    const double number = readDouble(text);
+static float degreesIn(const std::string& text) {
+    const double number = readDegrees(text);
     return std::abs(number) <= std::numeric_limits<float>::max() ? static_cast<float>(number) : 0;
 }
 
@@ -17,5 +17,5 @@ void MapMarkInfo::setCoordinate(CLLocationCoordinate2D place) {
 
 CLLocationCoordinate2D MapMarkInfo::readCoordinate(const std::string& longitude,
                                                    const std::string& latitude) {
-    return {readDegrees(latitude), readDegrees(longitude)};
+    return {degreesIn(latitude), degreesIn(longitude)};
 }

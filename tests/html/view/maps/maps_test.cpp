@@ -45,6 +45,7 @@ TEST(Bd09, shiftsPlacesInChinaOnly) {
 TEST(MapNumbers, theFourReadersDifferInSignsAndTails) {
     for (const auto& [text, expected] : {std::pair{"116.40", "116 116 116.400002 116.400002"},
                                          {"-74.5", "7 -74 7.000000 -74.500000"},
+                                         {"48,137", "7 7 7.000000 48.137001"},
                                          {".5", "7 7 0.500000 0.500000"},
                                          {"12km", "7 7 7.000000 12.000000"},
                                          {"", "7 7 7.000000 0.000000"}}) {
