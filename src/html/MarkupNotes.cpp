@@ -68,9 +68,9 @@ void MarkupNotes::addSkipped(const Element& element, std::initializer_list<int> 
     }
 }
 
-void MarkupNotes::addUnshownText(const Element& element, const char* shown) {
+void MarkupNotes::addUnshownText(const Element& element, const char* attribute) {
     if (element.getElementCount() > 0)
-        add(element, "a <" + element.name->str() + "> shows no text but its \"" + shown + "\"");
+        add(element, "a <" + element.name->str() + "> shows no text but its \"" + attribute + "\"");
 }
 
 void MarkupNotes::addEmpty(const Element& group) {

@@ -64,7 +64,9 @@ constexpr const char* JobWithFile =
 constexpr Example examples[] = {
     {"QUERYLATESTCLIENT",
      "The client's first request after its start; when your server has lost its sessions, any other may be "
-     "the first. The client offers the version if it is higher than its own and there is a "
+     "the first. Without an answer, or refused, it comes again after half a minute, then less and less "
+     "often, and in the end once an hour. The client offers the version if it is higher than its own and "
+     "there is a "
      "`msg`; with `force` 1 the user can't refuse. From `url` it fetches (DOWNLOAD) a text with "
      "`<upgradeUrl><![CDATA[ADDRESS]]></upgradeUrl>`, and opens that address. For no newer version "
      "`latestversion` is `null`.",

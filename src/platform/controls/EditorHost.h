@@ -48,8 +48,8 @@ class EditorHost : public Weakable {
     /// What is still composed counts as typed once the user turns to something else: a button may read the
     /// text, and after the edit nobody takes it. At a click into the text it would go along to that place.
     static void acceptComposed();
-    /// That goes for web pages, too: whoever gets something from an input method is told here before. False
-    /// for a word that has been typed already.
+    /// That goes for web pages, too: this has to see first what an input method sends them. False for a word
+    /// that has been typed already.
     static bool noteComposingInPage(QObject& page, const QInputMethodEvent& event);
     /// See UITextInputMode.
     static UITextInputMode::Caret caretNow();

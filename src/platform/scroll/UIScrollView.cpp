@@ -19,7 +19,7 @@ constexpr double slowest = 12.0;        // points per second; a slower run has c
 constexpr double startSpeed = 60.0;     // a finger lifted slower leaves the content where it is
 constexpr double pageSpeed = 150.0;     // a finger lifted faster turns the page
 constexpr double longestPause = 0.1;    // after it a finger that is lifted had stopped
-constexpr double shortestWay = 0.004;   // that tells a speed: the window system counts milliseconds
+constexpr double shortestTime = 0.004;  // that tells a speed: the window system counts milliseconds
 constexpr double longestLanding = 1.5;  // of a run that ends on a certain place
 constexpr double wheelRest = 0.15;
 constexpr double clockStep = 2e-6;  // the run loop counts microseconds
@@ -352,7 +352,7 @@ void UIScrollView::dragMoved(CGPoint at, double time) {
     if (drag_->vertical) drag_->wanted.y = drag_->offset.y - (to.y - from.y);
     const CGPoint offset = heldBack(drag_->wanted);
     auto& samples = drag_->samples;
-    if (samples[0].time - samples[1].time >= shortestWay)
+    if (samples[0].time - samples[1].time >= shortestTime)
         std::copy_backward(samples.begin(), samples.end() - 1, samples.end());
     samples[0] = {time, offset};
     moveTo(offset);
@@ -381,7 +381,7 @@ void UIScrollView::dragEnded(double time, bool cancelled) {
             const double since = newest.time - sample.time;
             // Of a swipe that turns a page a busy client may hear the last place only.
             const bool isNear = since < longestPause || (paging_ && &sample == &drag_->samples[1]);
-            if (sample.time >= 0 && since >= shortestWay && isNear)
+            if (sample.time >= 0 && since >= shortestTime && isNear)
                 velocity = {(newest.offset.x - sample.offset.x) / since,
                             (newest.offset.y - sample.offset.y) / since};
         }

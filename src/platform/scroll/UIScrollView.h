@@ -111,6 +111,7 @@ class UIScrollView : public UIView {
     bool canDrag(CGPoint way) const;
     /// Whether the content can follow a finger going this way without leaving its edges.
     bool hasRoomFor(CGPoint way) const;
+    /// With the touch as it is now: it may go on while the delegate hears of the drag.
     void dragBegan(CGPoint start, UITouch touch);
     void dragMoved(CGPoint at, double time);
     void dragEnded(double time, bool cancelled);

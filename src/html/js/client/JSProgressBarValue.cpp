@@ -32,8 +32,8 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
     .properties =
         {
             {"objName", 0, Enumerable, "progressbar"},
-            {"timeout // milliseconds, of which whole seconds count; a time-out ends it and its function: "
-             "set both anew for the next show()",
+            {"timeout // milliseconds, of which whole seconds count; once it has passed, it and its "
+             "function are gone: set both anew before the next show()",
              1, Enumerable,
              [](ScriptCall& call) { return std::to_string(box().getTimeOutTime(call.page())); },
              [](ScriptCall& call) { box().setTimeOutTime(call[0].integer(0), call.page()); }},

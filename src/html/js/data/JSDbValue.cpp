@@ -146,9 +146,8 @@ bool appendWhere(Statement& statement, ScriptArgument names, ScriptArgument valu
         statement.sql += " where ";
     else if (!names.isList())
         return false;
-    // Without a condition whose column somebody has forgotten more rows would change.
     return appendPairs(statement, names, values, " and ") &&
-           values.texts()->length() <= names.texts()->length();
+           (!names.texts()->isEmpty() || values.texts()->isEmpty());
 }
 
 bool createTable(JSDbValue& db, ScriptCall& call) {

@@ -1,10 +1,10 @@
 #include "html/view/bars/TitleBarView.h"
 
 #include <algorithm>
-#include "html/MarkupNotes.h"
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/css/MyStyle.h"
 #include "html/css/SkinStyle.h"
 #include "html/view/bars/FittedTitle.h"

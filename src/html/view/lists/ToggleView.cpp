@@ -1,10 +1,10 @@
 #include "html/view/lists/ToggleView.h"
 
 #include <cmath>
-#include "html/MarkupNotes.h"
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/css/StyleCodes.h"
 #include "html/view/bars/cells/StateCell.h"
 #include "html/view/core/PendingLayout.h"

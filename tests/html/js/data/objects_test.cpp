@@ -266,11 +266,8 @@ TEST_F(Objects, databases) {
         {"db.addCol('t', 'c', 'text', 'default 0') + db.query('select c from t')[0].c", "true0"},
         // A condition without its value must not become "every row".
         {"db.update('t', ['name'], ['x'], ['id'], []) + ',' + db.deleteData('t', ['id'], [])", "false,false"},
-        {"[db.update('t', ['name'], ['x'], ['name'], ['two', 2]),"
-         "db.deleteData('t', ['name'], ['two', 2]), db.deleteData('t', [], ['two']),"
-         "db.query(\"select * from t where name='two'\").length]",
-         "false,false,false,1"},
-        {"db.update('t', ['name'], ['two', 2], ['id'], [2])", "true"},
+        {"[db.update('t', ['name'], ['x'], [], ['two']), db.deleteData('t', [], ['two'])]", "false,false"},
+        {"db.update('t', ['name'], ['two', 2], ['id'], [2, 'left over'])", "true"},
         {"db.update('t', ['name'], ['x'], ['id', 'name'], [2, 'two']) && db.query(\"select * from t where "
          "name='x'\").length",
          "1"},

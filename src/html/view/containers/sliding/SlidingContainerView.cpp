@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include "html/MarkupNotes.h"
 
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/view/containers/sliding/SlidingContainerScrollView.h"
 #include "html/view/core/InnerMarkup.h"
 #include "html/view/core/MarkupFragment.h"
