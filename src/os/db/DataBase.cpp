@@ -399,6 +399,7 @@ bool DataBase::waitForLock(int tries) {
 
 void DataBase::close() {
     if (!handle_) return;
+    takeBack();
     {
         const std::lock_guard lock(openMutex);
         openDataBases.erase(this);
@@ -597,7 +598,11 @@ bool DataBase::hasBegun() const {
 }
 
 void DataBase::takeBack() {
-    if (hasBegun()) execute("rollback");
+    if (!hasBegun()) return;
+    if (sqlite3_txn_state(handle_, nullptr) == SQLITE_TXN_WRITE)
+        KEST_LOG(LogWarn, "%s loses what was written after a \"begin\" without a \"commit\"",
+                 sqlite3_db_filename(handle_, "main"));
+    execute("rollback");
 }
 
 bool DataBase::setKey(const JRef<String*>& key) {
