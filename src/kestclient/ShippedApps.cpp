@@ -68,10 +68,15 @@ ShippedApps::ShippedApps() : releases_(PropertyList::readDictionary(recordPath()
 
 bool ShippedApps::isWanted(const std::string& name, const std::string& release) const {
     const std::string id = idOf(name), folder = Utils::getCurrentAppPath(newString(id));
-    if (!NSFileManager::fileExistsAtPath(
-            folder))  // what the user has removed stays so until the next release
-        return !NSFileManager::fileExistsAtPath(Utils::removalMark(id)) || releases_[id].text() != release;
     const auto description = NSBundle::mainBundle().pathForResource(name + "/config.xml");
+    if (!NSFileManager::fileExistsAtPath(folder)) {
+        const std::string mark = Utils::removalMark(id);
+        if (!NSFileManager::fileExistsAtPath(mark)) return true;
+        // What the user has removed stays so until a higher version comes with the client.
+        JRef<String*> removed = newString(std::string(NSFileManager::readFile(mark).view()));
+        JRef<String*> offered = description ? versionOf(*description) : removed;
+        return !isEmpty(removed) && Utils::compareVersion(removed, offered) < 0;
+    }
     const bool isComplete = !description || Utils::isAppExist(newString(id));
     if (isComplete && releases_[id].text() == release) return false;
     JRef<String*> installed = versionOf(folder + "/config.xml");

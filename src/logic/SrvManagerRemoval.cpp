@@ -72,10 +72,11 @@ int SrvManager::removeService(const JRef<String*>& id) {
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
     NSFileManager::removeItem(aside);
     // First: one that came with the client would be back at the next start. It counts only without the
-    // folder.
+    // folder, and tells the version that nobody wants.
+    const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(id);
     const std::string mark = Utils::removalMark(id->str());
     NSFileManager::createFolder(mark.substr(0, mark.rfind('/')));
-    NSFileManager::writeFile(mark, "");
+    NSFileManager::writeFile(mark, app ? cText(app->version) : "");
     if (!NSFileManager::moveItem(folder, aside)) return 0;
     NSThread::detachNewThread([aside] { NSFileManager::removeItem(aside); });
     return 1;

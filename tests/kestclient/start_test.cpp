@@ -80,10 +80,16 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     EXPECT_EQ(KestClientMain::getInstance()->removeApp("shipped@acme"), 1);
     restart();
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")));
-    ship("apps/shipped@acme/page/a.xhtml", "of the next release");
-    for (const char* page : {"of the next release", ""}) {
+    NSFileManager::removeItem(file("data/sys/removedapps/shipped@acme"));
+    const struct {
+        const char *version, *shipped, *installed;
+    } releases[] = {{"1.0", "first", "first"}, {"1.0", "packed anew", ""}, {"1.1", "next", "next"}};
+    for (const auto& release : releases) {
+        ship("apps/shipped@acme/config.xml", "<config><appid>shipped@acme</appid><version>" +
+                                                 std::string(release.version) + "</version></config>");
+        ship("apps/shipped@acme/page/a.xhtml", release.shipped);
         restart();
-        EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), page);
+        EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), release.installed);
         KestClientMain::getInstance()->removeApp("shipped@acme");
     }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
@@ -54,12 +55,16 @@ std::optional<std::string> SettingField::textIn(const PropertyList& settings, st
 }
 
 bool SettingField::isStartAppOfCompany(const std::string& app) {
+    const auto names = [&app](const std::string& file) {
+        const PropertyList settings = PropertyList::readDictionary(file);
+        // The user may have saved the same one in other letters.
+        return std::ranges::any_of(std::array{"home", "userdefinedhome"}, [&](const char* key) {
+            return equalsIgnoringCase(textIn(settings, key).value_or(""), app);
+        });
+    };
+    // Started without its company's folder, the client goes on with what that has brought last.
     const auto file = NSBundle::mainBundle().pathForResource("kestsetting", "plist");
-    const PropertyList settings = file ? PropertyList::readDictionary(*file) : PropertyList();
-    // The user may have saved the same one in other letters.
-    return std::ranges::any_of(std::array{"home", "userdefinedhome"}, [&](const char* key) {
-        return equalsIgnoringCase(textIn(settings, key).value_or(""), app);
-    });
+    return (file && names(*file)) || names(Utils::rootPath() + "/data/sys/shipped/kestsetting.plist");
 }
 
 std::string SettingField::textOf(const OaSetInfo& settings) const {

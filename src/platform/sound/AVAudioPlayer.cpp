@@ -10,6 +10,9 @@
 
 namespace {
 
+/// Seconds. The player tells the end as soon as the speaker has been given the last of the sound.
+constexpr double timeToSound = 1;
+
 std::unique_ptr<Playback> openSpeaker(const std::string& path, std::function<void(bool)> onEnd) {
     MachineMedia* const media = isHeadless() ? nullptr : MachineMedia::shared();
     if (!media || !media->hasSpeaker()) return nullptr;
@@ -63,7 +66,7 @@ void AVAudioPlayer::play() {
 
 /// A playback that has ended would keep the machine's speaker busy as long as it is there.
 void AVAudioPlayer::leaveSpeaker() {
-    RunLoop::main().callAfter(0, this, [this] {
+    RunLoop::main().callAfter(timeToSound, this, [this] {
         if (speaker_ && !speaker_->isPlaying()) speaker_.reset();
     });
 }

@@ -123,7 +123,8 @@ TEST_F(PhoneHome, AStartAppAsksBeforeItIsLeft) {
     wait();
     EXPECT_TRUE(shows("Demos")) << "the user has chosen it, and would find no way to choose another";
 
-    PropertyList::dictionary({{"home", "Solo"}}).write(write("company/kestsetting.plist", ""));
+    PropertyList::dictionary({{"home", "Solo"}, {"Vantro_version", "99"}})
+        .write(write("company/kestsetting.plist", ""));
     LaunchArguments options;
     options.bundle = file("company");
     launchConnected(options);
@@ -143,7 +144,12 @@ TEST_F(PhoneHome, AStartAppAsksBeforeItIsLeft) {
     touch(20, 44);
     wait();
     EXPECT_EQ(paintedTexts(), "Next");
+
     NSBundle::mainBundle().setExtraFolder("");
+    launchConnected();
+    script("close()");
+    wait();
+    EXPECT_TRUE(shows("Do you want to close")) << "also where the company's folder can't be found";
 }
 
 // A server that is closed for the day, or the answer to a form that has closed itself.

@@ -656,6 +656,19 @@ TEST_F(Browser, APageThatIsCoveredKnowsThatNobodySeesIt) {
     EXPECT_TRUE(webSays("unseen.join()", "true,false"));
 }
 
+TEST_F(Browser, APageOfAnotherAppIsSeenOnItsCardInTheSwitcher) {
+    showBrowser("", "<title>green</title><body bgcolor='#00ff00'>");
+    ASSERT_TRUE(shows("green"));
+    ASSERT_TRUE(soon([&] { return paintedTexts(), colorAt(160, 300) == "#00FF00"; }));
+    install("two@acme", {{"index", "<body><a href='script:goswitchapp'>switch</a></body>"}});
+    open("two@acme", "index");
+    paintedTexts();
+    RunLoop::main().runWhile([] { return true; }, 1);  // the engine clears a page that rests
+    tap("switch");
+    paintedTexts();
+    EXPECT_EQ(colorAt(300, 250), "#00FF00");
+}
+
 // Many servers do so with each answer. Else the page would come without it, and end the client's as well.
 TEST_F(Browser, ASessionThatIsProlongedLastsInWebPagesToo) {
     const std::string address = "http://localhost:" + std::to_string(server.port());

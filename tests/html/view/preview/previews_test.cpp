@@ -360,7 +360,7 @@ TEST_F(Document, onWhichNothingIsWrittenGoesOutOnlyWhenThatIsMeant) {
     drag(60, 230, 260, 230);  // the pen is off
     for (const auto& [answer, sent] : {std::pair{"Cancel", ""}, {"OK", "blue.png "}}) {
         tapTool(4);
-        EXPECT_NE(painted().find("Nothing is written on this page."), std::string::npos) << painted();
+        EXPECT_NE(painted().find("Nothing new is written"), std::string::npos) << painted();
         EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
         tap(answer);
         settle();
