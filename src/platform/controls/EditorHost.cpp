@@ -114,7 +114,8 @@ void EditorHost::acceptComposed() {
     const QScopedValueRollback accepting(isAccepting_, true);
     const auto composed = [] {
         if (isComposing()) return QString::fromStdString(active_->composed_);
-        return composingPage == QGuiApplication::focusObject() ? composedInPage : QString();
+        const bool isThere = composingPage && composingPage == QGuiApplication::focusObject();
+        return isThere ? composedInPage : QString();
     };
     if (!composed().isEmpty()) QGuiApplication::inputMethod()->reset();  // some type it themselves then
     if (composed().isEmpty()) return;
