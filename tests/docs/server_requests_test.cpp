@@ -121,9 +121,10 @@ constexpr Example examples[] = {
      "many "
      "bytes of an earlier try are there, and the client sends the rest with a `Content-Range`. A range from "
      "0 "
-     "begins anew, also when all has been there. `formsubmitid` is a digest of the contents: a second order "
-     "with the same ones has the same id, and so has a colleague's. It tells where to go on, not whether you "
-     "have the order.",
+     "begins anew, also when all has been there. `formsubmitid` is a digest of the fields and of the files' "
+     "names, not of what the files hold: a second order may have the same one, and so may a colleague's. "
+     "**Keep the parts of each `esn` apart**, or his scan ends up in her order, and in one place for all "
+     "servers behind a balancer. It tells where to go on, not whether you have the order.",
      "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
      "document.getElementById('order').submit()"},
     {"AJAXREQ",
@@ -175,7 +176,10 @@ constexpr Example examples[] = {
      "Asked when the answer to QUERYLATESTCLIENT has had the header `Interfaceversion: 4.0.0`. The service "
      "that it names gets the next requests, by HTTPS if the client uses that (`Http usessl`), whatever the "
      "address begins with. So name the port that fits, and a path: without one the client asks at "
-     "`//services/`. Clients hear of a new service when they start: let the old one answer until then.",
+     "`//services/`. Write the host as clients know it: behind nginx a program hears another one, unless "
+     "`proxy_set_header Host $http_host` is set. Clients hear of a new service when they start, or ten "
+     "minutes "
+     "after the old one has ended.",
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "

@@ -27,8 +27,11 @@ void addFiles(const std::string& folder, std::unordered_map<std::string, std::st
     std::set<std::pair<int, std::string>> paths;  // how deep each lies
     fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
     for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
-        // The files of shipped apps are their own: a picture there must not stand in for one of the client.
-        if (entry->path().filename() == "apps") entry.disable_recursion_pending();
+        // The files of apps are their own, also in a copy beside the shipped ones: a picture there must not
+        // stand in for one of the client.
+        std::error_code none;
+        if (entry->path().filename() == "apps" || fs::exists(entry->path() / "config.xml", none))
+            entry.disable_recursion_pending();
         paths.emplace(entry.depth(), entry->path().string());
     }
     // The highest of several wins: who changes a file may keep the old one in a folder beside it.

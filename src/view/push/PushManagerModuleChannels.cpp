@@ -50,6 +50,7 @@ void PushManagerModule::processGetPushParamRequest() {
 }
 
 void PushManagerModule::askForService() {
+    askedForService_ = Moment();
     aSend(ModuleConnect, platformRequest(newString("0"), RequestGetPushParams, PushReplyParams, PushEvent()));
 }
 

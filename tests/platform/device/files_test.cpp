@@ -95,9 +95,10 @@ TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
     NSFileManager::writeFile(folder + "/extra/owned/own.xhtml", "own");
     NSFileManager::writeFile(folder + "/outside", "");
     NSFileManager::writeFile(folder + "/extra/settings.plist", "new");
-    NSFileManager::createFolder(folder + "/extra/backup/apps/tea");
+    NSFileManager::createFolder(folder + "/extra/backup/apps.old/tea");
     NSFileManager::writeFile(folder + "/extra/backup/settings.plist", "old");
-    NSFileManager::writeFile(folder + "/extra/backup/apps/tea/leaf.png", "an app's");
+    NSFileManager::writeFile(folder + "/extra/backup/apps.old/tea/config.xml", "<app/>");
+    NSFileManager::writeFile(folder + "/extra/backup/apps.old/tea/leaf.png", "an app's");
     NSFileManager::writeFile(
         folder + "/extra/texts/en/a.strings",
         "/* a note */ \"a.b\" = \"Say \\\"hi\\\"\\n\"; // more\n# x\n\"x\" = \"\n\"y\" = "
