@@ -10,7 +10,7 @@ var teas = {
 // Runs the function with the open database and closes that again.
 function withCups(use) {
   var db = new DB();
-  db.open("tea.db3");
+  db.open("tea.db3");  // all apps see it: name yours after your app
   if (!db.isTableExist("cups")) db.createTable("cups", ["tea text", "day text"]);
   var answer = use(db);
   db.close();

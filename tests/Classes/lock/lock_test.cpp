@@ -250,8 +250,8 @@ TEST_F(Lock, WhoeverGetsPastItOverAnotherAppFindsNoMoreThere) {
                         .hasBody = true,
                         .body = "Salary"});
         open("a@b", "main");
-        script("Util.setPatternForgetUrl('res:page/forgot.xhtml'); open('openfile:http://x/a" +
-               std::string(isAppOpen ? "" : "?2") + "')");
+        script("Util.setPatternForgetUrl('" + std::string(isAppOpen ? "res:page/" : "") +
+               "forgot.xhtml'); open('openfile:http://x/a" + (isAppOpen ? "" : "?2") + "')");
         RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
         open("other@b", "index");
         settle();  // the document has come, and waits for its app

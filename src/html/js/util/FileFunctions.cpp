@@ -17,7 +17,9 @@ bool writeFile(HtmlPage& page, ScriptCall& call) {
     const JRef<String*> path = newString(writablePath(page, call[0])), text = call[1].text();
     if (isEmpty(path)) return false;
     Utils::createFolder(Utils::getFileDirectory(path)->c_str());
-    if (call.count() == 3 && call[2].integer(0) == 1) return Utils::appendwriteTxtFile(path, text);
+    // Who writes true means the same, and would lose all that is there.
+    if (call.count() == 3 && (call[2].integer(0) == 1 || call[2].boolean(false)))
+        return Utils::appendwriteTxtFile(path, text);
     // The byte-order mark lets editors tell the encoding.
     const bool isMarked = path->endsWith(".txt") || path->endsWith(".TXT");
     return Utils::writeTxtFile(path, isMarked ? newString("\xEF\xBB\xBF" + text->str()) : text);

@@ -1,5 +1,6 @@
 // Functions of "util" for the pattern lock and its settings.
 #include "html/HtmlPage.h"
+#include "html/PageLinks.h"
 #include "html/js/util/UtilTables.h"
 #include "os/db/PatternLock.h"
 #include "view/screens/ScreenUtils.h"
@@ -34,10 +35,12 @@ void showLock(bool isSet, const ScriptFunction& succeeded) {
     Screens::showPatternLock(isSet, &callback);
 }
 
-/// With the app's name: the lock may come over another one.
+/// With the app's name, and from its folder: the lock may come over another page, or another app.
 bool setForgetUrl(HtmlPage& page, ScriptArgument link) {
     std::string url = link.text()->str();
-    if (url.starts_with("res:") && !url.starts_with("res:{")) url.insert(4, "{" + page.appId->str() + "}");
+    const std::string folder = Utils::getAbsolutionPath("res:", &page)->str();
+    const std::string path = url.empty() ? url : Utils::getAbsolutionPath(link.text(), &page)->str();
+    if (path.starts_with(folder)) url = "res:{" + page.appId->str() + "}" + path.substr(folder.size());
     return PatternLockEditor(page.appId).setForgetUrl(url);
 }
 

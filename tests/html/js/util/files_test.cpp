@@ -115,7 +115,8 @@ TEST_F(UtilFiles, TextsAreWrittenAndRead) {
     expect({
         {"util.writeFile('res:new/a.txt', '一') && util.writeFile('res:new/a.txt', '二', 1)", "true"},
         {"util.writeFile('b.Txt', 'old') && util.writeFile('b.Txt', 'new', 2)", "true"},
-        {"util.readFile('../new/a.txt') + util.readFile('missing')", "一二"},
+        {"util.writeFile('res:new/a.txt', '三', true)", "true"},
+        {"util.readFile('../new/a.txt') + util.readFile('missing')", "一二三"},
         {"util.readFile('sys:data/old.txt')", "中文"},
         {"util.writeFile('b.Txt/below', 'x')", "false"},
         {"util.writeFile('res:new/empty.txt', '') && util.readFile('res:new/empty.txt').length", "0"},
@@ -124,7 +125,7 @@ TEST_F(UtilFiles, TextsAreWrittenAndRead) {
         {"[util.setPageDataClearDay(9), typeof util.getPageDataClearDay(), util.getPageDataClearDay()]",
          "true,string,9"},
     });
-    EXPECT_EQ(read("apps/oa@corp2/new/a.txt"), "\xEF\xBB\xBF一二");
+    EXPECT_EQ(read("apps/oa@corp2/new/a.txt"), "\xEF\xBB\xBF一二三");
     EXPECT_EQ(read("apps/oa@corp2/page/b.Txt"), "new");
     expect(
         {{"[util.deleteFolder('res:new'), util.deleteFolder('res:new'), util.deleteFolder(''), "
