@@ -75,7 +75,9 @@ bool ShippedApps::isWanted(const std::string& name, const std::string& release) 
         // What the user has removed stays so until a higher version comes with the client.
         JRef<String*> removed = newString(std::string(NSFileManager::readFile(mark).view()));
         JRef<String*> offered = description ? versionOf(*description) : removed;
-        return !isEmpty(removed) && Utils::compareVersion(removed, offered) < 0;
+        // Earlier clients have noted no version: this one stays away, and the next may come.
+        if (isEmpty(removed)) return NSFileManager::writeFile(mark, offered->str()), false;
+        return Utils::compareVersion(removed, offered) < 0;
     }
     const bool isComplete = !description || Utils::isAppExist(newString(id));
     if (isComplete && releases_[id].text() == release) return false;

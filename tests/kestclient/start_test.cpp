@@ -92,6 +92,13 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
         EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), release.installed);
         KestClientMain::getInstance()->removeApp("shipped@acme");
     }
+    write("data/sys/removedapps/shipped@acme", "");  // as earlier clients have left it
+    for (const char* version : {"1.1", "1.2"}) {
+        ship("apps/shipped@acme/config.xml",
+             "<config><appid>shipped@acme</appid><version>" + std::string(version) + "</version></config>");
+        restart();
+        EXPECT_EQ(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")), version == std::string("1.2"));
+    }
 }
 
 TEST_F(Start, theAppThatTheClientOpensComesBackAlsoWhereSomebodyHasRemovedIt) {

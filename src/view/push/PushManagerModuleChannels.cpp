@@ -50,7 +50,6 @@ void PushManagerModule::processGetPushParamRequest() {
 }
 
 void PushManagerModule::askForService() {
-    askedForService_ = Moment();
     aSend(ModuleConnect, platformRequest(newString("0"), RequestGetPushParams, PushReplyParams, PushEvent()));
 }
 

@@ -25,9 +25,8 @@ namespace {
 
 constexpr char IntervalKey[] = "PUSH interval";  // seconds; 0: never ask
 constexpr int UsualInterval = 30;
-constexpr size_t MostNotices = 10;        // at once: a device that has slept for long may get hundreds
-constexpr double LongestPause = 600;      // seconds until a missing attachment is asked for again
-constexpr double TimeOfOneAddress = 600;  // seconds for which a service that doesn't answer is tried
+constexpr size_t MostNotices = 10;    // at once: a device that has slept for long may get hundreds
+constexpr double LongestPause = 600;  // seconds until a missing attachment is asked for again
 
 bool isUnderWay(PushReplyKind kind, const JRef<String*>& tag = nullptr) {
     return bool(Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
@@ -74,10 +73,8 @@ void PushManagerModule::poll() {
     if (isUnderWay(isRegistered_ ? PushReplyList : PushReplyRegister)) return;
     if (isRegistered_)
         processGetPushListRequest(Asking::Poll);
-    else if (server.serverKind_ == ServerKindPlain || askedForService_.ago() < TimeOfOneAddress)
-        registerDevice(Asking::Poll);
     else
-        askForService();  // it may lie elsewhere by now: the answer registers the device there
+        registerDevice(Asking::Poll);
 }
 
 bool PushManagerModule::processGetPushListRequest(Asking asking, const Caller& caller) {

@@ -173,22 +173,6 @@ TEST_F(Push, aServiceThatHasLostItsDevicesHearsOfThemAgain) {
     }
 }
 
-// A proxy that was put before the server hides its name, and the server hands out another one.
-TEST_F(Push, aServiceThatLiesElsewhereIsFoundAgain) {
-    server.addRule({.when = {{"cmd", "GETPUSHPARAMS"}},
-                    .times = 1,
-                    .hasBody = true,
-                    .body = "<params><param key=\"pushserviceurl\">http://127.0.0.1:1/pns</param></params>"});
-    launch();
-    offer({.id = "11", .title = "late"});
-    for (int i = 0; i < 22; ++i) {
-        wait(30000);
-        settle();
-    }
-    EXPECT_EQ(stored(), "11:late ");
-    EXPECT_EQ(requestsTo("/pns/services/register").size(), 1u);
-}
-
 TEST_F(Push, listsArePagedAndMessagesReplacedAndWithdrawn) {
     launch();
     for (int id = 1; id <= 501; ++id) offer({.id = std::to_string(id), .app = "other", .identifier = "a"});

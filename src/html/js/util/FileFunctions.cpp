@@ -18,7 +18,7 @@ bool writeFile(HtmlPage& page, ScriptCall& call) {
     if (isEmpty(path)) return false;
     Utils::createFolder(Utils::getFileDirectory(path)->c_str());
     // Who writes true means the same, and would lose all that is there.
-    if (call.count() == 3 && (call[2].integer(0) == 1 || call[2].boolean(false)))
+    if (call.count() == 3 && (call[2].integer(0) == 1 || call[2].text()->equals("true")))
         return Utils::appendwriteTxtFile(path, text);
     // The byte-order mark lets editors tell the encoding.
     const bool isMarked = path->endsWith(".txt") || path->endsWith(".TXT");
