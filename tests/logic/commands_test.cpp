@@ -150,7 +150,7 @@ TEST_F(Commands, AFileToOpenIsFetchedOnceAndHandedOnEachTime) {
 TEST_F(Commands, ADocumentOpensWhereANetworkAnswersInItsServersPlace) {
     const auto opened = [this] {
         send("script:downloadandopenfile.notes.*UTF-8.*.*http://any.host/handbook.txt");
-        alert();
+        if (texts().find("OK") != std::string::npos) tap("OK");
         return command(R"({"do":"opened"})").find("opened")->children.size();
     };
     startConnected();

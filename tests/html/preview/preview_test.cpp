@@ -139,7 +139,7 @@ TEST_F(Previews, aPageOfAnEarlierDaySaysSoForAsLongAsItTakesToRead) {
     ASSERT_TRUE(PreviewManager::getInstance()->showKept(request));
     command(R"({"do":"wait","ms":1500})");  // the page has long come in
     EXPECT_NE(texts().find("Each recipe"), std::string::npos) << texts();
-    EXPECT_NE(texts().find("responding"), std::string::npos) << texts();
+    EXPECT_NE(texts().find("last fetched"), std::string::npos) << texts();
 }
 
 TEST_F(Previews, theStatusBarNamesAPageOnlyUntilItHasCome) {
