@@ -62,6 +62,14 @@ JRef<String*> versionOf(const std::string& description) {
     return version ? version->getText()->trim() : newString("");
 }
 
+/// Earlier clients have noted no version of what was removed: this one stays away, and the next may come.
+void noteRemovedVersion(const std::string& name) {
+    const std::string mark = Utils::removalMark(idOf(name));
+    const auto description = NSBundle::mainBundle().pathForResource(name + "/config.xml");
+    if (description && NSFileManager::fileSize(mark) == 0)
+        NSFileManager::writeFile(mark, versionOf(*description)->str());
+}
+
 }  // namespace
 
 ShippedApps::ShippedApps() : releases_(PropertyList::readDictionary(recordPath())) {}
@@ -75,9 +83,10 @@ bool ShippedApps::isWanted(const std::string& name, const std::string& release) 
         // What the user has removed stays so until a higher version comes with the client.
         JRef<String*> removed = newString(std::string(NSFileManager::readFile(mark).view()));
         JRef<String*> offered = description ? versionOf(*description) : removed;
-        // Earlier clients have noted no version: this one stays away, and the next may come.
-        if (isEmpty(removed)) return NSFileManager::writeFile(mark, offered->str()), false;
-        return Utils::compareVersion(removed, offered) < 0;
+        if (Utils::compareVersion(removed, offered) < 0) return true;
+        KEST_LOG(LogInfo, "%s has been removed: only a higher version than \"%s\" brings it back", id.c_str(),
+                 removed->c_str());
+        return false;
     }
     const bool isComplete = !description || Utils::isAppExist(newString(id));
     if (isComplete && releases_[id].text() == release) return false;
@@ -90,6 +99,7 @@ bool ShippedApps::isWanted(const std::string& name, const std::string& release) 
 }
 
 bool ShippedApps::prepare(const std::string& name) {
+    noteRemovedVersion(name);
     const std::string id = idOf(name), release = releaseOf(name);
     const bool isListedTwice = std::ranges::find(copied_, id) != copied_.end();
     if (isListedTwice || !isWanted(name, release)) return true;
