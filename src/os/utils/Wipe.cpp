@@ -37,10 +37,20 @@ void closeToOthers(const std::string& folder) {
     chmod(folder.c_str(), info.st_mode & S_IRWXU);
 }
 
-/// Only once it is empty, so that nobody else's folder is taken.
+bool forgetUser() {
+    bool isDone = true;
+    for (const char* beginning : KeysOfTheUser)
+        isDone = NSUserDefaults::standardUserDefaults().removeObjects(beginning) && isDone;
+    return isDone;
+}
+
+/// Only once it is empty, so that nobody else's folder is taken. What is noted beside it belongs to data that
+/// somebody has deleted by hand.
 void markEmptyRoot(const fs::path& root) {
     std::error_code error;
-    if (fs::is_empty(root, error) && !error) NSFileManager::writeFile(root / OwnMark, "");
+    if (!fs::is_empty(root, error) || error) return;
+    forgetUser();
+    NSFileManager::writeFile(root / OwnMark, "");
 }
 }  // namespace
 
@@ -86,8 +96,7 @@ bool Utils::doSomethingWhileReciveBomb() {
         fs::remove_all(entry.path(), error);
         complete = complete && !error;
     }
-    for (const char* beginning : KeysOfTheUser)
-        complete = NSUserDefaults::standardUserDefaults().removeObjects(beginning) && complete;
+    complete = forgetUser() && complete;
     if (complete) fs::remove(root / WipeMark, error);
     markEmptyRoot(root);
     return complete && !error;

@@ -113,6 +113,10 @@ TEST_F(Stores, wipeOnlyWhatIsTheClients) {
     NSFileManager::createFolder(root());
     chmod(root().c_str(), 0755);
     Utils::claimStorageRoot();
+    for (const char* key : usersNotes) {
+        EXPECT_EQ(notes.stringForKey(key), "") << "they belonged to what somebody has deleted by hand";
+        notes.setObject("1", key);
+    }
     struct stat folder;
     ASSERT_EQ(stat(root().c_str(), &folder), 0);
     EXPECT_EQ(folder.st_mode & 0777, 0700u);  // other accounts see nothing
