@@ -47,8 +47,10 @@ int main(int argc, char** argv) {
     SingleInstance instance(NSFileManager::documentsFolder());
     if (!instance.isFirst()) {
         if (instance.isFirstElsewhere()) return refuse(NSLocalizedString("core.othersession"));
-        if (instance.tellFirst(arguments->url ? arguments->url->absoluteString() : "")) return 0;
-        return refuse(NSLocalizedString("core.otherclient"));
+        if (!instance.tellFirst(arguments->url ? arguments->url->absoluteString() : ""))
+            return refuse(NSLocalizedString("core.otherclient"));
+        std::fputs("The client is open already: close it first for changes and options to count.\n", stderr);
+        return 0;
     }
     arguments->apply();
 

@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "os/net/SettingField.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
@@ -64,6 +65,15 @@ TEST(Names, EveryPictureIsThere) {
     asked.merge(inSources(R"re((?:imageNamed|[A-Za-z]*FromBundle)\((?:newString\()?"([^"]+)")re"));
     ASSERT_FALSE(asked.empty());
     for (const auto& [name, file] : asked) EXPECT_TRUE(UIImage::imageNamed(name)) << name << " in " << file;
+}
+
+/// What a form doesn't send, "Save" takes for empty.
+TEST(Names, TheSettingsPageHasAFieldForAllThatPeopleType) {
+    const NSData page = NSFileManager::readFile(sourcePath("/resources/pages/setconn.xhtml"));
+    for (const SettingField& field : SettingField::all()) {
+        const std::string name = field.input ? field.input->name : "ip";
+        EXPECT_NE(page.view().find("name=\"" + name + "\""), page.view().npos) << field.key;
+    }
 }
 
 }  // namespace
