@@ -5,6 +5,7 @@
 #include "event/Alerts.h"
 #include "logic/LogicManagerModule.h"
 #include "os/global/Global.h"
+#include "os/global/ResMng.h"
 #include "platform/device/NSBundle.h"
 #include "view/window/WinManagerModule.h"
 
@@ -66,8 +67,8 @@ bool Bridge::processSaveRegisterInfo(const UserDetails& typed) {
         return false;
     }
     if (isOtherUser && areAppsOpen()) {
-        Utils::showAlertTexts(AlertPlain, "common.tip", "common.regeditsetsuccess_rebootapp",
-                              [] { LogicManagerModule::instance()->doExitAllApp(); });
+        Utils::ask(ResMng::getResVal("common.regeditsetsuccess_rebootapp"),
+                   [] { LogicManagerModule::instance()->doExitAllApp(); });
         Http::getInstance()->resetNetworkInfo(false);
     }
     showProcessDialog(Dialog::Success, NSLocalizedString("manage.saved"));

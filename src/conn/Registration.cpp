@@ -85,7 +85,7 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     const bool isOtherUser = wasAnybody && Origin::inForce() != before;
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!caller && isOtherUser) Http::getInstance()->forgetUser();
-    // In an app they may also have added to their details: it asks before it starts anew.
+    // Or they have only corrected their details: the app that they have left asks before it starts anew.
     const bool isHandedOn = !asker && isOtherUser;
     Utils::submitUserInfo(isHandedOn ? ConnectDelegate::current()->activePage() : asker, caller, isHandedOn);
     return true;

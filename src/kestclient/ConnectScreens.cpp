@@ -4,7 +4,6 @@
 #include "conn/RequestOwners.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "conn/store/NativeLocalAppManager.h"
-#include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/js/net/AjaxManager.h"
@@ -58,10 +57,6 @@ void ConnectScreens::install() {
 
 bool ConnectScreens::isLoginPage(HtmlPage* page) {
     return page && page->isLogin;
-}
-
-void ConnectScreens::reloadAppOf(HtmlPage* page) {
-    EventManager::getInstance()->postEvent(ModuleWindows, new ReloadApplicationEvent(page->appId));
 }
 
 void ConnectScreens::userHasRegistered(HtmlPage* page, bool byForm) {

@@ -9,7 +9,6 @@ class ConnectScreens : public ConnectDelegate {
     static void install();
 
     bool isLoginPage(HtmlPage* page) override;
-    void reloadAppOf(HtmlPage* page) override;
     void userHasRegistered(HtmlPage* page, bool byForm) override;
     void pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) override;
     bool hasOpenWindows() override;

@@ -199,10 +199,7 @@ void HttpReqInfo::processFaultResponse() {
 bool HttpReqInfo::processRegisterResponse() {
     Registration::accepted();
     if (AuthenticationManager::excuseFun({}, formView) || !page || formView.isGone()) return true;
-    if (isHandedOn)
-        ConnectDelegate::current()->reloadAppOf(page.get());
-    else
-        ConnectDelegate::current()->userHasRegistered(page.get(), !formView);
+    ConnectDelegate::current()->userHasRegistered(page.get(), !formView && !isHandedOn);
     return true;
 }
 

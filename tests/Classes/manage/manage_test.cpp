@@ -445,6 +445,27 @@ TEST_F(Manage, WhoRegistersGoesOnWithWhatHeHasWrittenInAnApp) {
     EXPECT_EQ(script("document.getElementById('t').value"), "half a report");
 }
 
+TEST_F(Manage, WhoCorrectsHisNameIsAskedBeforeAnAppLosesWhatHeHasWritten) {
+    install("notes@acme", {{"index", "<body><input type='text' id='t' value='a report'/></body>"}});
+    launchConnected();
+    go({"Enter", "More", "Register"});
+    fill("User name", "Li Le");
+    go({"Save"});
+    open("notes@acme", "index");
+    fill("a report", "half a report");
+    for (const auto& [name, choice, left] :
+         {std::tuple{"Li Lei", "Cancel", "half a report"}, {"Han Meimei", "OK", "a report"}}) {
+        send("script:gohome");
+        go({"Register"});
+        fill("User name", name);
+        go({"Save"});
+        ASSERT_TRUE(WinManagerModule::instance()->switchToApp(newString("notes@acme")));
+        settle();
+        go({choice});
+        EXPECT_EQ(script("document.getElementById('t').value"), left);
+    }
+}
+
 TEST_F(Manage, WhoCorrectsHisFirstRegistrationGoesOnWithWhatHeHasWrittenInAnApp) {
     install("notes@acme", {{"index", "<body><input type='text' id='t'/></body>"}});
     launchConnected();

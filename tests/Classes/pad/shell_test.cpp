@@ -110,6 +110,21 @@ TEST_F(MenuShell, ItsRegistrationFollowsThatOfAnApp) {
     EXPECT_TRUE(shows("Bob"));
 }
 
+TEST_F(MenuShell, OnTheDesktopARegistrationClosesTheAppsOnlyWhereTheUserAgrees) {
+    launchTablet(true);
+    addApp("Alpha");
+    Bridge::sendCommand("script:openapplication(alpha)");
+    settle();
+    script("util.execScript('script:gohome')");
+    settle();
+    for (const auto& [name, choice, left] : {std::tuple{"Ann", "Cancel", 1U}, {"Anna", "OK", 0U}}) {
+        go({"Register"});
+        fill("User name", name);
+        go({"Save", choice});
+        EXPECT_EQ(Bridge().getOpenedApps().size(), left);
+    }
+}
+
 TEST_F(MenuShell, AnAppsListOfDownloadsLeavesTheClientsOwnInItsPlace) {
     for (const bool isTablet : {false, true}) {
         isTablet ? launchTablet() : launchConnected();
