@@ -58,7 +58,8 @@ PropertyList readSound(const std::string& path, const std::string& meaning, cons
     const NSData bytes = NSFileManager::readFile(path);
     PropertyList read = PropertyList::parse(bytes.view());
     if ((read.*isWanted)()) return read;
-    if (!bytes && !DamagedFiles::isClosed(path)) return {};
+    if (!bytes && !DamagedFiles::isClosed(path))
+        return NSFileManager::fileExistsAtPath(path) ? fresh : PropertyList();
     if (!fresh) {
         DamagedFiles::setAside(path, meaning);
         return {};

@@ -12,7 +12,8 @@ namespace DamagedFiles {
 
 /// The dictionary in a file of the client's own; none when it is missing, or damaged and therefore set aside.
 /// `meaning` is the key of the sentence for the user, "" where the loss means nothing to him. A fresh
-/// dictionary takes the place of a damaged one at once, and is the answer then.
+/// dictionary takes the place of a damaged one at once, and is the answer then, as it is for one that merely
+/// can't be read now.
 PropertyList readDictionary(const std::string& path, const std::string& meaning,
                             const PropertyList& fresh = {});
 

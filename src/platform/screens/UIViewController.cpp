@@ -118,7 +118,7 @@ void UIViewController::presentViewController(const std::shared_ptr<UIViewControl
     screen->appear(animated, false);
     window->addSubview(view);
     const auto done = [self, screen, animated, completion](bool) {
-        screen->moving_ = Moving::No;
+        if (screen->moving_ == Moving::In) screen->moving_ = Moving::No;
         self->disappear(animated, true);
         screen->appear(animated, true);
         if (completion) completion();

@@ -1,4 +1,6 @@
 // The screens that switch the FTP server on and off, and its settings file.
+#include <sys/resource.h>
+
 #include <filesystem>
 
 #include "Classes/PhoneClient.h"
@@ -80,6 +82,12 @@ TEST_F(WifiTransfer, UnreadableSettingsLetNobodyIn) {
         go({"Close", "OK"});
         EXPECT_FALSE(FtpSettings::loadSetting().isAnonymous) << "at the next start neither";
     }
+    rlimit files;
+    getrlimit(RLIMIT_NOFILE, &files);
+    const rlimit none{0, files.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_FALSE(FtpSettings::loadSetting().isAnonymous) << "with too many files open";
+    setrlimit(RLIMIT_NOFILE, &files);
     // The key is another by now, so that nobody knows the password.
     FtpSettings{false, "ann", "secret", port}.saveSetting();
     SecretStore::forgetAll();

@@ -159,9 +159,16 @@ TEST_F(Screens, OneThatStillLeavesKeepsNoOtherFromComing) {
         step(1);
         EXPECT_NE(b->view()->window(), nullptr) << "it lay over the page that comes back";
     }
-    b->dismissViewControllerAnimated(true);
-    a->presentViewController(d, true);
-    step(1);
-    EXPECT_EQ(navigation->topmostPresentedViewController(), d);
-    EXPECT_NE(d->view()->window(), nullptr);
+    for (const double shown : {1.0, 0.2}) {
+        SCOPED_TRACE(shown);  // the second one is closed while it still comes in
+        if (!b->presentingViewController()) a->presentViewController(b, true);
+        step(shown);
+        b->dismissViewControllerAnimated(true);
+        step(0.3);
+        a->presentViewController(d, true);
+        step(1);
+        EXPECT_EQ(navigation->topmostPresentedViewController(), d);
+        EXPECT_NE(d->view()->window(), nullptr);
+        d->dismissViewControllerAnimated(false);
+    }
 }
