@@ -15,6 +15,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
+#include "platform/base/Ascii.h"
 #include "platform/loop/Moment.h"
 
 namespace {
@@ -70,16 +71,15 @@ bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultStr
     code = -1;
     faultString = faultActor = detail = new String();
     const JRef<String*> text = Utils::inUtf8(answer);
-    if (isEmpty(text)) return false;
+    // Most answers are something else, and may be long: they aren't read for this.
+    if (isEmpty(text) || findIgnoringCase(text->str(), "<fault") == std::string::npos) return false;
     // What web servers add behind it is no part of it.
-    constexpr std::string_view End = "</fault>";
-    const int end = text->indexOf(End.data());
-    const JRef<DomElement*> root =
-        DomParser::parseXmlText(end < 0 ? text : text->substring(0, end + int(End.size())));
+    const size_t end = findIgnoringCase(text->str(), "</fault>");
+    const JRef<DomElement*> root = DomParser::parseXmlText(newString(text->str().substr(0, end)));
     // Many programs put the words of an exception there as they are, such as "amount <= 100".
-    const bool isFault = root ? root->getName()->equalsIgnoreCase("fault")
-                              : DomParser::isRoot("fault", text) && text->trim()->startsWith("<") &&
-                                    text->indexOf("</fault") >= 0;
+    const bool isFault =
+        root ? root->getName()->equalsIgnoreCase("fault")
+             : end != std::string::npos && DomParser::isRoot("fault", text) && text->trim()->startsWith("<");
     if (!isFault) return false;
     const auto part = [&](const std::string& name) {
         return root ? childText(root, name.c_str())

@@ -41,6 +41,7 @@ class Answers : public ConnectedClient {
 constexpr char Fault[] = "<FAULT><faultcode> 12 </faultcode><faultstring>No</faultstring></FAULT>";
 constexpr char RawFault[] =
     "<fault><faultcode>12</faultcode><faultstring>a &amp; b <= 100</faultstring></fault>";
+constexpr char NoticeAndFault[] = "<br />\n<b>Notice</b>:  Undefined x<br />\n<fault/>";
 constexpr char DeadProgram[] = "<br />\n<b>Fatal error</b>:  No such table in <b>a.php</b><br />";
 constexpr char Page[] = "application/uixml+xml; charset=UTF-8";
 
@@ -142,6 +143,10 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestGetPushParams, "text/xml", "<p/>", "answer 2 <p/>; "},
         {RequestGetPushParams, "text/html", "<params/>", "answer 2 <params/>; "},  // as many servers call it
         {RequestGetPushParams, "text/html", "<h1>Back at 10</h1>", ""},
+        {RequestGetPushParams, "text/html", NoticeAndFault,
+         "answer 2 <br />\n<b>Notice</b>:  Undefined x<br />\n<fault/>; "},
+        {RequestGetPushParams, "text/html", "<Fault>List<String> is empty</FAULT>",
+         "answer 2 <Fault>List<String> is empty</FAULT>; "},
         {RequestSignatureSubmit, "text/html", "<h1>Back at 10</h1>", "alert The signature was not saved.; ",
          inForeground},
         {RequestSubscribe, "text/xml", "<ok/>", "answer 5 <ok/>; "},

@@ -15,6 +15,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/media/PictureFile.h"
@@ -35,16 +36,19 @@ bool moveOver(const std::string& from, const std::string& to) {
 /// A page for browsers, such as the login page of a hotel's network, may come in place of the one that was
 /// asked for. Nothing in it would lead back to the app.
 JRef<String*> withWayBack(const JRef<String*>& page) {
-    const std::string markup = page->toLowerCase()->str();
-    const auto has = [&markup](const char* part) { return markup.find(part) != std::string::npos; };
+    const std::string& markup = page->str();
+    const auto has = [&markup](const char* part) {
+        return findIgnoringCase(markup, part) != std::string::npos;
+    };
     const bool isForBrowsers = has("<!doctype html") || has("\"http://www.w3.org/1999/xhtml\"");
-    const size_t body = markup.find("<body"), end = markup.find('>', std::min(body, markup.size()));
+    const size_t body = findIgnoringCase(markup, "<body"),
+                 end = markup.find('>', std::min(body, markup.size()));
     if (!isForBrowsers || has("titlebar") || has("script:close") || has("close(") ||
         end == std::string::npos || markup[end - 1] == '/')
         return page;
     constexpr std::string_view back =
         "<input type=\"button\" value=\"@{%common.titleback%}@\" onclick=\"script:close\"/>";
-    return newString(std::string(page->str()).insert(end + 1, back));
+    return newString(std::string(markup).insert(end + 1, back));
 }
 
 /// An app that was to start anew with a page that hasn't come has no other.
@@ -92,10 +96,10 @@ bool HttpReqInfo::processPageResponse() {
     if (statusCode != 200 && httpContentTypeToId(contentType) != ContentTypePage) return false;
     // Of a plain text, or of what a program writes that has failed, a page would show nothing. Programs on
     // servers write many empty lines before a page.
-    const std::string markup = text->toLowerCase()->str();
-    const bool isPage =
-        std::ranges::any_of(std::array{"<html", "<uixml", "<body", "<alert"},
-                            [&markup](const char* tag) { return markup.find(tag) != markup.npos; });
+    const std::string& markup = text->str();
+    const bool isPage = std::ranges::any_of(
+        std::array{"<html", "<uixml", "<body", "<alert"},
+        [&markup](const char* tag) { return findIgnoringCase(markup, tag) != markup.npos; });
     if (!isPage || !trimmed(markup).starts_with('<')) return false;
     if (linkData > 0) {
         if (page) ConnectDelegate::current()->pagecallback(page.get(), linkData, text);

@@ -26,3 +26,9 @@ constexpr bool equalsIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](char x, char y) { return toLower(x) == toLower(y); });
 }
+/// Where the part begins in the text, or npos.
+constexpr size_t findIgnoringCase(std::string_view text, std::string_view part) {
+    const auto place = std::search(text.begin(), text.end(), part.begin(), part.end(),
+                                   [](char x, char y) { return toLower(x) == toLower(y); });
+    return place == text.end() ? text.npos : size_t(place - text.begin());
+}
