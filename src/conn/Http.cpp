@@ -83,7 +83,7 @@ JRef<ByteStream*> Http::getStoreHTTPRequestURL(bool https) {
 
 void Http::askServer() {
     Global::getGlobal()->setIsFirstNetRequest(false);
-    getInstance()->isRefused_ = false;
+    RunLoop::main().cancel(std::exchange(getInstance()->nextQuestion_, 0));
     EventManager::getInstance()->postEvent(
         ModuleLogic, new ExecuteScriptEvent(newString("script:gokestupdate_background")));
 }
@@ -96,8 +96,16 @@ void Http::askServerLater() {
 
 void Http::askServerAgain() {
     Global& global = *Global::getGlobal();
-    const bool isOwed = global.isFirstNetRequest() || isRefused_;
-    if (isOwed && !isEmpty(global.getOaSetInfo()->ip_)) askServer();
+    const OaSetInfo& server = *global.getOaSetInfo();
+    if (isEmpty(server.ip_)) return;
+    if (global.isFirstNetRequest() || nextQuestion_) return askServer();
+    if (server.serverKind_ != ServerKindPlain && isEmpty(server.pushServiceHost_))
+        EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
+}
+
+void Http::serverHasAnswered() {
+    pause_ = FirstPause;
+    RunLoop::main().cancel(std::exchange(nextQuestion_, 0));
 }
 
 void Http::reset() {

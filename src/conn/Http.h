@@ -57,15 +57,10 @@ class Http : public Weakable {
     static void askServer();
     /// It hasn't told: it is asked again after a while, each time a longer one.
     void askServerLater();
-    /// Now, if it still owes the answer: something has changed that may have kept it back, such as the
-    /// network or the user's registration.
+    /// Now, if it still owes the answer, or where its push messages are: something has changed that may have
+    /// kept it back, such as the network or the user's registration.
     void askServerAgain();
-    void serverHasAnswered() {
-        pause_ = FirstPause;
-        isRefused_ = false;
-    }
-    /// It tells nothing to whom it doesn't know. Unlike a silent one it isn't asked with each request.
-    void serverHasRefused() { isRefused_ = true; }
+    void serverHasAnswered();
     /// The server has announced other addresses: pending requests get their URL again.
     void reset();
     /// The settings have changed: tells the old server that the client leaves, drops all requests and asks
@@ -106,6 +101,5 @@ class Http : public Weakable {
     bool networkStarted_ = false;
     static constexpr double FirstPause = 30, LongestPause = 3600;  // seconds
     double pause_ = FirstPause;
-    bool isRefused_ = false;
-    RunLoop::CallId nextQuestion_{};
+    RunLoop::CallId nextQuestion_ = 0;  // none: it has told, or is being asked
 };

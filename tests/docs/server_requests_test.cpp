@@ -177,7 +177,8 @@ constexpr Example examples[] = {
      "that it names gets the next requests, by HTTPS if the client uses that (`Http usessl`), whatever the "
      "address begins with. So name the port that fits, and a path: without one the client asks at "
      "`//services/`. Write the host as clients know it: behind nginx a program hears another one, unless "
-     "`proxy_set_header Host $http_host` is set. Clients hear of a new service when they start.",
+     "`proxy_set_header Host $http_host` is set. Clients hear of a new service when they start, or when the "
+     "old one has taken no device for ten minutes.",
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "

@@ -186,10 +186,10 @@ bool HttpReqInfo::processClientUpdateRsp() {
 
 /// A server that can't say who it is yet, or not to this user, is asked again.
 bool HttpReqInfo::processLatestClientFailure(const RequestOutcome& outcome) {
-    Http& http = *Http::getInstance();
+    // Only a silent one is asked with each request.
     const bool isRefused = outcome.how == RequestOutcome::Answered && outcome.isTold;
-    isRefused ? http.serverHasRefused() : Global::getGlobal()->setIsFirstNetRequest(true);
-    if (outcome.how != RequestOutcome::Dropped) http.askServerLater();
+    if (!isRefused) Global::getGlobal()->setIsFirstNetRequest(true);
+    Http::getInstance()->askServerLater();
     return false;
 }
 

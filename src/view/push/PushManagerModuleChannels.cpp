@@ -17,6 +17,7 @@ using PushProtocol::childText;
 namespace {
 
 constexpr char TokenType[] = "APNS";
+constexpr double TimeOfOnePlace = 600;  // seconds until a silent service is sought elsewhere
 
 /// The root of an answer "result"; none for anything else, and where the status says that it has failed.
 JRef<DomElement*> resultOf(const HttpRspEvent& answer) {
@@ -50,6 +51,7 @@ void PushManagerModule::processGetPushParamRequest() {
 }
 
 void PushManagerModule::askForService() {
+    lost_ = Moment();
     aSend(ModuleConnect, platformRequest(newString("0"), RequestGetPushParams, PushReplyParams, PushEvent()));
 }
 
@@ -58,9 +60,6 @@ void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
     if (!root) return;
     Global& global = *Global::getGlobal();
     OaSetInfo& server = *global.getOaSetInfo();
-    // A plain server may know nothing of push messages: that is no word about who asks.
-    if (root->getName()->equalsIgnoreCase("fault") && server.serverKind_ != ServerKindPlain)
-        Http::getInstance()->serverHasRefused();
     const bool isPlaceAnnounced = server.serverKind_ == ServerKindAnnounced && server.newPushType_;
     const JRef<ArrayList*> parameters = root->selectChildNodes("param");
     for (int i = 0; i < parameters->length(); ++i) {
@@ -103,12 +102,14 @@ void PushManagerModule::processRegisterRequest(const JRef<String*>& pushType, co
 }
 
 void PushManagerModule::processRegisterResponse(HttpRspEvent& answer) {
+    OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
     const JRef<DomElement*> result = resultOf(answer);
     const JRef<DomElement*> pushType = result ? result->selectChildNode("pushtype") : nullptr;
-    if (pushType && pushType->selectChildNode("type"))
-        Global::getGlobal()->getOaSetInfo()->pushType_ = childText(*pushType, "type");
+    if (pushType && pushType->selectChildNode("type")) server.pushType_ = childText(*pushType, "type");
     // Messages may have waited for the device.
     if (isSuccess(result) && !std::exchange(isRegistered_, true) && pollTimer_) poll();
+    if (!isRegistered_ && server.serverKind_ != ServerKindPlain && lost_.ago() >= TimeOfOnePlace)
+        askForService();  // it may lie elsewhere by now
     if (PushCaller* script = listening(answer.formView)) script->onRegisterCallback(isSuccess(result));
 }
 

@@ -94,7 +94,8 @@ void PushManagerModule::processGetPushListResponse(HttpRspEvent& answer) {
     // Half a list would move the position past messages that it doesn't hold.
     const JRef<DomElement*> root = DomParser::parseWhole(answer.body->toString());
     const bool isList = root && root->getName()->equalsIgnoreCase("pushlist");
-    if (!isList) isRegistered_ = false;  // the service may have lost its devices
+    // The service may have lost its devices.
+    if (!isList && std::exchange(isRegistered_, false)) lost_ = Moment();
     if (!root) return;
     if (isList) {
         takeList(*root, answer);

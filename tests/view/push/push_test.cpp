@@ -173,6 +173,38 @@ TEST_F(Push, aServiceThatHasLostItsDevicesHearsOfThemAgain) {
     }
 }
 
+/// Behind a new proxy a server may name another service for a while.
+TEST_F(Push, aServiceIsSoughtElsewhereOnceItHasLongBeenSilent) {
+    const auto pass = [this](int minutes) {
+        for (int i = 0; i < 2 * minutes; ++i) {
+            wait(30000);
+            settle();
+        }
+    };
+    const auto fail = [this](int times) {
+        for (const char* path : {ListPath, "/pns/services/register"})
+            server.addRule({.when = {{"path", path}}, .times = times, .status = 503});
+    };
+    launch();
+    pass(11);
+    server.addRule({.when = {{"cmd", "GETPUSHPARAMS"}},
+                    .hasBody = true,
+                    .body = "<params><param key=\"pushserviceurl\">http://127.0.0.1:1/pns</param></params>"});
+    fail(2);
+    offer({.id = "11", .title = "soon"});
+    pass(3);
+    EXPECT_EQ(stored(), "11:soon ") << "a missed answer or two leads nobody elsewhere";
+
+    fail(-1);
+    offer({.id = "12", .title = "late"});
+    pass(12);
+    server.reset();
+    pass(1);
+    EXPECT_TRUE(requestsTo("/pns/services/register").empty()) << "the server has named another one";
+    pass(11);
+    EXPECT_EQ(stored(), "11:soon 12:late ");
+}
+
 TEST_F(Push, listsArePagedAndMessagesReplacedAndWithdrawn) {
     launch();
     for (int id = 1; id <= 501; ++id) offer({.id = std::to_string(id), .app = "other", .identifier = "a"});
@@ -786,6 +818,7 @@ TEST_F(Push, whoIsLetInLaterGetsHisMessagesToo) {
         then();
         settle();
         EXPECT_FALSE(requestsTo(ListPath).empty());
+        EXPECT_EQ(server.requests("QUERYLATESTCLIENT").empty(), *refused == 'G') << "only the open question";
     }
 }
 
