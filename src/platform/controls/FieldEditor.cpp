@@ -7,6 +7,7 @@
 #include <QValidator>
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "platform/controls/TypedViews.h"
 #include "platform/controls/UITextField.h"
@@ -40,6 +41,24 @@ void joinLines(QString& text, int& cursor) {
     std::ranges::replace_if(text, isLineEnd, QChar(u' '));
 }
 
+struct SameEnds {
+    qsizetype head = 0, tail = 0;
+};
+
+/// What a change has left alone at both ends. The cursor stands behind what was put in.
+SameEnds sameEnds(const QString& before, const QString& now, int cursor) {
+    const qsizetype shorter = std::min(now.size(), before.size());
+    const qsizetype behind = now.size() - std::clamp<qsizetype>(cursor, 0, now.size());
+    qsizetype head = 0, tail = 0;
+    while (tail < std::min(shorter, behind) && now[now.size() - 1 - tail] == before[before.size() - 1 - tail])
+        ++tail;
+    while (head < shorter - tail && now[head] == before[head]) ++head;
+    // An emoji that replaces another may share half of its code with it.
+    if (tail > 0 && now[now.size() - tail].isLowSurrogate()) --tail;
+    if (head > 0 && now[head - 1].isHighSurrogate()) --head;
+    return {head, tail};
+}
+
 /// Hides a password behind the same dots as a field that isn't being edited.
 class SmallDots : public QProxyStyle {
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
@@ -58,21 +77,15 @@ class FieldEditor::Guard : public QValidator {
 
     void setKnown(const QString& text) { known_ = text; }
 
+    /// The text before the last change, if that was corrected.
+    std::optional<QString> takeCorrected() { return std::exchange(corrected_, {}); }
+
     State validate(QString& changed, int& cursor) const override {
         if (changed == known_ || !host_ || host_->isChanging_) return Acceptable;
+        const QString typed = changed, before = known_;
         if (host_->field_.keyboardType() != UIKeyboardType::Default) narrow(changed);
         joinLines(changed, cursor);
-        const qsizetype shorter = std::min(changed.size(), known_.size());
-        // What the change left alone at both ends. The cursor stands behind what was put in.
-        qsizetype head = 0, tail = 0;
-        const qsizetype behind = changed.size() - std::clamp<qsizetype>(cursor, 0, changed.size());
-        while (tail < std::min(shorter, behind) &&
-               changed[changed.size() - 1 - tail] == known_[known_.size() - 1 - tail])
-            ++tail;
-        while (head < shorter - tail && changed[head] == known_[head]) ++head;
-        // An emoji that replaces another may share half of its code with it.
-        if (tail > 0 && changed[changed.size() - tail].isLowSurrogate()) --tail;
-        if (head > 0 && changed[head - 1].isHighSurrogate()) --head;
+        const auto [head, tail] = sameEnds(known_, changed, cursor);
         const NSRange range{static_cast<int>(head), static_cast<int>(known_.size() - head - tail)};
         const std::string put = changed.mid(head, changed.size() - head - tail).toStdString();
 
@@ -90,6 +103,7 @@ class FieldEditor::Guard : public QValidator {
             host_->composed_.clear();  // Qt ends it
         }
         known_ = changed;
+        if (changed != typed) corrected_ = before;
         return Acceptable;
     }
 
@@ -97,6 +111,7 @@ class FieldEditor::Guard : public QValidator {
     QString text() const { return lettersOf(host_->field_.text()); }
     WeakRef<FieldEditor> host_;
     mutable QString known_;
+    mutable std::optional<QString> corrected_;
 };
 
 class FieldEditor::Line : public QLineEdit {
@@ -177,6 +192,7 @@ FieldEditor::FieldEditor(UITextField& field) : EditorHost(field), field_(field),
     fill(lettersOf(field.text()));
     line_->setValidator(guard_ = new Guard(*this, line_));
     QObject::connect(line_, &QLineEdit::textChanged, [this] {
+        if (const auto before = guard_->takeCorrected()) repeatChange(*before);
         setText(field_.text());  // Qt takes no refused change back that undid another
         field_.setNeedsDisplay();
     });
@@ -216,6 +232,20 @@ void FieldEditor::updateLook() {
 void FieldEditor::fill(const QString& text) {
     line_->setMaxLength(static_cast<int>(text.size()) + mostAdded);
     line_->setText(text);
+}
+
+/// Qt has forgotten the text before a change that was corrected, such as a paste of several lines. As a
+/// change of its own it can be undone.
+void FieldEditor::repeatChange(const QString& before) {
+    const QString now = line_->text();
+    const int cursor = line_->cursorPosition();
+    const auto [head, tail] = sameEnds(before, now, cursor);
+    isChanging_ = true;
+    fill(before);
+    line_->setSelection(static_cast<int>(head), static_cast<int>(before.size() - head - tail));
+    line_->insert(now.mid(head, now.size() - head - tail));
+    line_->setCursorPosition(cursor);
+    isChanging_ = false;
 }
 
 void FieldEditor::setText(const std::string& text) {

@@ -19,6 +19,7 @@ class FieldEditor : public EditorHost {
     class Line;
     std::shared_ptr<void> keepLine();
     void fill(const QString& text);
+    void repeatChange(const QString& before);
     CGRect place() const;
     void enterNext(bool forward);
     bool delegateHandlesTab(bool forward) override;

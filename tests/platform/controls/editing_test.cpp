@@ -460,6 +460,29 @@ TEST_F(Editing, ALineIsPastedWithoutItsEnd) {
     EXPECT_EQ(field->text(), "one +two") << "a line before others is still divided from them";
 }
 
+TEST_F(Editing, APasteCanBeUndoneThoughItWasCorrected) {
+    field->setText("Precious");
+    tap({150, 110});
+    UIPasteboard::generalPasteboard().setString("one\ntwo");
+    key("SelectAll");
+    key("Paste");
+    EXPECT_EQ(field->text(), "one two");
+    key("Undo");
+    EXPECT_EQ(field->text(), "Precious");
+    key("End");
+    type("!");
+    editor.change = [](UITextField& edited, NSRange range, const std::string& text) {  // as "maxlength" does
+        const std::string before = edited.text().substr(0, range.location);
+        edited.setText(before + text.substr(0, 12 - range.location));
+        return false;
+    };
+    key("Paste");
+    EXPECT_EQ(field->text(), "Precious!one");
+    key("Undo");
+    type("?");
+    EXPECT_EQ(field->text(), "Precious!?") << "only what was pasted has gone, and nothing is selected";
+}
+
 TEST_F(Editing, APastedTextHasNoZeroAtWhichItWouldBeCutLater) {
     UIPasteboard::generalPasteboard().setString(std::string("one\0 two\0", 9));
     const auto area = add<UITextView>({10, 200, 200, 100});
