@@ -127,9 +127,6 @@ void HostedWidget::place() {
             // A web page's file chooser would let nobody at what has come, and couldn't be used itself.
             for (QDialog* const open : widget_->findChildren<QDialog*>()) open->reject();
         }
-        // A web page that nobody sees rests, and would be white on its app's card in the switcher.
-        const bool rests = !hears && !widget_->isHidden() && widget_->inherits("QWebEngineView");
-        lastSeen_ = rests ? widget_->grab() : QPixmap();
         widget_->setEnabled(hears);
         if (hears && view_.isFirstResponder()) widget_->setFocus();
     }
@@ -198,9 +195,6 @@ void HostedWidget::draw(CGContext& context) {
     painter.translate(toQt(place.origin));
     painter.scale(place.size.width / widget_->width(), place.size.height / widget_->height());
     if (onlyCovered) painter.setClipRegion(covered_, Qt::IntersectClip);
-    if (widget_->inherits("QWebEngineView"))
-        painter.drawPixmap(widget_->rect(), lastSeen_.isNull() ? widget_->grab() : lastSeen_);
-    else
-        widget_->render(&painter, QPoint(), QRegion(), QWidget::DrawChildren | QWidget::IgnoreMask);
+    widget_->render(&painter, QPoint(), QRegion(), QWidget::DrawChildren | QWidget::IgnoreMask);
     painter.restore();
 }

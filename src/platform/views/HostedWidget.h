@@ -3,7 +3,6 @@
 // painted there instead. Without a desktop it is only painted. For sources inside src/platform/ only.
 #pragma once
 
-#include <QPixmap>
 #include <QPointer>
 #include <QRegion>
 #include <QWidget>
@@ -48,8 +47,7 @@ class HostedWidget {
     UIView& view_;
     QPointer<QWidget> widget_;
     std::function<CGRect()> place_;
-    QRegion covered_;   // the part that is painted, in the widget's pixels
-    QPixmap lastSeen_;  // of a web page that rests
+    QRegion covered_;  // the part that is painted, in the widget's pixels
     static QWidget* stage_;
     static double scale_;
 };

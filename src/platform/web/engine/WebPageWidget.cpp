@@ -3,6 +3,7 @@
 #include <QChildEvent>
 #include <QCoreApplication>
 #include <QDateTime>
+#include <QPainter>
 #include <QPointer>
 #include <QTimer>
 #include <QTouchEvent>
@@ -65,10 +66,13 @@ void WebPageWidget::watchScrolling() {
 }
 
 /// While another page or app covers it, the widget stays shown and is only disabled. Its page would go on
-/// painting what moves there, 60 times a second.
+/// painting what moves there, 60 times a second. One that rests is white: it is seen as it was, as on its
+/// app's card in the switcher.
 void WebPageWidget::changeEvent(QEvent* event) {
     QWebEngineView::changeEvent(event);
-    if (event->type() == QEvent::EnabledChange) page()->setVisible(isEnabled() && isVisible());
+    if (event->type() != QEvent::EnabledChange) return;
+    lastSeen_ = isEnabled() || !isVisible() ? QPixmap() : grab();
+    page()->setVisible(isEnabled() && isVisible());
 }
 
 void WebPageWidget::showEvent(QShowEvent* event) {
@@ -83,6 +87,10 @@ void WebPageWidget::childEvent(QChildEvent* event) {
 
 bool WebPageWidget::eventFilter(QObject* receiver, QEvent* event) {
     const QEvent::Type type = event->type();
+    if (type == QEvent::Paint && !lastSeen_.isNull()) {
+        auto& page = static_cast<QWidget&>(*receiver);
+        return QPainter(&page).drawPixmap(page.rect(), lastSeen_), true;
+    }
     const bool isInput =
         type == QEvent::MouseButtonPress || type == QEvent::TouchBegin || type == QEvent::KeyPress;
     if (isInput && onInput) onInput();

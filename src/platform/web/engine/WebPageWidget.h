@@ -2,6 +2,7 @@
 // itself can't be scrolled further.
 #pragma once
 
+#include <QPixmap>
 #include <QWebEngineView>
 #include <functional>
 #include <optional>
@@ -29,6 +30,7 @@ class WebPageWidget : public QWebEngineView {
     /// In so many milliseconds, and again while the page hasn't seen it.
     void ask(const std::function<void()>& act, qint64 since, int wait);
 
+    QPixmap lastSeen_;  // while it rests
     int touches_ = 0;
     QPointF touchedAt_;               // whatever the finger leads over, it moves what it began on
     std::optional<QPoint> restedAt_;  // before this touch moved what lies around

@@ -188,3 +188,15 @@ TEST_F(ShownWebPages, CloseTheirOpenListWhenTheyAreCovered) {
         Display::main().drawIfNeeded();
     }
 }
+
+TEST_F(ShownWebPages, AreInPicturesOfTheirScreenAlsoWhileTheyRest) {
+    stage.show();
+    const auto web = load("<body style='margin:0;height:150px;background:#00ff00'>");
+    const auto color = [&] { return web->snapshotImage()->pixelAt(300, 280); };
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return color() != 0xFF00FF00; }, 20)) << std::hex << color();
+    web->setHidden(true);
+    Display::main().drawIfNeeded();
+    wait(1);  // the engine clears a page that rests
+    web->setHidden(false);
+    EXPECT_EQ(color(), 0xFF00FF00);
+}
