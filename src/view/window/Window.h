@@ -13,6 +13,7 @@
 
 #include "html/HtmlPage.h"
 #include "os/global/AppDataInfo.h"
+#include "platform/loop/RunLoop.h"
 
 class ClosePageEvent;
 class Element;
@@ -180,7 +181,13 @@ class Window : public Object {
                             const std::shared_ptr<BaseViewController>& controller,
                             const WeakRef<HtmlPage>& asker = {});
     void closePageWithAnimal(const Closed& closed, bool startsPageBelow);
+    /// Starts a page that has come in or to light. Touches are dropped while pages move, so nobody could
+    /// leave those that open each other as soon as they start: after some of them, each rests for a moment
+    /// before.
+    void startInTurn(const JRef<HtmlPage*>& page, const std::function<void()>& start);
 
+    int hurried_ = 0;           // pages that have come one after the other, faster than a user leads on
+    RunLoop::CallId calm_ = 0;  // finds that the last one has stayed
     WeakRef<HtmlPage> closesLast_;
     std::vector<JRef<PnsPushMsgInfo*>> earlyNews_;  // for a page that hasn't loaded yet
     std::function<void()> awaited_;                 // shows what has been asked for behind another app

@@ -2,8 +2,10 @@
 // its end (closing the page below, starting the new one) happens in its completion.
 #include "html/PageGuests.h"
 #include "html/view/core/native/SysblockView.h"
+#include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/animation/CAAnimation.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/views/CALayer.h"
@@ -185,17 +187,39 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
 }
 
 void Window::startPage(const JRef<HtmlPage*>& page) {
-    const JRef<Window*> kept = this;
-    // Dialogs and busy boxes that its scripts have shown while it loaded lie on its screen already.
-    if (!page->isPopup && page->getHostWindow())
-        page->getHostWindow()->view()->insertSubview(page->getSysView(), 0);
-    page->onLoad();
-    // A panel that its scripts have opened while it came in lies over a picture of the page before.
-    const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
-    if (top && top != page && top->getHostWindow()) top->getHostWindow()->renewPicture();
-    startSeen();
-    tellEarlyNews();
-    showAwaited();
+    startInTurn(page, [this, page] {
+        // Dialogs and busy boxes that its scripts have shown while it loaded lie on its screen already.
+        if (!page->isPopup && page->getHostWindow())
+            page->getHostWindow()->view()->insertSubview(page->getSysView(), 0);
+        page->onLoad();
+        // A panel that its scripts have opened while it came in lies over a picture of the page before.
+        const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
+        if (top && top != page && top->getHostWindow()) top->getHostWindow()->renewPicture();
+        startSeen();
+        tellEarlyNews();
+        showAwaited();
+    });
+}
+
+void Window::startInTurn(const JRef<HtmlPage*>& page, const std::function<void()>& start) {
+    constexpr int Most = 10;                  // pages that lead on at once
+    constexpr double Glance = 0.2, Rest = 1;  // seconds
+    const auto begin = [this, start] {
+        const JRef<Window*> kept = this;
+        start();
+        const WeakRef<HtmlPage> top = pageAt(getActivePageIndex());
+        calm_ = RunLoop::main().callAfter(Glance, this, [this, top] {
+            if (top && top.get() == pageAt(getActivePageIndex())) hurried_ = 0;
+        });
+    };
+    RunLoop::main().cancel(calm_);
+    if (++hurried_ <= Most || !page) return begin();
+    if (hurried_ <= Most + 2)
+        KEST_LOG(LogWarn, "%s and others open or close each other without end: each rests for a second now",
+                 Utils::nameForAuthors(page->pageUrl).c_str());
+    RunLoop::main().callAfter(Rest, this, [this, page, begin] {
+        if (getPageIndex(page.get()) >= 0) begin();
+    });
 }
 
 void Window::stopPages(bool onlyCovered) {
@@ -255,7 +279,9 @@ bool Window::isSeen(HtmlPage& page) const {
 void Window::closePageWithAnimal(const Closed& closed, bool startsPageBelow) {
     if (isInFront()) Global::getGlobal()->hideKeyBoard();
     const auto wake = [window = WeakRef<Window>(this), startsPageBelow] {
-        if (window && startsPageBelow) window->startSeen();
+        if (window && startsPageBelow)
+            window->startInTurn(window->pageAt(window->getActivePageIndex()),
+                                [window] { window->startSeen(); });
     };
     const auto picture = closed.picture;
     if (!picture || !closed.animation) return wake();
