@@ -26,7 +26,7 @@ void AuthenticationManager::setAppIdAndDefaultPath(const JRef<String*>& appId, c
         if (const JRef<DomElement*> text = fault->selectChildNode("description"))
             rule->description = text->getText();
         if (const JRef<DomElement*> action = fault->selectChildNode("nextaction"))
-            rule->nextAction = Utils::getAbsolutionPathByappid(action->getText()->trim(), appId);
+            rule->nextAction = Utils::targetIn(file, action->getText()->trim(), appId);
         place->second.push_back(rule);
     }
 }

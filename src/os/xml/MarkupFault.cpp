@@ -38,3 +38,12 @@ void Utils::logUnreadableFile(const JRef<String*>& page, const JRef<String*>& fi
     const std::string line = nameForAuthors(page) + ": the file " + nameForAuthors(file) + " can't be read";
     if (told.size() < Most && told.insert(line).second) KEST_LOG(LogWarn, "%s", line.c_str());
 }
+
+JRef<String*> Utils::targetIn(const JRef<String*>& file, const JRef<String*>& link,
+                              const JRef<String*>& appId) {
+    const JRef<String*> target = getAbsolutionPathByappid(link, appId);
+    if (isEmpty(target) && !isEmpty(link))
+        KEST_LOG(LogWarn, "%s: \"%s\" leads nowhere: write \"res:%s\"", nameForAuthors(file).c_str(),
+                 link->c_str(), link->c_str());
+    return target;
+}

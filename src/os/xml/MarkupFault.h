@@ -15,5 +15,7 @@ std::string markupFault(const JRef<String*>& markup);
 void logMarkupFault(const JRef<String*>& address, const JRef<String*>& markup);
 /// For a file that a page names and that is missing or damaged: told once while the client runs.
 void logUnreadableFile(const JRef<String*>& page, const JRef<String*>& file);
+/// Where a link in one of the app's configuration files leads. One without "res:" leads nowhere.
+JRef<String*> targetIn(const JRef<String*>& file, const JRef<String*>& link, const JRef<String*>& appId);
 
 }  // namespace Utils

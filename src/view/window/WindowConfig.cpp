@@ -9,6 +9,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
+#include "os/xml/MarkupFault.h"
 #include "platform/device/UIDevice.h"
 #include "view/window/Window.h"
 
@@ -69,7 +70,8 @@ void Window::getAppInfo() {
     const JRef<DomElement*> root = readConfig(appId);
     if (!root) return;
     if (root->selectChildNode("pagenoexist"))
-        pageNoExistSrc = Utils::getAbsolutionPathByappid(childAttribute(*root, "pagenoexist", "src"), appId);
+        pageNoExistSrc = Utils::targetIn(newString(appId->str() + "/config.xml"),
+                                         childAttribute(*root, "pagenoexist", "src"), appId);
     version = value(*root, "version");
     appName = value(*root, "appname");
     osVersion = root->getAttribute("osversion");

@@ -58,7 +58,12 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
     write("apps/notes@acme/page/look.css",
           "@media print {\n.a { color:#ff0000 } }\n@media screen { .a { color:#ff0000 }\n/* one * / .a { }");
     write("apps/broken@acme/config.xml", "<config>\n<appid>broken@acme</config>");
+    install("tea@acme", {{"index", "<body/>"}},
+            R"(<pagenoexist src="gone.xhtml"/><faultconfig src="faults.xml"/>)");
+    write("apps/tea@acme/faults.xml",
+          "<f><fault><code>7</code><nextaction>login.xhtml</nextaction></fault></f>");
     start();
+    open("tea@acme", "index");
     for (const char* page : {"index", "open", "bare", "quotes", "calls", "parts", "files"})
         open("notes@acme", page);
     script(
@@ -92,6 +97,8 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
           "notes@acme/page/files.xhtml has no contextmenu \"nix\"",
           "notes@acme/page/files.xhtml: the file gone.txt can't be read",
           "The list of the server's apps has no \"nix\"",
+          "tea@acme/config.xml: \"gone.xhtml\" leads nowhere: write \"res:gone.xhtml\"",
+          "tea@acme/faults.xml: \"login.xhtml\" leads nowhere",
           "broken@acme/config.xml, line 2: </config> stands where <appid> is still open"})
         EXPECT_NE(log.find(line), std::string::npos) << line;
 }
@@ -190,7 +197,9 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"document.getElementById('t').value = null", "text.value takes no null"},
         {"document.getElementById('s').value = 'b'", "This select has no option with that value"},
         {"document.getElementById('s').selectedIndex = -1", "This select has no such option"},
-        {"document.getElementById('s').adds([{text: 'b'}])", "A plain object is left out of a list"},
+        {"document.getElementById('s').add({text: 'b'})", "An object made by new is needed here"},
+        {"document.getElementById('s').adds([{text: 'b'}])", "An object made by new is needed here"},
+        {"util.openApp('tea@acme', {key: 'id', value: '7'})", "A list is needed: write [option]"},
         {"document.getElementById('f').getSubmitData()", "a ticked checkbox without a \"value\""},
         {"var box = document.getElementById('c'); box.disabled = true; box.checked = false",
          "A locked checkbox or radio button keeps its tick"},
@@ -480,4 +489,33 @@ TEST_F(Mishaps, aFaultIsToldOnceThoughAnotherAppHasOpened) {
     tap("OK");
     wait();
     EXPECT_EQ(texts(), "");
+}
+
+TEST_F(Mishaps, pagesThatOpenEachOtherForEverCanBeLeft) {
+    const auto page = [](const std::string& name, const std::string& handler) {
+        return "<html><head><title show='false'/></head><header><titlebar title='a' iconhref='script:close' "
+               "hidericon='true'/></header><body " +
+               handler + ">" + name + "</body></html>";
+    };
+    install("notes@acme", {{"index", "<body>home</body>"},
+                           {"orders", page("orders", "onstart=\"open('login.xhtml')\"")},
+                           {"login", page("login", "onload='close()'")},
+                           {"one", page("one", "onload=\"open('two.xhtml', false)\"")},
+                           {"two", page("two", "onstart=\"open('one.xhtml', false)\"")},
+                           {"self", page("self", "onstart=\"open('self.xhtml')\"")}});
+    start();
+    open("notes@acme", "index");
+    for (const std::string first : {"orders", "one", "self"}) {
+        script("open('" + first + ".xhtml')");
+        wait(6000);
+        for (int taps = 0; taps < 15 && texts() != "home"; ++taps) {
+            command(R"({"do":"tap","x":20,"y":42})");
+            wait(410);
+        }
+        wait(3000);
+        EXPECT_EQ(texts(), "home") << first;
+    }
+    for (const char* name : {"orders", "login", "one", "two", "self"})
+        EXPECT_NE(read("kestclient.log").find(std::string(name) + ".xhtml and others open"),
+                  std::string::npos);
 }

@@ -27,11 +27,12 @@ class NestedContainer : public Object {
 /// nothing for undefined and null.
 JRef<Object*> stored(ScriptArgument value) {
     if (value.isUndefined() || value.isNull()) return nullptr;
-    if (value.native<JSArrayListValue>() || value.native<JSHashMapValue>())
-        return new NestedContainer(value.native<Object>());
-    const bool isText = value.native<JSDateValue>() || value.native<JSJsonValue>();
-    if (auto* native = value.native<Object>(); native && !isText) return native;
-    return value.text();
+    auto* const native = value.native<Object>();
+    if (dynamic_cast<JSArrayListValue*>(native) || dynamic_cast<JSHashMapValue*>(native))
+        return new NestedContainer(native);
+    const bool isText = !native || dynamic_cast<JSDateValue*>(native) || dynamic_cast<JSJsonValue*>(native);
+    if (isText) return value.text();
+    return native;
 }
 
 /// Lists look numbers up as numbers, which no stored text equals: a number is found again only as a text.

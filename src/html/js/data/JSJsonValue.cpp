@@ -50,7 +50,7 @@ const ScriptClass JSJsonArray::jsonArrayClass_{
         withSharedMethods({{"put(json) -> boolean // adds a copy at the end: toString() writes the list",
                             [](JSJsonArray& array, ScriptCall& call) {
                                 auto* tree = dynamic_cast<JsonArray*>(array.tree.get());
-                                auto* element = call[0].native<JSJsonValue>();
+                                auto* element = dynamic_cast<JSJsonValue*>(call[0].native<Object>());
                                 if (!element)
                                     noteScriptFault("A JsonArray takes only a Json, made by new Json()");
                                 return tree && element && tree->put(element->tree.get());

@@ -16,10 +16,10 @@ int passedCount(ScriptCall& call) {
 
 void visitElements(ScriptCall& call, int argument, const std::function<bool(ScriptArgument)>& visit) {
     JSContext* context = call.frame().context;
-    if (!call[argument].isObject()) return;
-    JS::RootedObject array(context, &call.frame().arguments[argument].toObject());
+    const ScriptArgument list = call[argument];
+    JS::RootedObject array(context, list.isObject() ? &call.frame().arguments[argument].toObject() : nullptr);
     uint32_t length = 0;
-    bool isReadable = JS::GetArrayLength(context, array, &length);
+    bool isReadable = array && JS::GetArrayLength(context, array, &length);
 
     JS::RootedValue element(context);
     for (uint32_t i = 0; isReadable && i < std::min(length, MostElements); ++i) {
@@ -27,17 +27,6 @@ void visitElements(ScriptCall& call, int argument, const std::function<bool(Scri
         if (isReadable && !visit(ScriptArgument(context, element.address()))) return;
     }
     if (!isReadable) JS_ClearPendingException(context);
-}
-
-std::vector<JRef<Object*>> nativesInArray(ScriptCall& call, int argument) {
-    std::vector<JRef<Object*>> natives;
-    visitElements(call, argument, [&natives](ScriptArgument element) {
-        if (Object* native = element.native<Object>())
-            natives.emplace_back(native);
-        else if (element.isObject())
-            noteScriptFault(
-                "A plain object is left out of a list: it needs one made by new, such as new Option()");
-        return true;
-    });
-    return natives;
+    if (length == 0 && list.truth() && !list.isList())
+        noteScriptFault("A list is needed: write [option], not option");
 }

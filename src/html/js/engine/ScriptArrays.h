@@ -9,14 +9,14 @@ int passedCount(ScriptCall& call);
 /// Visits the elements in their order, as long as the visitor answers true.
 void visitElements(ScriptCall& call, int argument, const std::function<bool(ScriptArgument)>& visit);
 
-/// The native objects behind the elements, in their order. Elements without one are left out.
-std::vector<JRef<Object*>> nativesInArray(ScriptCall& call, int argument);
-
-/// Those among them that are of one class.
+/// The native objects behind the elements, in their order. Elements without one of that class are left out.
 template <class T>
 std::vector<JRef<T*>> nativesInArray(ScriptCall& call, int argument) {
     std::vector<JRef<T*>> found;
-    for (const JRef<Object*>& native : nativesInArray(call, argument))
-        if (T* wanted = dynamic_cast<T*>(native.get())) found.emplace_back(wanted);
+    visitElements(call, argument, [&found](ScriptArgument element) {
+        T* const native = element.isNull() ? nullptr : element.native<T>();
+        if (native) found.emplace_back(native);
+        return true;
+    });
     return found;
 }

@@ -104,6 +104,10 @@ Object* ScriptArgument::nativeObject() const {
     return value.isObject() ? ScriptBinder::nativeOf(&value.toObject()) : nullptr;
 }
 
+void ScriptArgument::noteOther() {
+    noteScriptFault("An object made by new is needed here, such as new Option()");
+}
+
 ScriptArgument ScriptCall::operator[](int index) const {
     // Missing arguments come as the engine's own undefined value.
     return {frame_.context, frame_.arguments.get(index).address(), index >= frame_.needed};

@@ -51,7 +51,8 @@ class ScriptArgument {
     ScriptObject object() const;
     /// The value as it is, to be handed on.
     ScriptValue value() const;
-    /// The native object behind a script object, or null when the value isn't one or is of another class.
+    /// The native object behind a script object, or null when the value isn't one or is of another class. The
+    /// log tells of that, unless any Object will do.
     template <class T>
     T* native() const;
 
@@ -60,6 +61,7 @@ class ScriptArgument {
 
   private:
     Object* nativeObject() const;
+    static void noteOther();
     JSContext* context_;
     const void* value_;  // a rooted value of the engine
     bool isOptional_;
@@ -262,5 +264,7 @@ int JSVALTOINT(const ScriptArgument& value, int defaultValue);
 
 template <class T>
 T* ScriptArgument::native() const {
-    return ScriptRow::receiver<T>(nativeObject());
+    T* const found = ScriptRow::receiver<T>(nativeObject());
+    if (!found && !std::is_same_v<T, Object>) noteOther();
+    return found;
 }

@@ -60,7 +60,7 @@ MapMarkInfo copyFor(const MapTagView& view, const MapMark& mark) {
 bool readMarks(const MapTagView& view, ScriptCall& call, std::vector<MapMarkInfo>& marks) {
     bool isGood = false;
     visitElements(call, 0, [&](ScriptArgument element) {
-        const MapMark* mark = element.native<MapMark>();
+        const auto* mark = dynamic_cast<MapMark*>(element.native<Object>());
         if (mark) marks.push_back(copyFor(view, *mark));
         isGood = mark || element.isNull();
         if (!isGood) noteScriptFault("The map shows none of these marks: one of them is no MapMark");
