@@ -207,15 +207,17 @@ void Window::startInTurn(const JRef<HtmlPage*>& page, const std::function<void()
     const auto begin = [this, start] {
         const JRef<Window*> kept = this;
         start();
-        const WeakRef<HtmlPage> top = pageAt(getActivePageIndex());
-        calm_ = RunLoop::main().callAfter(Glance, this, [this, top] {
-            if (top && top.get() == pageAt(getActivePageIndex())) hurried_ = 0;
+        calm_ = RunLoop::main().callAfter(Glance, this, [this] {
+            const HtmlPage* top = pageAt(getActivePageIndex());  // else the next one is on its way
+            if (top && (top->centred || top->life() == HtmlPage::Life::Awake)) hurried_ = 0;
         });
     };
+    if (!page || page->life() == HtmlPage::Life::Awake) return start();
     RunLoop::main().cancel(calm_);
-    if (++hurried_ <= Most || !page) return begin();
+    if (++hurried_ <= Most) return begin();
     if (hurried_ <= Most + 2)
-        KEST_LOG(LogWarn, "%s and others open or close each other without end: each rests for a second now",
+        KEST_LOG(LogWarn,
+                 "%s and others open or close each other as soon as they start: each rests first now",
                  Utils::nameForAuthors(page->pageUrl).c_str());
     RunLoop::main().callAfter(Rest, this, [this, page, begin] {
         if (getPageIndex(page.get()) >= 0) begin();
