@@ -6,7 +6,9 @@
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
+#include "html/js/data/JSCacheValue.h"
 #include "html/js/engine/JScript.h"
+#include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Apps.h"
@@ -302,6 +304,12 @@ void PqViewController::leaveLoggedOut() {
         page.reset(OpenPageEvent::ofFile(forgetPage(newString(settings_.forgetUrl), appId), appId));
     endSession(appId);
     closeself();
+    if (page && isEmpty(page->content)) {
+        KEST_LOG(LogError, "The page for a forgotten pattern isn't there: %s. document.cache is emptied",
+                 settings_.forgetUrl.c_str());
+        const JRef<JSCacheValue*> cache = new JSCacheValue(nullptr);
+        cache->clear();  // the app counts on that page to delete its tokens
+    }
     if (!page || isEmpty(page->content))
         EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
     else

@@ -30,12 +30,13 @@ std::string versionIn(const std::string& folder) {
     return version ? version->getText()->trim()->str() : std::string();
 }
 
-/// No list offers the next version of an app that has none: it keeps that of the installed one.
+/// No list offers the next version of an app that has none: it keeps that of the installed one, which stands
+/// before an empty one, as the first counts.
 void keepVersion(const std::string& installed, const std::string& next) {
     const std::string version = versionIn(installed), file = next + "/config.xml";
     if (version.empty() || !versionIn(next).empty()) return;
     std::string text(NSFileManager::readFile(file).view());
-    const size_t end = text.rfind("</");
+    const size_t end = std::min(text.find("<version"), text.rfind("</"));
     if (end == std::string::npos) return;
     KEST_LOG(LogWarn, "The package for %s has no <version>: it counts as %s", installed.c_str(),
              version.c_str());
@@ -107,11 +108,19 @@ bool AppPackage::processIncrementFileCopy(const std::string& changes, const std:
     const auto each = [&root](const char* name, auto&& apply) {
         const JRef<ArrayList*> entries = root->selectChildNodes(name);
         for (int i = 0; i < entries->length(); ++i) {
-            const std::string path = entries->at<DomElement*>(i)->getText()->trim()->str();
+            std::string path = entries->at<DomElement*>(i)->getText()->trim()->str();
+            std::ranges::replace(path, '\\', '/');  // as in the archive
             if (!path.empty() && !apply(path)) return false;
         }
         return true;
     };
+    bool isWhole = true;  // asked first, as a folder takes its files along
+    each("add", [&](const std::string& path) {
+        if (NSFileManager::fileExistsAtPath(inside(changes, path))) return true;
+        KEST_LOG(LogWarn, "The package of %s lacks %s, which its diff.xml adds", appId.c_str(), path.c_str());
+        isWhole = false;
+        return true;
+    });
     // What is deleted and added ends up with the package's version.
     const bool good = each("delete",
                            [&](const std::string& path) {
@@ -124,7 +133,8 @@ bool AppPackage::processIncrementFileCopy(const std::string& changes, const std:
                           if (source.empty() || target.empty()) return false;
                           return !NSFileManager::fileExistsAtPath(source) || moveInto(source, target);
                       });
-    // Last: the server goes by it when it makes the next difference.
+    // Last: the server goes by it when it makes the next difference, which brings also what is missing now.
     const std::string manifest = changes + Manifest;
-    return good && (!NSFileManager::fileExistsAtPath(manifest) || moveInto(manifest, app + Manifest));
+    return good &&
+           (!isWhole || !NSFileManager::fileExistsAtPath(manifest) || moveInto(manifest, app + Manifest));
 }

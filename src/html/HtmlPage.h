@@ -99,6 +99,7 @@ class HtmlPage : public Object, public Module {
     bool background = false;  // its requests show no progress
     bool inPageGroup = false;
     bool noStatusBarOffset = false;
+    bool isFound = true;  // else "Page not found" stands in its place
 
     // ---- Its place on the screen, and what it is as a pop-up.
     RectExt rect;  // points of the screen

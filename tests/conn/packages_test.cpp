@@ -183,21 +183,22 @@ TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
         install(standin::zip(
                     {{"diff.xml", changes}, {"a/new.txt", "4"}, {"b/more.txt", "5"}, {"MANIFEST.data", "2"}}),
                 true));
-    EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "2"},
+    // With the old list the next difference brings what is missing.
+    EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "1"},
                                   {"a/new.txt", "4"},
                                   {"b/keep.txt", "2"},
                                   {"b/more.txt", "5"},
                                   {"config.xml", config}}));
 }
 
-TEST_F(Packages, listTheirChangesAlsoOnLinesOfTheirOwn) {
-    ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"old.txt", "1"}, {"MANIFEST.data", "1"}})));
+TEST_F(Packages, listTheirChangesAlsoOnLinesOfTheirOwnAndAsWindowsWritesPaths) {
+    ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"a/old.txt", "1"}, {"MANIFEST.data", "1"}})));
     const std::string changes = diff(
-        "\n<delete>\n  /old.txt\n</delete>\n<delete>\n</delete>\n"
-        "<add filetype=\"file\">\n  /new.txt\n</add>\n");
+        "\n<delete>\n  \\a\\old.txt\n</delete>\n<delete>\n</delete>\n"
+        "<add filetype=\"file\">\n  a\\new.txt\n</add>\n");
     ASSERT_TRUE(
-        install(standin::zip({{"diff.xml", changes}, {"new.txt", "2"}, {"MANIFEST.data", "2"}}), true));
-    EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "2"}, {"config.xml", config}, {"new.txt", "2"}}));
+        install(standin::zip({{"diff.xml", changes}, {"a/new.txt", "2"}, {"MANIFEST.data", "2"}}), true));
+    EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "2"}, {"a/new.txt", "2"}, {"config.xml", config}}));
 }
 
 // Else no list would offer the next one.
@@ -207,6 +208,9 @@ TEST_F(Packages, withoutAVersionKeepTheLastOne) {
         install(standin::zip({{"config.xml", "<app><appid>notes</appid><Version>2</Version></app>"}})));
     EXPECT_EQ(installed().at("config.xml"),
               "<app><appid>notes</appid><Version>2</Version><version>1.0</version></app>");
+    ASSERT_TRUE(install(standin::zip({{"config.xml", "<app><version/><appid>notes</appid></app>"}})));
+    EXPECT_EQ(installed().at("config.xml"),
+              "<app><version>1.0</version><version/><appid>notes</appid></app>");
     const std::string next = "<app><appid>notes</appid><version>3.0</version></app>";
     ASSERT_TRUE(install(standin::zip({{"config.xml", next}})));
     EXPECT_EQ(installed().at("config.xml"), next);

@@ -7,6 +7,7 @@
 #include "event/HttpReqEvent.h"
 #include "html/HtmlPage.h"
 #include "os/global/AppDataInfo.h"
+#include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "server/Packages.h"
 #include "view/cache/DatabaseManager.h"
@@ -1458,6 +1459,19 @@ TEST_F(Apps, AnUpdateOfTheStartAppTakesNothingThatIsBeingWritten) {
         EXPECT_EQ(alert().find("Start it anew now?") != std::string::npos, isGood);
         EXPECT_EQ(script("document.getElementById('t').value"), "half a report") << isGood;
     }
+}
+
+// Its orders, and the question for the next version, would go to the demo centre's server.
+TEST_F(Apps, AnUpdateStaysWithItsServerThoughItIsStillMarkedForTheDemoCentre) {
+    installVersion("weather", "1.0");
+    startConnected();
+    offerUpdate("2.0", standin::zip({{"config.xml",
+                                      "<app isdemo=\"true\"><appid>weather</appid><version>2.0</version>"
+                                      "<homepage src=\"res:index.xhtml\"/></app>"}}));
+    feed("notification", R"({"type":"app","app":"weather","page":"index.xhtml"})");
+    settle();
+    EXPECT_NE(read("apps/weather/config.xml").find("2.0"), std::string::npos);
+    EXPECT_EQ(Utils::isDemoApp(newString("weather")), false);
 }
 
 TEST_F(Apps, AnUpdateLeavesThePageThatAMessageHasOpened) {

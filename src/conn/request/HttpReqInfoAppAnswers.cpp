@@ -25,12 +25,15 @@ namespace {
 
 constexpr char DemoApp[] = "edn@lumenwise";  // stands for the demo centre on the desktop
 
-/// Apps of the demo centre are only shown there.
-void markAsDemo(const JRef<String*>& appId) {
+/// Apps of the demo centre are only shown there, and send to its server. Whose an app is depends on who has
+/// given it: a mark left from its trial there would lead real orders, and the question for the next version,
+/// to the demo centre.
+void markOwner(const JRef<String*>& appId, bool isDemo) {
     const JRef<String*> path = newString(Utils::getCurrentAppPath(appId) + "/config.xml");
     const JRef<DomElement*> root = DomParser::parseXmlFile(path);
-    if (!root || !isEmpty(root->getAttribute("isdemo"))) return;
-    root->setAttribute("isdemo", "true");
+    if (!root || (*root->getAttribute("isdemo") == "true") == isDemo) return;
+    if (!isDemo) KEST_LOG(LogWarn, "%s comes from your own server: its isdemo doesn't count", appId->c_str());
+    root->setAttribute("isdemo", isDemo ? "true" : "false");
     root->toXmlFile(path);
 }
 
@@ -176,7 +179,7 @@ void HttpReqInfo::showInstalled(bool installed, bool isNative) {
 
 void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
     Global& global = *Global::getGlobal();
-    if (success && server != global.getOaSetInfo(true)) markAsDemo(appId);
+    if (success) markOwner(appId, server != global.getOaSetInfo(true));
     // A start app whose pages lie on the device counts as loading for ever; other apps don't bring it back.
     if (!isBesideStartApp(appId) && ConnectDelegate::current()->tryloadDirectLoadApp())
         global.setIsDerectAppLoding(false);

@@ -127,12 +127,14 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
                  Utils::nameForAuthors(event.pageUrl).c_str());
     if (isEmpty(event.content) && !isEmpty(event.pageUrl))
         KEST_LOG(LogWarn, "There is no page %s", Utils::nameForAuthors(event.pageUrl).c_str());
-    if (!document->loadXHtml(isEmpty(event.content) ? newString(PageNotFound) : event.content)) {
+    bool isFound = !isEmpty(event.content);
+    if (!document->loadXHtml(isFound ? event.content : newString(PageNotFound))) {
         // Of a page from a server this is the whole address.
         reportBrokenPage(*document, isEmpty(event.serverPageId) ? event.pageUrl : event.serverPageId, appId);
         PageCallBack::run(event.opened);
         if (!pages->isEmpty()) return -1;
         document->loadXHtml(newString(PageNotFound));
+        isFound = false;
     }
     const Element& root = *document->getRootElement();
     const JRef<String*> type = attribute(root, AttrType);
@@ -172,6 +174,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<String*> pageApp = isPopup && !isEmpty(event.appId) ? event.appId : appId;
     JRef<HtmlPage*> page = isGroup ? new HtmlGroup(pageApp) : new HtmlPage(pageApp);
     page->window = this;
+    page->isFound = isFound;
     page->theme = themeInfo;
     page->themeName = themeName;
     page->pageFolder = event.url;
@@ -411,6 +414,8 @@ void Window::tellServerOfExit(const JRef<String*>& app) {
 bool Window::asksToLeave(HtmlPage& page) {
     if (pages->length() != 1 || !isDirectLoadApp(appId) || !SettingField::isStartAppOfCompany(appId->str()))
         return false;
+    // Only the client's own home leads to the app's next version then.
+    if (!page.isFound) return false;
     // The script that closes it may open the next one in the same breath: what it has asked for comes first,
     // and the page that is still the only one then is asked about.
     if (std::exchange(closesLast_, &page) != &page) {

@@ -177,14 +177,15 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
         int wrongPatterns;
     } cases[] = {{"Util.setPatternCheckNumber(3)", "Log in", 3},
                  {"Util.setPatternCheckNumber(0)", "Log in", 2},
-                 {"Util.setPatternForgetUrl('res:page/forgot.xhtml')", "Ask your admin", 0}};
+                 {"Util.setPatternForgetUrl('res:page/forgot.xhtml')", "Ask your admin", 0},
+                 {"Util.setPatternForgetUrl('res:renamed.xhtml')", "Log in", 0}};
     install("other@b", {{"index", "<body>Letters</body>"}});
     for (const auto& [settings, next, wrongPatterns] : cases) {
         open("other@b", "index");  // "Back" would lead there
         open("a@b", "main");
         Global::getGlobal()->setCookie(newString("session=1"));
         script(settings + std::string("; Util.setPatternPassword('0125'); Util.openPattern(note)"));
-        script("alert('Private'); alert('More')");
+        script("document.cache.setCache('token', '1'); alert('Private'); alert('More')");
         WinManagerModule::instance()->getNavigationController()->presentViewController(
             std::make_shared<UIViewController>(), false);
         for (int i = 0; i < wrongPatterns; ++i) {
@@ -199,6 +200,8 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
         EXPECT_EQ(paintedTexts(), next);
         EXPECT_FALSE(WinManagerModule::instance()->getNavigationController()->presentedViewController());
         EXPECT_TRUE(isEmpty(Global::getGlobal()->getCookie()));
+        const bool isPageGone = std::string(settings).find("renamed") != std::string::npos;
+        EXPECT_EQ(script("document.cache.getCache('token')"), isPageGone ? "" : "1") << settings;
         EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
         EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("other@b")));
     }

@@ -150,6 +150,13 @@ TEST_F(PhoneHome, AStartAppAsksBeforeItIsLeft) {
     script("close()");
     wait();
     EXPECT_TRUE(shows("Do you want to close")) << "also where the company's folder can't be found";
+
+    NSFileManager::removeItem(file("apps/solo/index.xhtml"));
+    launchConnected();
+    EXPECT_TRUE(shows("Page not found"));
+    touch(20, 44);
+    wait();
+    EXPECT_TRUE(shows("Demos")) << "which lead to the next release";
 }
 
 // A server that is closed for the day, or the answer to a form that has closed itself.

@@ -11,6 +11,10 @@ JSCacheValue::JSCacheValue(HtmlPage* page) : JSCtrlValue(page) {
     }
 }
 
+void JSCacheValue::clear() {
+    database.executeUpdate("delete from cacheData");
+}
+
 /// The text in a column of a result row.
 static std::string textAt(ArrayList& rows, int row, int column) {
     return rows.at<ArrayList*>(row)->at<ByteStream*>(column)->c_str();
@@ -61,7 +65,7 @@ const ScriptClass JSCacheValue::cacheClass_{
                  }},
                 {"clear(ignored...) -> true // removes those of all apps",
                  [](JSCacheValue& cache) {
-                     cache.database.executeUpdate("delete from cacheData");
+                     cache.clear();
                      return true;
                  }},
                 {"getCaches(part) -> CacheInfo[] // all whose keys hold that text, in which _ stands for any "

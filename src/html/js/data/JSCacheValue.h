@@ -9,6 +9,7 @@
 class JSCacheValue : public JSCtrlValue {
   public:
     explicit JSCacheValue(HtmlPage* page);
+    void clear();
     DataBase database{DataBase::Soon};  // closed when it could not be opened: then nothing is found or kept
     static const ScriptClass cacheClass_;
 };
