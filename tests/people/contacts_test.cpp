@@ -119,7 +119,9 @@ TEST_F(Contacts, GroupsHoldContactsAndGoWithoutThem) {
     expect({
         {"[util.addGroup('a'), util.addGroup('b'), util.addGroup('a')]", "1,2,3"},
         {"[util.addNewVcard(card({name: 'x'}), 2), util.addNewVcard(card({name: 'y'}), 2, 0)]", "1,2"},
-        {"[1, 2, 9, undefined].map(group => ids(util.getVcards(group))).join('|')", "|1||1,2"},
+        {"[1, 2, 9, ''].map(group => ids(util.getVcards(group))).join('|') + '|' + ids(util.getVcards())",
+         "|1||1,2|1,2"},
+        {"['b', util.getGroups()[1], undefined, null].map(group => util.getVcards(group).length)", "0,0,0,0"},
         {"[util.addVcardToGroup(3, 1), util.addVcardToGroup(0, 1), util.addVcardToGroup(9, 1)]",
          "true,false,true"},
         {"util.setGroupName(3, 'c'), util.getNewVcard(1).groupInfo.name", "c"},

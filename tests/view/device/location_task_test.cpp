@@ -145,6 +145,15 @@ TEST_F(LocationTask, asksAtAddressesAsPeopleWriteThem) {
     EXPECT_EQ(query(), "2,");
 }
 
+TEST_F(LocationTask, asksOnceItKnowsWhere) {
+    connect();
+    script("Util.setBgLocationUrl({queryTaskUrl: '', confirmTaskUrl: '', uploadUrl: ''})");
+    EXPECT_EQ(query(), "");
+    EXPECT_EQ(run("Util.setBgLocationUrl({queryTaskUrl: host + '/query', confirmTaskUrl: host + '/confirm', "
+                  "uploadUrl: host + '/upload'})"),
+              "0,7");
+}
+
 TEST_F(LocationTask, dropsOnlyWhatTheServerHasAccepted) {
     connect();
     query();

@@ -3,6 +3,8 @@
 
 #include "html/HtmlPage.h"
 #include "html/js/contacts/JSVcardValue.h"
+#include "html/js/engine/ScriptArrays.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/util/UtilTables.h"
 #include "view/device/contacts/VcardManager.h"
 #include "view/screens/DeviceScreens.h"
@@ -106,6 +108,17 @@ ScriptValue listing(VcardManager& book, ScriptCall& call) {
     return arrayOf(plain<Operation>(book, call));
 }
 
+/// Who names a group wrongly, or one that isn't there, doesn't mean everybody: the list may be for deleting.
+ScriptValue getVcards(VcardManager& book, ScriptCall& call) {
+    const std::string group = text(call[0]);
+    const bool isMissing = passedCount(call) > 0 && (call[0].isUndefined() || call[0].isNull());
+    if (!isMissing && group.find_first_not_of("0123456789") == group.npos)
+        return arrayOf(book.getVcardsByGroupId(group));
+    noteScriptFault("Nobody is listed: getVcards needs the id of a group" +
+                    (isMissing ? "" : ", not \"" + group + "\""));
+    return ScriptValue::List();
+}
+
 /// Scripts name the group first.
 template <auto Operation>
 bool membership(VcardManager& book, ScriptCall& call) {
@@ -129,8 +142,7 @@ UtilTable contactFunctions() {
         {"removeNewVcard(id) -> boolean", withBook<plain<&VcardManager::removeVcard>>},
         {"getVcard(name) -> Vcard or null", withBook<getVcard>},
         {"getNewVcard(id) -> Vcard or null", withBook<getNewVcard>},
-        {"getVcards(groupId?) -> Vcard[] // of the group, or all",
-         withBook<listing<&VcardManager::getVcardsByGroupId>>},
+        {"getVcards(groupId?) -> Vcard[] // of the group; without an id all", withBook<getVcards>},
         {"getVcardsByName(name) -> Vcard[]", withBook<listing<&VcardManager::getVcardsByName>>},
         {"getVcardsByPhone(number) -> Vcard[]", withBook<listing<&VcardManager::getVcardsByPhone>>},
         {"addGroup(name) -> text // the group's id", withBook<plain<&VcardManager::addGroup>>},

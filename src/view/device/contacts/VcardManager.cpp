@@ -114,10 +114,9 @@ VcardManager::Vcards VcardManager::recordsOf(const std::vector<int>& people) {
 VcardManager::Vcards VcardManager::getVcardsByGroupId(const std::string& groupId) {
     if (!canAccessVcard()) return {};
     const std::vector<ContactGroup> groups = book_->groups();
-    const int id = recordId(groupId);
-    const bool isAll = id < 0;  // no id, or a script's "undefined"
-    const auto wanted = std::ranges::find(groups, id, &ContactGroup::id);
-    // A letter to a group that is no more goes to nobody.
+    const bool isAll = groupId.empty();
+    const auto wanted = std::ranges::find(groups, recordId(groupId), &ContactGroup::id);
+    // A letter to a group that is no more goes to nobody, and so does one to a group's name.
     if (!isAll && wanted == groups.end()) return {};
     Vcards records;
     book_->forEachPerson([&](const Person& person) {

@@ -52,6 +52,8 @@ bool PassiveLocateManager::setBgLocationUrl(const std::string& json, const JRef<
         address = memberText(*addresses, member);
         configDomElement_->setAttribute(newString(attribute), Utils::escapexml(newString(address)));
     };
+    // On a new device a page may ask before it has said where.
+    const bool isAwaited = gpsInfo_.querytaskUrl.empty() && queryTaskCallBack_;
     bool isKept = addresses && configDomElement_;
     if (isKept) {
         keep("queryTaskUrl", "querytaskUrl", gpsInfo_.querytaskUrl);
@@ -61,6 +63,7 @@ bool PassiveLocateManager::setBgLocationUrl(const std::string& json, const JRef<
         isKept = updateLocationTask();
     }
     recordJournal(isKept ? "设置定位服务器url地址成功!" : "设置定位服务器url地址失败!");
+    if (isKept && isAwaited) queryTask(taskJsonStr_, queryTaskCallBack_);
     return isKept;
 }
 

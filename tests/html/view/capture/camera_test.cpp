@@ -89,8 +89,9 @@ TEST_F(CameraInput, namesItsFileAsThePageSaysAndStaysInItsFolder) {
         {"c.filename = 'doc'", "data/tmp/doc.jpeg", "red 640x480"},
         {"c.filename = 'doc.png'; c.pwidth = 100", "data/tmp/doc.png", "red 100x75"},
         {"c.filename = 'doc.gif'; c.pwidth = '32x'", "data/tmp/doc.gif.jpeg", "red 640x480"},
-        {"c.filename = '../../apps/a'; c.pwidth = 'px320'", "data/tmp/a.jpeg", "red 640x480"},
-        {"c.path = 'data\\\\mine'", "data/mine/a.jpeg", "red 640x480"},
+        {"c.filename = '../../apps/a'; c.pwidth = 'px320'", "data/tmp/.._.._apps_a.jpeg", "red 640x480"},
+        {"c.filename = '1/17'", "data/tmp/1_17.jpeg", "red 640x480"},
+        {"c.filename = 'a'; c.path = 'data\\\\mine'", "data/mine/a.jpeg", "red 640x480"},
         {"c.path = '../../outside'", "data/mine/a.jpeg", "red 640x480"},
         {"c.path = 'sys:data/other'", "data/other/a.jpeg", "red 640x480"},
     };

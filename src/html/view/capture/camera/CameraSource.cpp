@@ -1,5 +1,6 @@
 #include "html/view/capture/camera/CameraSource.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "event/ViewEvents.h"
@@ -43,7 +44,10 @@ void CameraSource::setPwidth(const JRef<String*>& text) {
 
 void CameraSource::setFileName(const JRef<String*>& text) {
     shownName_ = text;
-    givenName_ = text->str().substr(text->str().find_last_of("/\\") + 1);
+    givenName_ = text->str();
+    // All of it: the photos of the rooms "1/17" and "2/17" are two.
+    std::ranges::replace_if(
+        givenName_, [](char sign) { return sign == '/' || sign == '\\'; }, '_');
     if (!Utils::isSingleName(givenName_)) givenName_.clear();
 }
 
