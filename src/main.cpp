@@ -55,7 +55,9 @@ int main(int argc, char** argv) {
     arguments->apply();
 
     const std::string title = NSLocalizedString("core.windowtitle");
-    const std::string icon = NSBundle::mainBundle().pathForResource("kestclient@2x", "png").value_or("");
+    const NSBundle& bundle = NSBundle::mainBundle();
+    const std::string icon = bundle.pathForResource("kestclient@2x", "png")
+                                 .value_or(bundle.pathForResource("kestclient", "png").value_or(""));
     DeviceWindow window(title);
     window.setIcon(icon);
     window.setOnShake([] { UIAccelerometer::sharedAccelerometer().shake(); });

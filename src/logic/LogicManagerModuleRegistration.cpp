@@ -37,9 +37,14 @@ void LogicManagerModule::doRegister() {
 
 void LogicManagerModule::doSaveUserInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
-    const char* fault = Registration::save(postedValue(event, "username"), postedValue(event, "phone"),
-                                           postedValue(event, "ec"),
-                                           WinManagerModule::instance()->findPage(event.param).get());
+    // A company's own page may do without a field that its settings file fills.
+    const auto entered = [&event](const char* name, const JRef<String*>& now) {
+        return event.postParam->get(name) ? postedValue(event, name) : now;
+    };
+    const OaSetInfo& now = *Global::getGlobal()->getOaSetInfo();
+    const char* fault =
+        Registration::save(entered("username", now.name_), entered("phone", now.phone_),
+                           entered("ec", now.ec_), WinManagerModule::instance()->findPage(event.param).get());
     if (fault) Utils::showAlertTexts(AlertError, "common.tip", fault);
 }
 

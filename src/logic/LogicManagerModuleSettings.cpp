@@ -1,10 +1,13 @@
 // The built-in pages for the server's settings, about the client and its help, and what the settings page
 // submits.
+#include <algorithm>
 #include <memory>
 
 #include "conn/ServerSettings.h"
 #include "event/Alerts.h"
 #include "event/OpenPageEvent.h"
+#include "html/HtmlPage.h"
+#include "html/view/core/View.h"
 #include "logic/LogicManagerModule.h"
 #include "os/base/HashMap.h"
 #include "os/base/LinkerHashMap.h"
@@ -47,6 +50,15 @@ std::string startApps() {
         options += option(escaped(app.appId), isChosen, escaped(app.name));
     }
     return options;
+}
+
+/// Whether the page that sends them has an open field of that name. A company's own page may lack one, or
+/// lock it: what nobody could enter there stays as it is.
+bool couldEnter(const ExecuteScriptEvent& event, const std::string& name) {
+    if (event.postParam->get(name.c_str())) return true;
+    const JRef<HtmlPage*> page = WinManagerModule::instance()->findPage(event.param);
+    // A box without a tick sends nothing.
+    return page && std::ranges::any_of(page->viewsByName.views(newString(name)), &View::isUsable);
 }
 
 void tellFault(const ServerSettings::Outcome& outcome) {
@@ -109,8 +121,7 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
     ServerSettings::Values typed;
     for (const auto& [name, present] : ServerSettings::shown(settings()))
-        typed[name] = postedValue(event, name.c_str())->str();
-    if (!event.postParam->get("applist")) typed.erase("applist");
+        if (couldEnter(event, name)) typed[name] = postedValue(event, name.c_str())->str();
     const ServerSettings::Outcome outcome = saveServer(typed);
     if (!outcome.fault.empty()) return tellFault(outcome);
     const Global& global = *Global::getGlobal();

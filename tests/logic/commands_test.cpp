@@ -421,6 +421,38 @@ TEST_F(Commands, ARegistrationTakesNothingThatIsBeingWritten) {
     EXPECT_EQ(registerBy("", "Ann Lee"), "asks half a report") << "she has only added her other name";
 }
 
+/// A company's own pages for the settings and the registration may lack fields, or lock them.
+TEST_F(Commands, WhatAPageDoesNotAskForStays) {
+    const struct {
+        const char *fields, *after;
+    } cases[] = {
+        {"", "S 127.0.0.1 acme"},
+        {"<input name='ip' disabled='true'/><input type='checkbox' name='useHttps' value='true' "
+         "disabled='true'/><input name='ec' disabled='true'/>",
+         "S 127.0.0.1 acme"},
+        {"<input name='ip' value='127.0.0.2'/><input type='checkbox' name='useHttps' value='true'/>"
+         "<input name='ec'/>",
+         "127.0.0.2 "},
+    };
+    startConnected();
+    for (const auto& [fields, after] : cases) {
+        install("set@a", {{"index", "<body><form><input name='username' value='Ann'/>" + std::string(fields) +
+                                        "</form><a href='script:savesetting'>Save</a>"
+                                        "<a href='script:saveuserinfo'>Register</a></body>"}});
+        OaSetInfo& now = settings();
+        now.ip_ = newString("127.0.0.1");
+        now.ec_ = newString("acme");
+        now.usessl_ = true;
+        for (const char* command : {"Save", "Register"}) {
+            open("set@a", "index");
+            tap(command);
+            settle();
+            alert();
+        }
+        EXPECT_EQ((now.usessl_ ? "S " : "") + now.ip_->str() + " " + now.ec_->str(), after) << fields;
+    }
+}
+
 TEST_F(Commands, AFormThatLacksAValueChangesNothing) {
     const std::string fields =
         "<input name='username' id='who' validate='required'/>"

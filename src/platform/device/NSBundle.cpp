@@ -1,5 +1,6 @@
 #include "platform/device/NSBundle.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <set>
 
@@ -60,6 +61,11 @@ void NSBundle::index() {
     if (!folder_.empty()) addFiles(folder_, own);
     files_.clear();
     if (!extraFolder_.empty()) addFiles(extraFolder_, files_);
+    // A deployment's picture stands in for the shipped one of double density, too, which would go before it.
+    for (const auto& [name, path] : files_) {
+        const size_t dot = std::min(name.rfind('.'), name.size());
+        own.erase(name.substr(0, dot) + "@2x" + name.substr(dot));
+    }
     info_ = PropertyList::dictionary();
     // A deployment's file need not name what stays as it is, such as the version.
     for (const auto* files : {&own, &files_}) {

@@ -71,13 +71,14 @@ class Reader {
 }  // namespace
 
 int readTextTable(std::string_view file, std::unordered_map<std::string, std::string>& texts) {
-    Reader reader(file);
+    Reader reader(withoutByteOrderMark(file));
     std::string key, text;
     int faultyLine = 0;
     while (!reader.atEnd()) {
         const Reader entry = reader;
         if (reader.takeQuoted(key) && reader.take('=') && reader.takeQuoted(text) && reader.take(';')) {
-            texts[key] = text;
+            // Tools for translators write so what has no translation yet.
+            if (!text.empty() || !texts.contains(key)) texts[key] = text;
             continue;
         }
         reader = entry;

@@ -105,7 +105,9 @@ TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
         "\"z\"\n\"c\"=\"\\u4e2d\";");
     NSFileManager::writeFile(folder + "/extra/texts/zh/a.strings", "\"a.b\" = \"你好\";");
     NSFileManager::createFolder(folder + "/extra/texts/de");
-    NSFileManager::writeFile(folder + "/extra/texts/de/a.strings", "\"a.b\" = \"Hallo\";");
+    NSFileManager::writeFile(folder + "/extra/texts/de/a.strings",
+                             "\xEF\xBB\xBF\"a.b\" = \"Hallo\"; \"c\" = \"\";");
+    NSFileManager::writeFile(folder + "/extra/start_logo.png", "");
     NSFileManager::writeFile(folder + "/extra/texts/de/sign_de.png", "");
     NSBundle& bundle = NSBundle::mainBundle();
     bundle.setExtraFolder(folder + "/extra/");
@@ -114,6 +116,7 @@ TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
     EXPECT_EQ(bundle.pathForResource("owned/../../outside"), std::nullopt);
     EXPECT_EQ(bundle.pathForResource("settings", "plist"), folder + "/extra/settings.plist");
     EXPECT_EQ(bundle.pathForResource("leaf", "png"), std::nullopt);
+    EXPECT_EQ(bundle.pathForResource("start_logo@2x", "png"), std::nullopt) << "the shipped one";
     EXPECT_EQ(bundle.contentsOfFolder("owned"), std::vector<std::string>{"own.xhtml"});
     const struct {
         const char *language, *key, *text;
