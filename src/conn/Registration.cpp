@@ -10,7 +10,7 @@
 
 namespace {
 
-bool isDoubted = false;
+bool isDoubted = false, isUnheard = false;
 
 constexpr int LongestPhone = 20;  // characters
 constexpr int LongestName = 30;   // bytes: the server keeps 40 characters of Base64
@@ -83,6 +83,7 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     if (!keep(name, phone, enterpriseCode)) return false;
     if (!wasAnybody) Origin::setAccepted(false);
     const bool isOtherUser = wasAnybody && Origin::inForce() != before;
+    isUnheard = isUnheard || isOtherUser;
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!caller && isOtherUser) Http::getInstance()->forgetUser();
     // Or they have only corrected their details: the app that they have left asks before it starts anew.
@@ -109,4 +110,12 @@ void Registration::doubt() {
 
 bool Registration::isOverdue() {
     return isDoubted;
+}
+
+void Registration::heard() {
+    isUnheard = false;
+}
+
+bool Registration::isHeard() {
+    return !isUnheard;
 }

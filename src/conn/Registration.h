@@ -31,5 +31,9 @@ void accepted();
 void doubt();
 /// Whether the same values are worth sending again.
 bool isOverdue();
+/// The server has answered a request, each of which names the user.
+void heard();
+/// Whether it has since another user has registered. Until then it takes the device for the last one's.
+bool isHeard();
 
 }  // namespace Registration

@@ -15,6 +15,8 @@
 namespace {
 
 constexpr char VersionKey[] = "Vantro_version";
+/// Up to where messages have come to this device. A file that was copied from another one holds that one's.
+constexpr char PositionKey[] = "PUSH DOC ID";
 
 std::string storedPath(const std::string& name) {
     return Utils::rootPath() + "/data/sys/" + name + ".plist";
@@ -61,7 +63,8 @@ PropertyList merged(const PropertyList& stored, const PropertyList& lastShipped,
         // Also a port, of the server that both name.
         const bool isOfSame = valueOf(stored, leader) == valueOf(shipped, leader);
         const bool isNews = givesWay && (isNew(leader) || (isOfSame && isNew(key)));
-        if (key == "phone" || key == "name" || (setHere.contains(leader) && !isNews)) result.set(key, value);
+        const bool isOwn = key == "phone" || key == "name" || key == PositionKey;
+        if (isOwn || (setHere.contains(leader) && !isNews)) result.set(key, value);
     }
     return result;
 }
@@ -111,6 +114,7 @@ bool StartUpFiles::mergeSettings() {
     if (!shipped)
         KEST_LOG(LogError, "%s can't be read: %s", path->c_str(),
                  Utils::markupFault(newString(std::string(NSFileManager::readFile(*path).view()))).c_str());
+    shipped.remove(PositionKey);
     // A new device starts with the client's own then, which have the user asked for the server. Whatever
     // number the mended ones have, they are newer.
     if (!shipped && !stored) {

@@ -182,7 +182,8 @@ constexpr Example examples[] = {
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
-     "from the requests to `/process/` whose device it is, also over a restart, as a client that nobody "
+     "from the requests to `/process/` whose device it is, nobody's after one with an empty `name` and "
+     "`msisdn`, also over a restart, as a client that nobody "
      "touches sends none there. It asks for messages only after a `resultcode` of 0. If you don't know the "
      "device, answer `/getList` with `<result><resultcode>0</resultcode></result>`: it then registers again. "
      "Another code, or a `msg`, is an alert where a page has asked.",

@@ -10,6 +10,7 @@
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
 #include "os/db/DataBase.h"
+#include "os/db/PushMessages.h"
 #include "os/global/AccountGlobal.h"
 #include "os/global/Global.h"
 #include "os/global/Origin.h"
@@ -372,6 +373,23 @@ TEST_F(Start, anUpdateLeavesTheUserTheServerThatHeHasTypedIn) {
             result += (result.empty() ? "" : " ") + setting(key);
         EXPECT_EQ(result, c.result);
     }
+}
+
+/// Companies make their settings file from that of a device that is set up already.
+TEST_F(Start, aCopiedSettingsFileDoesNotTellWhichMessagesHaveCome) {
+    const auto release = [&](const char* version) {
+        PropertyList copied;
+        for (const auto& [key, value] :
+             {std::pair("Vantro_version", version), {"Http ip", "acme.example"}, {"PUSH DOC ID", version}})
+            copied.set(key, value);
+        copied.write(bundle + "/kestsetting.plist");
+        restart();
+    };
+    release("50");
+    EXPECT_EQ(Utils::pushPosition()->str(), "0");
+    Utils::keepPushPosition(newString("7"));
+    release("60");
+    EXPECT_EQ(Utils::pushPosition()->str(), "7");
 }
 
 /// What devices keep of a server bears a mark that an update mustn't change.

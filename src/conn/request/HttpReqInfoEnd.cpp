@@ -51,6 +51,7 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     if (!isAnswered || !hasPackage()) postProgressEnded();
     if (isAnswered) {
         readFeatures();
+        if (!directRequest && isForServerInForce()) Registration::heard();
         const int kind = answerKind();
         const bool isRefused = kind == AnswerFault && row.fail != &HttpReqInfo::nobodyWaits;
         if (isRefused && isForServerInForce()) Registration::doubt();

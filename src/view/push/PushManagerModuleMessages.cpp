@@ -2,6 +2,7 @@
 // whoever waits. The position moves only when the messages are stored for good: a client that is killed asks
 // for the same ones again, and the store drops those that it has.
 #include "conn/Http.h"
+#include "conn/Registration.h"
 #include "conn/events/HttpRspEvent.h"
 #include "event/Alerts.h"
 #include "event/PushEvent.h"
@@ -79,6 +80,8 @@ void PushManagerModule::poll() {
 
 bool PushManagerModule::processGetPushListRequest(Asking asking, const Caller& caller) {
     if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) return false;
+    // The last user's would come, and move the position past those of the new one.
+    if (!Registration::isHeard()) return Http::askServer(), false;
     auto request = serviceRequest("getList", PushReplyList, asking, caller);
     if (!request) return false;
     aSend(ModuleConnect, request.release());

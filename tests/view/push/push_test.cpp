@@ -791,6 +791,23 @@ TEST_F(Push, whoRegistersGetsHisMessagesAtOnce) {
     }
 }
 
+/// The push service goes by whom the platform server knows to use the device.
+TEST_F(Push, whoTakesTheDeviceOverWithoutANetworkGetsHisOwnMessages) {
+    launch();
+    ASSERT_EQ(Registration::save(newString("Ann"), newString(""), newString("")), nullptr);
+    settle();
+    server.addRule({.when = {{"cmd", "USERREGISTER"}}, .take = 0});
+    ASSERT_EQ(Registration::save(newString("Ben"), newString(""), newString("")), nullptr);
+    settle();
+    server.reset();
+    for (int times = 0; times < 2; ++times) {
+        wait(30000);
+        settle();
+    }
+    ASSERT_FALSE(requestsTo(ListPath).empty());
+    EXPECT_EQ(server.requests().front()["cmd"], "QUERYLATESTCLIENT");
+}
+
 /// Whom the office enters on its side has nothing to register.
 TEST_F(Push, whoIsLetInLaterGetsHisMessagesToo) {
     const auto rest = [this] { wait(3600000); };
