@@ -26,6 +26,7 @@
 
 #include "platform/controls/EditorHost.h"
 #include "platform/device/DesktopScale.h"
+#include "platform/device/DoubleClick.h"
 #include "platform/device/MachineSleep.h"
 #include "platform/device/NSBundle.h"
 #include "platform/loop/Moment.h"
@@ -34,6 +35,7 @@
 #include "platform/views/Display.h"
 #include "platform/views/HostedWidget.h"
 #include "platform/views/KeyAnswers.h"
+#include "platform/views/TouchDispatcher.h"
 
 namespace {
 
@@ -346,6 +348,7 @@ class DeviceWindow::Widget : public QMainWindow {
             zoomItems_->addAction(item);
         }
         setZoom(1);
+        TouchDispatcher::longestDoubleClick = doubleClickTime();
         followDesktopScale([widget = QPointer(this)] {
             if (widget) widget->takeScale();
         });

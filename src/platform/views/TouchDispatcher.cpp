@@ -99,9 +99,9 @@ bool TouchDispatcher::isPressed(const UIView& view) const {
     });
 }
 
-bool TouchDispatcher::followsLastTap(CGPoint point, double time) const {
+bool TouchDispatcher::followsLastTap(CGPoint point, double pause, double longest) const {
     // The window system's clock may begin anew: X11 counts 49 days.
-    return std::abs(time - lastTapTime_) < nextTapTime + lastTapBusy_ &&
+    return std::abs(pause) < longest + lastTapBusy_ &&
            std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
 }
 
@@ -130,8 +130,9 @@ bool TouchDispatcher::isSecondTapAnswered() {
 bool TouchDispatcher::began(CGPoint point, int number, double time) {
     const std::shared_ptr<UIView> hit = viewAt(point);
     if (!hit) return false;
-    const bool isSecondTap = followsLastTap(point, time);
-    if (isSecondTap && hasLastTapBeenAnswered()) return false;
+    const bool isSecondTap = followsLastTap(point, time - lastTapTime_, nextTapTime);
+    const bool isDoubleClick = followsLastTap(point, time - lastTapBegan_, longestDoubleClick);
+    if ((isSecondTap || isDoubleClick) && hasLastTapBeenAnswered()) return false;
 
     Finger finger;
     finger.start = point;
@@ -286,6 +287,7 @@ void TouchDispatcher::ended(Finger& finger, double time) {
     if (touch.phase_ == UITouchPhase::Ended) {
         lastTap_ = finger.start;
         lastThings_ = finger.things;
+        lastTapBegan_ = finger.startTime;
         lastTapTime_ = time;
         lastTapBusy_ = 0;
         lastTapCount_ = touch.tapCount_;

@@ -40,6 +40,9 @@ class TouchDispatcher {
     /// first whether the finger was lifted meanwhile. Answers the present call in the last argument.
     static void whenHeld(double seconds, RunLoop::Target target, RunLoop::Call held,
                          RunLoop::CallId* call = nullptr);
+    /// Seconds from press to press, as the desktop has it. It lengthens only the time in which a second tap
+    /// doesn't reach what has come under the finger; each tap on the same thing counts as ever.
+    inline static double longestDoubleClick = 0;
 
   private:
     struct Watcher {  // one of both
@@ -70,7 +73,7 @@ class TouchDispatcher {
     bool began(CGPoint point, int finger, double time);
     /// So near the last tap, and so soon after it or after what the client has done for it, that both are
     /// meant for the same thing.
-    bool followsLastTap(CGPoint point, double time) const;
+    bool followsLastTap(CGPoint point, double pause, double longest) const;
     /// Something else lies where the last tap was than when its finger came down.
     bool hasLastTapBeenAnswered() const;
     void awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
@@ -92,7 +95,7 @@ class TouchDispatcher {
     std::optional<Pinch> pinch_;
     CGPoint lastTap_;
     TouchedThings lastThings_;
-    double lastTapTime_ = -1e9;
+    double lastTapBegan_ = -1e9, lastTapTime_ = -1e9;
     double lastTapBusy_ = 0;  // how long the client saw no touches for it, in seconds
     int lastTapCount_ = 0;
     int arrivalsAtLastTap_ = 0;

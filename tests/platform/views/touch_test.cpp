@@ -6,6 +6,7 @@
 #include "platform/screens/UINavigationController.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/CALayer.h"
+#include "platform/views/TouchDispatcher.h"
 #include "platform/views/UIGestureRecognizer.h"
 #include "support/TestScreen.h"
 
@@ -213,6 +214,19 @@ TEST_F(Touch, ADoubleClickEndsWithTheScreenThatItHit) {
         tap(place);
         EXPECT_EQ(heard, heardAfter);
     }
+    // A desktop may give slow hands more time. On the same screen both are taps of their own.
+    TouchDispatcher::longestDoubleClick = 0.8;
+    for (const auto& [next, heardAfter] :
+         {std::pair{screen, "began1 ended began1 ended "}, {other, "began1 ended "}}) {
+        step(2);
+        heard.clear();
+        tap({150, 250});
+        window->setRootViewController(next);
+        step(0.6);
+        tap({150, 250});
+        EXPECT_EQ(heard, heardAfter);
+    }
+    TouchDispatcher::longestDoubleClick = 0;
 }
 
 TEST_F(Touch, AFingerDoesNothingMoreOnAScreenThatWasCovered) {
