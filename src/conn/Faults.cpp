@@ -74,12 +74,14 @@ bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultStr
     // Most answers are something else, and may be long: they aren't read for this.
     if (isEmpty(text) || findIgnoringCase(text->str(), "<fault") == std::string::npos) return false;
     // What web servers add behind it is no part of it.
-    const size_t end = findIgnoringCase(text->str(), "</fault>");
-    const JRef<DomElement*> root = DomParser::parseXmlText(newString(text->str().substr(0, end)));
+    std::string markup = text->str();
+    if (const size_t end = findIgnoringCase(markup, "</fault>"); end != std::string::npos)
+        markup.resize(end + std::size("</fault>") - 1);
+    const JRef<DomElement*> root = DomParser::parseXmlText(newString(markup));
     // Many programs put the words of an exception there as they are, such as "amount <= 100".
-    const bool isFault =
-        root ? root->getName()->equalsIgnoreCase("fault")
-             : end != std::string::npos && DomParser::isRoot("fault", text) && text->trim()->startsWith("<");
+    const bool isFault = root ? root->getName()->equalsIgnoreCase("fault")
+                              : findIgnoringCase(markup, "</fault") != std::string::npos &&
+                                    DomParser::isRoot("fault", text) && text->trim()->startsWith("<");
     if (!isFault) return false;
     const auto part = [&](const std::string& name) {
         return root ? childText(root, name.c_str())

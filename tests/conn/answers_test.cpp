@@ -133,6 +133,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestFormSubmit, "text/xml",
          "<fault><faultcode>12</faultcode><faultstring>No</faultstring></fault><script>count()</script>",
          "alert No Error code:12; "},
+        {RequestFormSubmit, "text/xml", "<fault><faultcode>12</faultcode><faultstring>a <= 100</faultstring>",
+         "alert a <= 100 Error code:12; "},
         {RequestFormSubmit, "text/html", DeadProgram,
          "alert Your entries have been sent, but no page came back.; "},
         {RequestExitApp, Page, "<html/>", ""},
