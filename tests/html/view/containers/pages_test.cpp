@@ -186,6 +186,29 @@ TEST_F(Pages, StartOnceWhenTheyComeInBehindAnotherPage) {
     }
 }
 
+TEST_F(Pages, StartAfterTheWholePageAndStopBeforeIt) {
+    const std::string whole = " onload=\"hear('load')\" onstart=\"hear('start')\" onstop=\"hear('stop')\"";
+    const struct {
+        std::string markup, first, covered, coveredInMotion;
+    } cases[] = {{"<body" + whole + ">" + three() + "</body>", "load start +b", "-b stop start +b",
+                  "-b stop start +c"},
+                 {"<leftcontainer style='width:300'>" + three() + "</leftcontainer><body" + whole + "/>",
+                  "+b load start", "stop start", "stop -b +c start"}};
+    for (const auto& [markup, first, covered, coveredInMotion] : cases) {
+        showPage(markup + Tabs);
+        write(std::string("apps/") + App + "/page/next.xhtml", "<html><body>next</body></html>");
+        EXPECT_EQ(heard(), first);
+        for (const auto& [code, expected] :
+             {std::pair("", covered), std::pair("$('c').show(); ", coveredInMotion)}) {
+            script(std::string(code) + "open('next.xhtml')");
+            wait(3000);
+            script("close()");
+            wait();
+            EXPECT_EQ(heard(), expected) << markup << code;
+        }
+    }
+}
+
 TEST_F(Pages, StopOnlyAfterAStart) {
     for (const char* handler : {"onload", "onstart"}) {
         showPage(std::string("<body ") + handler + "=\"$('c').show()\">" + three() + "</body>" + Tabs);
@@ -276,6 +299,38 @@ TEST_F(Pages, StartWithTheirAnswerOnlyWhereTheyAreStillShown) {
     EXPECT_EQ(heard(), "-a +a");
     script("$('b').show()");
     wait();
+    EXPECT_EQ(paintedTexts() + " " + heard(), "served -a +b");
+}
+
+TEST_F(Pages, StartWithEachAnswerWhileTheyAreSeen) {
+    write("site/files/b.txt", "<div>served</div>");
+    standin::StandInServer server(root() + "/site");
+    LaunchArguments options;
+    options.server = server.address();
+    showPage("<body pageanimation='none' pagebackanimation='none'>" + page("a") +
+                 page("b", "url='http://x/b.txt' isrefresh='true'") + "</body>",
+             options);
+    write(std::string("apps/") + App + "/page/next.xhtml", "<html><body>next</body></html>");
+    const auto run = [this](const std::string& code) {
+        script(code + ";0");
+        wait();
+        command(R"({"do":"settle","ms":120000})");
+        wait();
+    };
+    const struct {
+        std::string code, seen;
+    } steps[] = {{"", "a +a"},
+                 {"$('b').refresh()", "a "},
+                 {"$('b').innerHTML = 'new'; $('b').show()", "served -a +b"},
+                 {"$('b').refresh()", "served +b"},
+                 {"$('a').show()", "a -b +a"}};
+    for (const auto& [code, seen] : steps) {
+        run(code);
+        EXPECT_EQ(paintedTexts() + " " + heard(), seen) << code;
+    }
+    server.addRule({.when = {{"cmd", "AJAXREQ"}}, .times = 1, .delay = 1000});
+    run("$('b').show(); open('next.xhtml')");
+    run("close()");
     EXPECT_EQ(paintedTexts() + " " + heard(), "served -a +b");
 }
 
