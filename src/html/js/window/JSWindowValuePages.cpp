@@ -9,6 +9,7 @@
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/window/WindowMethods.h"
+#include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
@@ -189,9 +190,8 @@ int topBodyHeight(ScriptCall& call) {
 int topBodyContentHeight(ScriptCall& call) {
     TopLevelContainerView* body = topBody(call);
     if (!body) return screenHeight();
-    const size_t shown = body->getPageViewShowIndex();
-    const bool hasPages = body->isPageControlOnly() && shown < body->pages.size();
-    return hasPages ? body->pages[shown]->rect.height : body->rect.height;
+    const View* shown = body->shownPageView();
+    return (shown ? shown : body)->rect.height;
 }
 
 void saveScreenTo(HtmlPage& page, ScriptCall& call) {

@@ -5,6 +5,7 @@
 #include "event/ScrollPageEvent.h"
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/BlockViewExtras.h"
 #include "html/view/core/ChildRoles.h"
@@ -53,7 +54,7 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
     PendingLayout::flush();
     View* scrolled = this;
     const auto* container = dynamic_cast<TopLevelContainerView*>(this);
-    if (container && container->isPageControlOnly()) scrolled = container->nextPageView();
+    if (container && container->nextPageView()) scrolled = container->nextPageView();
     auto* scroll = scrolled ? dynamic_cast<UIScrollView*>(scrolled->sysView.get()) : nullptr;
     if (!scroll) return true;
 

@@ -2,6 +2,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ChildRoles.h"
 #include "platform/scroll/UIScrollView.h"
 
@@ -49,12 +50,15 @@ RectExt BodyView::getViewRectNoMargin() {
 
 void BodyView::onResume() {
     isAwake_ = true;
-    if (auto* page = dynamic_cast<PagedRole*>(shownPageView())) page->onStart();
+    const JRef<PageControlView*> page = shownPageView();
+    if (!page) return;
+    page->tellBars();
+    page->onStart();
 }
 
 void BodyView::onStop() {
     isAwake_ = false;
-    if (auto* page = dynamic_cast<PagedRole*>(shownPageView())) page->onStop();
+    if (const JRef<PageControlView*> page = shownPageView()) page->onStop(false);
 }
 
 // Panels.

@@ -19,13 +19,15 @@ class BodyView : public ScrollingContainerView {
     /// The page is shown again: starts the "page" element that the body shows.
     void onResume();
     void onStop();
-    bool isAwake() const override { return isAwake_; }
     int hiddenBelow() const override { return panelHeight(lowerPanel_); }
 
     /// Looks for the panels among the children.
     void setHdiv();
     /// Shows and hides the panels as the content is dragged, and runs their actions.
     void setHdivPosition(ScrollEvent& event);
+
+  protected:
+    bool isAwake() const override { return isAwake_; }
 
   private:
     int panelHeight(const WeakRef<View>& panel) const { return panel ? panel->rect.height : 0; }

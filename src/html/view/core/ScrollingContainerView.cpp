@@ -1,6 +1,5 @@
 #include "html/view/core/ScrollingContainerView.h"
 
-#include "html/view/core/ChildRoles.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlIds.h"
 #include "os/graphics/Graphics.h"
@@ -13,10 +12,7 @@ void ScrollingContainerView::createSysView() {
     }
     createSysView(pages.empty());
     findDragRefreshView();
-    if (!pages.empty()) {
-        const JRef<View*> page = createPagesSysView();
-        if (auto* role = dynamic_cast<PagedRole*>(page.get())) role->onStart();
-    }
+    if (!pages.empty()) createPagesSysView();
     if (auto* block = dynamic_cast<SysblockView*>(sysView.get())) {
         block->setResponseScroll(true);
         block->setShowsVerticalScrollIndicator(!getAttribute(AttrShowscroll)->equals("false"));

@@ -2,6 +2,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/css/SkinInfo.h"
+#include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/InnerMarkup.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"

@@ -6,6 +6,7 @@
 #include "html/view/core/BlockView.h"
 
 class PageControlScrollView;
+class PageControlView;
 
 class TopLevelContainerView : public BlockView {
   public:
@@ -19,8 +20,7 @@ class TopLevelContainerView : public BlockView {
     bool pageDrag;                  // pages lie side by side and can be swiped
     JRef<String*> leftToRightLink;  // opened by a swipe
     JRef<String*> rightToLeftLink;
-    std::vector<JRef<View*>> pages;  // the "page" elements, in page mode
-    int shownPage = 0;
+    std::vector<JRef<PageControlView*>> pages;          // the "page" elements, in page mode
     std::shared_ptr<PageControlScrollView> pagingView;  // holds the native views of the pages
     int lastWidth = 0;                                  // what the last layout was given
     int lastHeight = 0;
@@ -51,21 +51,18 @@ class TopLevelContainerView : public BlockView {
     /// A swipe ended in the container: 515 left to right, 516 right to left. True when a link was opened.
     virtual bool horizontalScroll(int attributeId);
 
-    /// Whether the container holds pages only.
-    bool isPageControlOnly() const;
-    bool getPageDrag() const { return pageDrag; }
-    int getPageAnimation() const { return pageAnimation; }
-    int getPageBackAnimation() const { return pageBackAnimation; }
-    int getPageViewShowIndex() const { return shownPage; }
-    View* shownPageView() const;
+    /// None unless the container holds pages only.
+    PageControlView* shownPageView() const { return shownPage_.get(); }
     /// The page that is on its way to the front, or else the shown one.
-    View* nextPageView() const;
-    /// While it sleeps its pages have stopped, and none starts: the shown one does as it wakes.
-    virtual bool isAwake() const { return true; }
-    /// With notify the old page stops and the new one starts.
-    void setPageViewShowIndex(int index, bool notify);
-    /// Scrolls to a page at once, stops the old one and starts it.
-    void showPageAt(int index);
+    PageControlView* nextPageView() const { return turn_ ? turn_->to.get() : shownPage_.get(); }
+    /// The page comes in, or makes room for one that does.
+    bool isMoving(const PageControlView& page) const;
+    /// The page may run: it is seen, and the one before it has stopped.
+    bool isAtRest(const PageControlView& page) const;
+    /// Brings a page to the front with its animation. Then the shown one stops, and it starts.
+    void showPage(PageControlView& page);
+    /// The user has turned to a page.
+    void onTurnedTo(int index);
     /// Pages are turned by hand unless the shown one is loading, or needs the finger itself.
     void allowTurning();
 
@@ -73,15 +70,30 @@ class TopLevelContainerView : public BlockView {
     /// A header or footer: as high as what it holds, which keeps still.
     bool isBar() const;
     void childrenChanged() override;
+    /// While it sleeps its pages have stopped, and none starts: the shown one does as it wakes.
+    virtual bool isAwake() const { return true; }
     /// Fills the page list and chooses the page that is shown first.
     void preparePages();
-    /// Puts the pages in their places and numbers them.
     void placePages();
     void placePagingView();
-    /// Puts the native views of the pages into the paging view. Answers the page that has to be started.
-    JRef<View*> createPagesSysView();
+    /// Puts the native views of the pages into the paging view, and starts a new one that is shown.
+    void createPagesSysView();
     std::shared_ptr<UIImageView> backgroundView_;
 
   private:
-    const View* stopping_ = nullptr;  // the page that hears of its end
+    /// A page takes the place of the shown one. First both move; then it is the shown one, and the one before
+    /// hears that it stops.
+    struct Turn {
+        JRef<PageControlView*> to;
+        bool isMoving;
+    };
+    /// Nothing happens if another turn has taken the place of this one. When a page is only passed by, the
+    /// bars mark another one already.
+    void endTurn(std::shared_ptr<Turn> turn, bool isPassedBy);
+    bool hasPage(const JRef<PageControlView*>& page) const;
+    int placeOf(const JRef<PageControlView*>& page) const;
+    void hideUnlessSeen(const PageControlView& page) const;
+
+    JRef<PageControlView*> shownPage_;
+    std::shared_ptr<Turn> turn_;  // none while the shown page is at rest
 };

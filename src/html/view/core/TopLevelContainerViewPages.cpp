@@ -1,13 +1,15 @@
 // Containers in page mode: their "page" elements lie side by side in a view that turns page by page, or on
-// top of each other, and one of them is shown.
+// top of each other, and one of them is shown. Only here a page takes the place of another.
 #include <algorithm>
 
 #include "html/HtmlPage.h"
+#include "html/view/containers/ContentSwitch.h"
 #include "html/view/containers/paged/PageControlScrollView.h"
-#include "html/view/core/ChildRoles.h"
+#include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/HtmlIds.h"
+#include "platform/views/CALayer.h"
 
 namespace {
 /// What lies beside the pages without a place of its own.
@@ -17,11 +19,11 @@ bool isUnseen(View& view) {
            (tag == TagInput && view.getCtrlName()->equals("hidden"));
 }
 
-std::vector<JRef<View*>> pagesOf(const std::vector<JRef<View*>>& views) {
-    std::vector<JRef<View*>> pages;
+std::vector<JRef<PageControlView*>> pagesOf(const std::vector<JRef<View*>>& views) {
+    std::vector<JRef<PageControlView*>> pages;
     for (const JRef<View*>& view : views) {
         if (view->getTagType() == TagPage)
-            pages.push_back(view);
+            pages.push_back(jrefCast<PageControlView*>(view));
         else if (!isUnseen(*view))
             return {};
     }
@@ -29,7 +31,7 @@ std::vector<JRef<View*>> pagesOf(const std::vector<JRef<View*>>& views) {
 }
 
 /// The pages of a container, or of the form that it holds; none when it holds other things too.
-std::vector<JRef<View*>> pagesIn(const std::vector<JRef<View*>>& children) {
+std::vector<JRef<PageControlView*>> pagesIn(const std::vector<JRef<View*>>& children) {
     const auto seen =
         std::ranges::find_if(children, [](const JRef<View*>& view) { return !isUnseen(*view); });
     const auto* form = seen == children.end() || (*seen)->getTagType() != TagForm
@@ -37,130 +39,136 @@ std::vector<JRef<View*>> pagesIn(const std::vector<JRef<View*>>& children) {
                            : dynamic_cast<const BlockView*>(seen->get());
     return pagesOf(form ? form->children : children);
 }
-
-PagedRole* roleOf(View* page) {
-    return dynamic_cast<PagedRole*>(page);
-}
-
-/// While a page comes in it bears the mark already; the shown one has yet to stop.
-bool isMarked(const JRef<View*>& page) {
-    const PagedRole* role = roleOf(page.get());
-    return role && role->getIsShow();
-}
 }  // namespace
 
-bool TopLevelContainerView::isPageControlOnly() const {
-    return !pagesIn(children).empty();
+bool TopLevelContainerView::hasPage(const JRef<PageControlView*>& page) const {
+    return std::ranges::count(pages, page) > 0;
 }
 
-View* TopLevelContainerView::shownPageView() const {
-    return shownPage >= 0 && shownPage < static_cast<int>(pages.size()) ? pages[shownPage].get() : nullptr;
-}
-
-View* TopLevelContainerView::nextPageView() const {
-    const auto next = std::ranges::find_if(pages, isMarked);
-    return next == pages.end() ? shownPageView() : next->get();
+int TopLevelContainerView::placeOf(const JRef<PageControlView*>& page) const {
+    return static_cast<int>(std::ranges::find(pages, page) - pages.begin());
 }
 
 void TopLevelContainerView::preparePages() {
-    const JRef<View*> before = shownPageView();
-    const std::vector<JRef<View*>> known = std::exchange(pages, {});
     pages = pagesIn(children);
-    if (pages.empty()) {
-        if (pagingView) std::exchange(pagingView, nullptr)->removeFromSuperview();
-        return;
-    }
-
-    const auto isKnown = [&known](const JRef<View*>& page) { return std::ranges::count(known, page) > 0; };
-    auto shown = std::ranges::find(pages, before);
-    const bool goesOn = shown != pages.end() && std::ranges::any_of(pages, [&](const JRef<View*>& page) {
-                            return isKnown(page) && isMarked(page);
-                        });
-    if (shown == pages.end()) shown = std::ranges::find_if(pages, isMarked);
-    shownPage = shown == pages.end() ? 0 : static_cast<int>(shown - pages.begin());
-    for (size_t i = 0; i < pages.size(); ++i) {
-        PagedRole* role = roleOf(pages[i].get());
-        if (role && !(goesOn && isKnown(pages[i])))
-            role->setIsShow(static_cast<int>(i) == shownPage, !pageDrag);
-    }
+    if (pages.empty() && pagingView) std::exchange(pagingView, nullptr)->removeFromSuperview();
+    if (turn_ && !hasPage(turn_->to)) turn_ = nullptr;
+    if (hasPage(shownPage_)) return;
+    const auto first = std::ranges::find_if(
+        pages, [](const auto& page) { return page->getAttribute(AttrShow)->equals("true"); });
+    shownPage_ = first != pages.end() ? *first : pages.empty() ? nullptr : pages.front();
 }
 
+// Layout.
+
 void TopLevelContainerView::placePages() {
-    for (size_t i = 0; i < pages.size(); ++i) {
+    for (size_t i = 0; i < pages.size(); ++i)
         pages[i]->rect.setLocation({pageDrag ? static_cast<int>(i) * rect.width : 0, 0});
-        if (PagedRole* role = roleOf(pages[i].get())) role->setIndex(static_cast<int>(i));
-    }
     contentWidth = pageDrag ? static_cast<int>(pages.size()) * rect.width : rect.width;
     contentHeight = rect.height;
 }
 
-void TopLevelContainerView::setPageViewShowIndex(int index, bool notify) {
-    if (index < 0 || index >= static_cast<int>(pages.size())) return;
-    const JRef<View*> kept = this, leaving = shownPageView();  // a handler may replace the pages
-    if (leaving && index != shownPage) HtmlPage::endEditIn(*leaving);
-    if (PagedRole* before = roleOf(leaving.get())) {
-        before->setIsShow(false, !pageDrag);
-        if (notify && stopping_ != leaving.get()) {
-            stopping_ = leaving.get();
-            before->onStop();
-            if (!std::exchange(stopping_, nullptr)) return;  // its handler has shown another page
-        }
-    }
-    if (index >= static_cast<int>(pages.size())) return;
-    shownPage = index;
-    stopping_ = nullptr;
-    if (pagingView) placePagingView();  // what the handler has changed was laid out around the page before
-    PagedRole* shown = roleOf(shownPageView());
-    if (!shown) return;
-    shown->setIsShow(true, !pageDrag);
-    if (!notify) return;
-    allowTurning();
-    shown->onStart();
-}
-
-void TopLevelContainerView::showPageAt(int index) {
-    if (pagingView) pagingView->jumpTo(pageDrag ? index * rect.width : 0);
-    setPageViewShowIndex(index, true);
-}
-
-void TopLevelContainerView::allowTurning() {
-    PagedRole* shown = roleOf(shownPageView());
-    if (!pagingView || !shown) return;
-    pagingView->setScrollEnabled(!shown->isLoading() && !shown->isContainViewsWhitchCanNotBeenDrag());
-}
-
 void TopLevelContainerView::placePagingView() {
     const CGSize content{CGFloat(contentWidth), CGFloat(contentHeight)};
-    const CGFloat shownX = pageDrag ? shownPage * rect.width : 0;
     const bool isResized = pagingView->contentSize().width != content.width;
     pagingView->setFrame(CGRect(0, 0, rect.width, rect.height));
     pagingView->setContentSize(content);
     // A page that changes while the user turns it doesn't spring back.
-    if (isResized || !(pagingView->isTracking() || pagingView->isDecelerating())) pagingView->jumpTo(shownX);
+    if (isResized || !(pagingView->isTracking() || pagingView->isDecelerating()))
+        pagingView->jumpTo(shownPage_->rect.x);
 }
 
 void TopLevelContainerView::moveChildsToNewPosition() {
     if (pages.empty()) return BlockView::moveChildsToNewPosition();
     if (!pagingView) return;
     placePagingView();
-    for (const JRef<View*>& page : pages) page->moveToNewPosition(page->rect);
+    for (const JRef<PageControlView*>& page : pages) page->moveToNewPosition(page->rect);
 }
 
-JRef<View*> TopLevelContainerView::createPagesSysView() {
+void TopLevelContainerView::createPagesSysView() {
     auto* block = dynamic_cast<SysblockView*>(sysView.get());
-    if (!block) return nullptr;
+    if (!block) return;
     block->setContentSize({CGFloat(rect.width), CGFloat(rect.height)});
     if (!pagingView) pagingView = std::make_shared<PageControlScrollView>(CGRect(), *this);
     placePagingView();
     block->addSubview(pagingView);
-    for (const JRef<View*>& page : pages) {
+    for (const JRef<PageControlView*>& page : pages) {
         page->createSysView();
-        PagedRole* role = roleOf(page.get());
-        // The page that is shown stays in sight until another one has come in.
-        const bool isSeen = pageDrag || page.get() == shownPageView() || (role && role->getIsShow());
-        if (page->sysView) page->sysView->setHidden(!isSeen);
+        hideUnlessSeen(*page);
     }
     allowTurning();
-    PagedRole* shown = roleOf(shownPageView());
-    return shown && !std::exchange(shown->isStarted, true) ? shownPageView() : nullptr;
+    if (!shownPage_->isNew()) return;
+    shownPage_->tellBars();
+    shownPage_->onStart();
+}
+
+void TopLevelContainerView::hideUnlessSeen(const PageControlView& page) const {
+    const bool isSeen = pageDrag || &page == nextPageView() || isMoving(page);
+    if (page.sysView) page.sysView->setHidden(!isSeen);
+}
+
+// Turning.
+
+bool TopLevelContainerView::isMoving(const PageControlView& page) const {
+    return turn_ && turn_->isMoving && (&page == shownPage_.get() || &page == turn_->to.get());
+}
+
+bool TopLevelContainerView::isAtRest(const PageControlView& page) const {
+    return isAwake() && !turn_ && &page == shownPage_.get();
+}
+
+void TopLevelContainerView::allowTurning() {
+    if (!pagingView || !shownPage_) return;
+    pagingView->setScrollEnabled(!shownPage_->isLoading() &&
+                                 !shownPage_->isContainViewsWhitchCanNotBeenDrag());
+}
+
+void TopLevelContainerView::showPage(PageControlView& page) {
+    const JRef<View*> kept = this;
+    const JRef<PageControlView*> next = &page;
+    if (turn_ && turn_->isMoving) endTurn(turn_, true);
+    if (shownPage_ && shownPage_ != next) HtmlPage::endEditIn(*shownPage_);
+    if (!hasPage(next)) return;  // the handlers that have run may have changed the pages
+
+    const int way = placeOf(next) - placeOf(shownPage_);
+    SwitchPageAnimationOptions animation = AnimationSlideLeft;
+    if (way != 0) animation = way < 0 ? pageBackAnimation : pageAnimation;
+    const bool moves = animation != AnimationNone && next->sysView && pagingView;
+    const std::shared_ptr<Turn> turn = turn_ = std::make_shared<Turn>(next, moves);
+    if (!moves) return endTurn(turn, false);
+    const ContentSwitch change{pagingView, next == shownPage_ ? nullptr : shownPage_->sysView, next->sysView,
+                               CGRect(shownPage_->rect.x, next->rect.y, next->rect.width, next->rect.height)};
+    change.run(animation, [self = WeakRef<TopLevelContainerView>(this), turn = std::weak_ptr(turn)] {
+        if (self) self->endTurn(turn.lock(), false);
+    });
+}
+
+void TopLevelContainerView::onTurnedTo(int index) {
+    if (index < 0 || index >= static_cast<int>(pages.size()) || pages[index] == shownPage_) return;
+    if (turn_ && turn_->isMoving) return;  // a script has shown another one in the meantime
+    turn_ = std::make_shared<Turn>(pages[index], false);
+    endTurn(turn_, false);
+}
+
+void TopLevelContainerView::endTurn(const std::shared_ptr<Turn> turn, bool isPassedBy) {
+    if (!turn || turn != turn_) return;
+    const JRef<View*> kept = this;
+    const JRef<PageControlView*> next = turn->to, before = std::exchange(shownPage_, next);
+    turn->isMoving = false;
+    // All go back to where they lie.
+    for (const JRef<PageControlView*>& page : pages) {
+        if (!page->sysView) continue;
+        page->sysView->layer()->removeAllAnimations();
+        page->sysView->setFrame(page->rect.GetCGRect());
+        hideUnlessSeen(*page);
+    }
+    if (pagingView) pagingView->jumpTo(next->rect.x);
+
+    if (before != next) HtmlPage::endEditIn(*before);
+    before->onStop(true);
+    if (turn != turn_) return;  // a handler has shown another page, or taken this one away
+    turn_ = nullptr;
+    allowTurning();
+    if (!isPassedBy) next->tellBars();
+    next->onStart();
 }

@@ -137,6 +137,26 @@ TEST_F(Pages, ComeInAlthoughTheOneBeforeChangesAsItStops) {
     EXPECT_EQ(state(), "a 0 -b +a");
 }
 
+TEST_F(Pages, AreSeenAloneAlthoughAnotherIsAddedAsOneStops) {
+    for (const char* animation : {"none", "slideleft"}) {
+        showPage(std::string("<body id='body' pagedrag='false' pagebackanimation='") + animation + "'>" +
+                 three() + "</body>" + Tabs);
+        script(
+            "var tell = hear; hear = function(what) { tell(what); "
+            "if (what == '-b') $('body').append('<page>d</page>') }; $('a').show()");
+        wait();
+        EXPECT_EQ(state(), "a 0 +b -b +a") << animation;
+        EXPECT_EQ(script("$('b').isShow"), "false");
+    }
+}
+
+TEST_F(Pages, StartOnceWhenTabAndFingerTurnToThem) {
+    showPage("<body>" + three() + "</body>" + Tabs);
+    quickTap(270, 440);
+    wheel(100, 200, {40, 0});
+    EXPECT_EQ(state(), "c 2 +b -b +c");
+}
+
 TEST_F(Pages, StopAlthoughAnotherIsAddedMeanwhile) {
     for (const char* drags : {"true", "false"}) {
         showPage(std::string("<body id='body' pagedrag='") + drags + "'>" + three() + "</body>" + Tabs);

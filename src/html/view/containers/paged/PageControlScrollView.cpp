@@ -28,7 +28,5 @@ void PageControlScrollView::scrollViewDidEndDecelerating(UIScrollView&) {
     // A run that a finger has stopped between two pages goes on when that lifts.
     const CGFloat width = frame().size.width, x = contentOffset().x;
     if (width <= 0 || std::abs(std::remainder(x, width)) >= 1) return;
-    const int page = static_cast<int>(std::lround(x / width));
-    const JRef<TopLevelContainerView*> container = wnd_.get();
-    if (container && page != container->getPageViewShowIndex()) container->setPageViewShowIndex(page, true);
+    if (wnd_) wnd_->onTurnedTo(static_cast<int>(std::lround(x / width)));
 }

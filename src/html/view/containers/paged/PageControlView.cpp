@@ -7,7 +7,6 @@
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/JSAjaxValue.h"
 #include "html/view/containers/ContainerSupport.h"
-#include "html/view/containers/ContentSwitch.h"
 #include "html/view/containers/paged/PageControlScrollView.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/native/SysblockView.h"
@@ -16,7 +15,6 @@
 #include "os/base/Logger.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
-#include "platform/views/CALayer.h"
 
 namespace {
 /// What stands in the body of a whole page; any other text as it is.
@@ -28,13 +26,13 @@ std::string bodyOf(const std::string& file) {
 }
 }  // namespace
 
-PageControlView::PageControlView(Element* of)
-    : DivView(of), url_(getAttribute(AttrUrl)), isShown_(getAttribute(AttrShow)->equals("true")) {}
+PageControlView::PageControlView(Element* of) : DivView(of), url_(getAttribute(AttrUrl)) {}
 
 TopLevelContainerView* PageControlView::container() const {
     auto* above = dynamic_cast<TopLevelContainerView*>(getIsCurrentViewInBodyOrLeftOrRightContainer().get());
-    const auto isThis = [this](const JRef<View*>& page) { return page.get() == this; };
-    return above && std::ranges::any_of(above->pages, isThis) ? above : nullptr;
+    const bool isOneOfSeveral =
+        above && std::ranges::count(above->pages, this, &JRef<PageControlView*>::get) > 0;
+    return isOneOfSeveral ? above : nullptr;
 }
 
 // Layout.
@@ -63,13 +61,8 @@ void PageControlView::createSysView() {
 }
 
 bool PageControlView::isMoving() const {
-    if (isSwitching_) return true;
     const TopLevelContainerView* above = container();
-    if (!above || above->shownPageView() != this) return false;
-    return std::ranges::any_of(above->pages, [](const JRef<View*>& view) {
-        const auto* page = dynamic_cast<const PageControlView*>(view.get());
-        return page && page->isSwitching_;
-    });
+    return above && above->isMoving(*this);
 }
 
 void PageControlView::moveToNewPosition(RectExt to) {
@@ -80,56 +73,17 @@ void PageControlView::moveToNewPosition(RectExt to) {
 
 // Coming and going.
 
-void PageControlView::setIsShow(bool isShown, bool hidesView) {
-    isShown_ = isShown;
-    if (sysView && hidesView) sysView->setHidden(!isShown);
-    attributes->setAttribute(AttrShow, newString(isShown ? "true" : "false"));
+bool PageControlView::getIsShow() const {
+    return container() ? !isTurnedAway() : getAttribute(AttrShow)->equals("true");
+}
+
+bool PageControlView::isTurnedAway() const {
+    const TopLevelContainerView* above = container();
+    return above && above->nextPageView() != this;
 }
 
 void PageControlView::show() {
-    const JRef<View*> kept = this;
-    const JRef<TopLevelContainerView*> above = container();
-    if (!above) return;
-    // The handlers of a page that ends its way now may change the list.
-    for (const JRef<View*>& view : std::vector(above->pages)) {
-        auto* page = dynamic_cast<PageControlView*>(view.get());
-        if (page && page->isSwitching_) page->endSwitch(false);
-    }
-    if (View* leaving = above->shownPageView(); leaving && leaving != this) HtmlPage::endEditIn(*leaving);
-    if (container() != above.get()) return;
-
-    const int shownIndex = above->getPageViewShowIndex();
-    SwitchPageAnimationOptions animation = AnimationSlideLeft;
-    if (index_ < shownIndex) animation = above->getPageBackAnimation();
-    if (index_ > shownIndex) animation = above->getPageAnimation();
-    auto* shown = dynamic_cast<PageControlView*>(above->shownPageView());
-    if (animation == AnimationNone || !sysView || !above->pagingView || !shown) return endSwitch(true);
-
-    shown->setIsShow(false, false);
-    setIsShow(true, false);
-    isSwitching_ = true;
-    const ContentSwitch change{above->pagingView, shown == this ? nullptr : shown->sysView, sysView,
-                               CGRect(shown->rect.x, rect.y, rect.width, rect.height)};
-    change.run(animation, [self = WeakRef<PageControlView>(this), number = ++switches_] {
-        if (self && self->isSwitching_ && self->switches_ == number) self->endSwitch(true);
-    });
-}
-
-void PageControlView::endSwitch(bool tellsBars) {
-    isSwitching_ = false;
-    const JRef<View*> kept = this;
-    const JRef<TopLevelContainerView*> above = container();
-    if (!above) return;
-    const bool areSideBySide = above->getPageDrag();
-    for (const JRef<View*>& page : above->pages) {
-        if (!page->sysView) continue;
-        page->sysView->layer()->removeAllAnimations();
-        page->sysView->setFrame(page->rect.GetCGRect());
-        page->sysView->setHidden(!areSideBySide && page.get() != this);
-    }
-    isPassing_ = !tellsBars;
-    above->showPageAt(index_);
-    isPassing_ = false;
+    if (const JRef<TopLevelContainerView*> above = container()) above->showPage(*this);
 }
 
 void PageControlView::tellBars() {
@@ -139,18 +93,15 @@ void PageControlView::tellBars() {
     }
 }
 
-bool PageControlView::startsLater() const {
+bool PageControlView::mayRun() const {
     const TopLevelContainerView* above = container();
-    return above && !(above->shownPageView() == this && isShown_ && above->isAwake());
+    return !above || above->isAtRest(*this);
 }
 
 void PageControlView::onStart() {
-    if (!sysView || !isShown_) return;
+    if (!sysView || !mayRun()) return;
     const JRef<View*> kept = this;
-    if (!isPassing_) tellBars();
-    if (startsLater()) return;
-    isStarted = true;
-    const bool comesBack = std::exchange(wasCovered_, false);
+    const bool comesBack = std::exchange(life_, Life::Asleep) != Life::New;
     if (isLoading()) return;  // the handler runs when the answer has come
     const bool isRefreshed =
         !std::exchange(keepsContent, false) && attributes->getAttribute_Bool(AttrIsrefresh, false);
@@ -163,16 +114,18 @@ void PageControlView::onStart() {
 }
 
 void PageControlView::doJSOnStart() {
-    runs_ = true;
+    life_ = Life::Awake;
     runHandlerOf(*this, getAttribute(AttrOnstart));
 }
 
-void PageControlView::onStop() {
-    wasCovered_ = isShown_;  // else another one takes its place
-    if (std::exchange(runs_, false) && sysView) runHandlerOf(*this, getAttribute(AttrOnstop));
+void PageControlView::onStop(bool makesRoom) {
+    const bool isAwake = life_ == Life::Awake;
+    if (isAwake) life_ = Life::Asleep;
+    if (makesRoom) life_ = Life::New;
+    if (isAwake && sysView) runHandlerOf(*this, getAttribute(AttrOnstop));
 }
 
-bool PageControlView::isContainViewsWhitchCanNotBeenDrag() {
+bool PageControlView::isContainViewsWhitchCanNotBeenDrag() const {
     return std::ranges::any_of(children, [](const JRef<View*>& child) {
         return child->getTagType() == TagGmap || child->getTagType() == TagBrowser;
     });
@@ -235,7 +188,7 @@ void PageControlView::processAjaxResponse(int status, const JRef<String*>& text)
         KEST_LOG(LogDebug, "pageview response fail, status %d, %d bytes", status, text ? text->length() : 0);
     }
     allowPaging();
-    if (!startsLater()) doJSOnStart();
+    if (mayRun()) doJSOnStart();
 }
 
 void PageControlView::processAjaxInterrupt() {

@@ -4,12 +4,11 @@
 #pragma once
 
 #include "conn/RequestOwners.h"
-#include "html/view/core/ChildRoles.h"
 #include "html/view/core/DivView.h"
 
 class TopLevelContainerView;
 
-class PageControlView : public DivView, public PagedRole, public AjaxView {
+class PageControlView : public DivView, public AjaxView {
   public:
     explicit PageControlView(Element* element);
 
@@ -20,18 +19,28 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     using DivView::moveToNewPosition;
     bool canScroll() const override { return true; }
 
-    bool getIsShow() const override { return isShown_; }
-    void setIsShow(bool isShown, bool hidesView) override;
-    /// Among the pages of its container; -1 before the first layout.
-    int getIndex() const { return index_; }
-    void setIndex(int index) override { index_ = index; }
-    void onStart() override;
-    void onStop() override;
-    bool isContainViewsWhitchCanNotBeenDrag() override;
-    bool isLoading() const override { return sessionId >= 0; }
-
+    /// Its container shows it or brings it to the front.
+    bool getIsShow() const;
+    /// Its container shows another page. One among other things is a plain block.
+    bool isTurnedAway() const;
     /// Brings the page to the front with its container's animation. It starts when that has ended.
     void show();
+    /// It starts once its content is there. While its container sleeps, or another page comes in, nothing
+    /// happens.
+    void onStart();
+    /// It makes room for another page, or else is covered with its whole page.
+    void onStop(bool makesRoom);
+    /// It hasn't started since it has come to the front.
+    bool isNew() const { return life_ == Life::New; }
+    /// The bars mark its entry.
+    void tellBars();
+    /// Whether it holds a map or browser, which needs sideways drags for itself.
+    bool isContainViewsWhitchCanNotBeenDrag() const;
+    /// Whether it waits for its content.
+    bool isLoading() const { return sessionId >= 0; }
+
+    bool keepsContent = false;  // at its next start: a field in it waits for what the user chooses elsewhere
+
     /// Loads the content from the "url" again.
     void refresh();
 
@@ -39,8 +48,9 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     void processAjaxInterrupt() override;
 
   private:
-    /// Its container sleeps, or shows another page: it starts when it is seen.
-    bool startsLater() const;
+    /// Awake: its "onstart" has run, and its "onstop" not since.
+    enum class Life { New, Asleep, Awake };
+    bool mayRun() const;
     /// Runs the handler alone.
     void doJSOnStart();
     /// None unless this is one of a container's pages.
@@ -54,19 +64,9 @@ class PageControlView : public DivView, public PagedRole, public AjaxView {
     /// Who only comes back to the whole page hasn't asked for it, and hears of a failure once.
     void request(bool comesBack);
     void allowPaging();
-    /// It comes in, or makes room for one that does.
     bool isMoving() const;
-    /// Puts all pages back to their places and makes this one the shown one.
-    void endSwitch(bool tellsBars);
-    void tellBars();
 
     JRef<String*> url_;
-    int index_ = -1;
-    int switches_ = 0;  // counts the animations: the end of an earlier one isn't that of the last one
-    bool isShown_;
-    bool runs_ = false;  // its "onstart" has run, and its "onstop" not since
+    Life life_ = Life::New;
     bool isLoaded_ = false;
-    bool wasCovered_ = false;   // it stopped with its whole page
-    bool isSwitching_ = false;  // on its way to the front
-    bool isPassing_ = false;    // another page has been asked for while it was
 };

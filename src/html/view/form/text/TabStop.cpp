@@ -5,8 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/containers/DialogView.h"
 #include "html/view/containers/FixView.h"
-#include "html/view/core/ChildRoles.h"
-#include "html/view/core/TopLevelContainerView.h"
+#include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/lists/ListView.h"
 #include "platform/scroll/UIScrollView.h"
@@ -16,16 +15,6 @@ namespace {
 bool isShown(View& view) {
     const std::shared_ptr<UIView> native = TabStop::isInReach(view) ? view.needSysView() : nullptr;
     return native && native->window();
-}
-
-/// Whether a view is a page in whose place its container shows another one. A page among other things is a
-/// plain block.
-bool isTurnedAway(const View& view) {
-    const auto* page = dynamic_cast<const PagedRole*>(&view);
-    if (!page || page->getIsShow()) return false;
-    const JRef<View*> above = view.getIsCurrentViewInBodyOrLeftOrRightContainer();
-    const auto* container = dynamic_cast<const TopLevelContainerView*>(above.get());
-    return container && std::ranges::count(container->pages, &view, &JRef<View*>::get) > 0;
 }
 
 /// Whether the "fix" around one control leaves nothing to see of what the other one stands in.
@@ -55,7 +44,8 @@ void addInOrder(View& view, std::vector<View*>& views) {
 
 bool TabStop::isInReach(const View& control) {
     for (const View* each = &control; each; each = each->parent) {
-        if (!each->isDisplayed() || each->isHidden() || isTurnedAway(*each)) return false;
+        const auto* page = dynamic_cast<const PageControlView*>(each);
+        if (!each->isDisplayed() || each->isHidden() || (page && page->isTurnedAway())) return false;
         const auto* list = dynamic_cast<const ListView*>(each->parent);
         if (list && list->isTemplate(*each)) return false;
         // Steps lie side by side, and fingers or scripts turn them.
