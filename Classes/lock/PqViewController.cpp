@@ -8,6 +8,7 @@
 #include "event/OpenPageEvent.h"
 #include "html/js/data/JSCacheValue.h"
 #include "html/js/engine/JScript.h"
+#include "markup/HtmlDocument.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/image/ImageExt.h"
@@ -302,15 +303,17 @@ void PqViewController::leaveLoggedOut() {
     std::unique_ptr<OpenPageEvent> page;
     if (!settings_.forgetUrl.empty())
         page.reset(OpenPageEvent::ofFile(forgetPage(newString(settings_.forgetUrl), appId), appId));
+    const JRef<HtmlDocument*> markup = new HtmlDocument(nullptr);
+    const bool isThere = page && !isEmpty(page->content) && markup->loadXHtml(page->content);
     endSession(appId);
     closeself();
-    if (page && isEmpty(page->content)) {
-        KEST_LOG(LogError, "The page for a forgotten pattern isn't there: %s. document.cache is emptied",
+    if (page && !isThere) {
+        KEST_LOG(LogError, "There is no good page for a forgotten pattern: %s. document.cache is emptied",
                  settings_.forgetUrl.c_str());
         const JRef<JSCacheValue*> cache = new JSCacheValue(nullptr);
         cache->clear();  // the app counts on that page to delete its tokens
     }
-    if (!page || isEmpty(page->content))
+    if (!isThere)
         EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
     else
         EventManager::postEvent(ModuleWindows, page.release());

@@ -30,18 +30,30 @@ std::string versionIn(const std::string& folder) {
     return version ? version->getText()->trim()->str() : std::string();
 }
 
-/// No list offers the next version of an app that has none: it keeps that of the installed one, which stands
-/// before an empty one, as the first counts.
+/// No list offers the next version of an app that has none: it keeps that of the installed one, which comes
+/// first, as an empty one would count otherwise.
 void keepVersion(const std::string& installed, const std::string& next) {
     const std::string version = versionIn(installed), file = next + "/config.xml";
     if (version.empty() || !versionIn(next).empty()) return;
     std::string text(NSFileManager::readFile(file).view());
-    const size_t end = std::min(text.find("<version"), text.rfind("</"));
-    if (end == std::string::npos) return;
+    const size_t start = text.find("<" + parseFile(file)->getName()->str()), end = text.find('>', start);
+    if (start == std::string::npos || end == std::string::npos) return;
     KEST_LOG(LogWarn, "The package for %s has no <version>: it counts as %s", installed.c_str(),
              version.c_str());
     NSFileManager::writeFile(
-        file, text.insert(end, "<version>" + Utils::escapexml(newString(version))->str() + "</version>"));
+        file, text.insert(end + 1, "<version>" + Utils::escapexml(newString(version))->str() + "</version>"));
+}
+
+/// Apps of the demo centre are only shown there, and send to its server. Whose an app is depends on who has
+/// given it: a mark left from its trial there would lead real orders, and the question for the next version,
+/// to the demo centre.
+void markOwner(const std::string& folder, bool isDemo) {
+    const std::string file = folder + "/config.xml";
+    const JRef<DomElement*> root = parseFile(file);
+    if (!root || (*root->getAttribute("isdemo") == "true") == isDemo) return;
+    if (!isDemo) KEST_LOG(LogWarn, "isdemo doesn't count in an app from your own server: %s", file.c_str());
+    root->setAttribute("isdemo", isDemo ? "true" : "false");
+    root->toXmlFile(newString(file));
 }
 
 /// The file or folder goes to the new place; a folder that is there keeps what the moved one doesn't hold.
@@ -86,6 +98,7 @@ bool AppPackage::install() const {
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !mayBeNameless);
     if (good) keepVersion(appFolder, next);
+    if (good && isDemo) markOwner(next, *isDemo);
     good = good && (!isUpdate || NSFileManager::isFolder(appFolder));
     good = good && AppFolder::replace(next, appFolder, keepsOldFiles ? &old : nullptr);
     NSFileManager::removeItem(workFolder);
@@ -133,8 +146,9 @@ bool AppPackage::processIncrementFileCopy(const std::string& changes, const std:
                           if (source.empty() || target.empty()) return false;
                           return !NSFileManager::fileExistsAtPath(source) || moveInto(source, target);
                       });
-    // Last: the server goes by it when it makes the next difference, which brings also what is missing now.
+    // Last: the server goes by it when it makes the next difference. Without one the whole app comes next.
     const std::string manifest = changes + Manifest;
+    if (!isWhole) NSFileManager::removeItem(app + Manifest);
     return good &&
            (!isWhole || !NSFileManager::fileExistsAtPath(manifest) || moveInto(manifest, app + Manifest));
 }

@@ -61,7 +61,7 @@ bool Registration::keep(const JRef<String*>& name, const JRef<String*>& phone,
     // As they are read at the next start: another name would be another user's.
     settings->name_ = name->trim();
     settings->phone_ = phone->trim();
-    settings->ec_ = enterpriseCode->trim();
+    if (enterpriseCode) settings->ec_ = enterpriseCode->trim();
     if (global.getNetWorkSetingType() == NetWorkSettingDemoCentre) {
         // What is registered there lasts for this run.
         PropertyList& inForce = global.getKESTDictionary();
@@ -94,7 +94,8 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
 
 const char* Registration::save(const JRef<String*>& name, const JRef<String*>& phone,
                                const JRef<String*>& enterpriseCode, const WeakRef<HtmlPage>& asker) {
-    if (const char* fault = findFault(name, phone, enterpriseCode)) return fault;
+    if (const char* fault = findFault(name, phone, enterpriseCode ? enterpriseCode : new String))
+        return fault;
     return submit(name, phone, enterpriseCode, asker) ? nullptr : "logic.savefailed";
 }
 

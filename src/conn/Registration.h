@@ -22,7 +22,8 @@ bool keep(const JRef<String*>& name, const JRef<String*>& phone, const JRef<Stri
 /// be a RegistrationCaller of its script.
 bool submit(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
             const WeakRef<HtmlPage>& asker = nullptr, const WeakRef<Object>& caller = nullptr);
-/// Checks them first. The key of the text that tells what went wrong, or null.
+/// Checks them first. The key of the text that tells what went wrong, or null. Without a code the one in
+/// force stays.
 const char* save(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
                  const WeakRef<HtmlPage>& asker = nullptr);
 /// The server has taken what was sent last.
@@ -31,9 +32,9 @@ void accepted();
 void doubt();
 /// Whether the same values are worth sending again.
 bool isOverdue();
-/// The server has answered a request, each of which names the user.
+/// The server has taken a request, each of which names the user.
 void heard();
-/// Whether it has since another user has registered. Until then it takes the device for the last one's.
+/// Whether it has since another user has registered. Until then the device is the last one's for it.
 bool isHeard();
 
 }  // namespace Registration

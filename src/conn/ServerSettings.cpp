@@ -52,7 +52,9 @@ ServerSettings::Values withPlainHost(ServerSettings::Values typed) {
     const auto link = NSURL::URLWithString((hasScheme ? "" : "http://") + address->second);
     if (!link || link->host().empty()) return typed;
     address->second = link->host();
-    if (hasScheme) typed["useHttps"] = link->scheme() == "https" ? "true" : "";
+    const bool hasTls = link->scheme() == "https";
+    // Who isn't asked for HTTPS doesn't turn it off.
+    if (hasScheme && (hasTls || typed.contains("useHttps"))) typed["useHttps"] = hasTls ? "true" : "";
     const auto https = typed.find("useHttps");
     const bool isSecure =
         https == typed.end() ? Global::getGlobal()->getOaSetInfo()->usessl_ : !https->second.empty();

@@ -37,14 +37,10 @@ void LogicManagerModule::doRegister() {
 
 void LogicManagerModule::doSaveUserInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
-    // A company's own page may do without a field that its settings file fills.
-    const auto entered = [&event](const char* name, const JRef<String*>& now) {
-        return event.postParam->get(name) ? postedValue(event, name) : now;
-    };
-    const OaSetInfo& now = *Global::getGlobal()->getOaSetInfo();
-    const char* fault =
-        Registration::save(entered("username", now.name_), entered("phone", now.phone_),
-                           entered("ec", now.ec_), WinManagerModule::instance()->findPage(event.param).get());
+    // A company's own page may do without the code, which its settings file names.
+    const JRef<String*> code = event.postParam->get("ec") ? postedValue(event, "ec") : nullptr;
+    const char* fault = Registration::save(postedValue(event, "username"), postedValue(event, "phone"), code,
+                                           WinManagerModule::instance()->findPage(event.param).get());
     if (fault) Utils::showAlertTexts(AlertError, "common.tip", fault);
 }
 

@@ -8,6 +8,7 @@
 #include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
 #include "html/view/core/View.h"
+#include "html/view/form/Field.h"
 #include "logic/LogicManagerModule.h"
 #include "os/base/HashMap.h"
 #include "os/base/LinkerHashMap.h"
@@ -52,13 +53,12 @@ std::string startApps() {
     return options;
 }
 
-/// Whether the page that sends them has an open field of that name. A company's own page may lack one, or
-/// lock it: what nobody could enter there stays as it is.
-bool couldEnter(const ExecuteScriptEvent& event, const std::string& name) {
-    if (event.postParam->get(name.c_str())) return true;
-    const JRef<HtmlPage*> page = WinManagerModule::instance()->findPage(event.param);
-    // A box without a tick sends nothing.
-    return page && std::ranges::any_of(page->viewsByName.views(newString(name)), &View::isUsable);
+/// It sends nothing, as if the page had none.
+bool hasUntickedBox(const JRef<HtmlPage*>& page, const char* name) {
+    return page && std::ranges::any_of(page->viewsByName.views(newString(name)), [](View* view) {
+               const auto* box = dynamic_cast<BoxRole*>(view);
+               return box && view->isUsable() && !box->isTicked();
+           });
 }
 
 void tellFault(const ServerSettings::Outcome& outcome) {
@@ -119,9 +119,12 @@ void LogicManagerModule::doAbout() {
 
 void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
+    // What a company's own page lacks, or locks, stays as it is.
     ServerSettings::Values typed;
     for (const auto& [name, present] : ServerSettings::shown(settings()))
-        if (couldEnter(event, name)) typed[name] = postedValue(event, name.c_str())->str();
+        if (event.postParam->get(name.c_str())) typed[name] = postedValue(event, name.c_str())->str();
+    if (hasUntickedBox(WinManagerModule::instance()->findPage(event.param), "useHttps"))
+        typed.emplace("useHttps", "");
     const ServerSettings::Outcome outcome = saveServer(typed);
     if (!outcome.fault.empty()) return tellFault(outcome);
     const Global& global = *Global::getGlobal();

@@ -183,12 +183,9 @@ TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
         install(standin::zip(
                     {{"diff.xml", changes}, {"a/new.txt", "4"}, {"b/more.txt", "5"}, {"MANIFEST.data", "2"}}),
                 true));
-    // With the old list the next difference brings what is missing.
-    EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "1"},
-                                  {"a/new.txt", "4"},
-                                  {"b/keep.txt", "2"},
-                                  {"b/more.txt", "5"},
-                                  {"config.xml", config}}));
+    // Without a list the whole app comes next, and what is missing with it.
+    EXPECT_EQ(installed(),
+              (Files{{"a/new.txt", "4"}, {"b/keep.txt", "2"}, {"b/more.txt", "5"}, {"config.xml", config}}));
 }
 
 TEST_F(Packages, listTheirChangesAlsoOnLinesOfTheirOwnAndAsWindowsWritesPaths) {
@@ -207,7 +204,7 @@ TEST_F(Packages, withoutAVersionKeepTheLastOne) {
     ASSERT_TRUE(
         install(standin::zip({{"config.xml", "<app><appid>notes</appid><Version>2</Version></app>"}})));
     EXPECT_EQ(installed().at("config.xml"),
-              "<app><appid>notes</appid><Version>2</Version><version>1.0</version></app>");
+              "<app><version>1.0</version><appid>notes</appid><Version>2</Version></app>");
     ASSERT_TRUE(install(standin::zip({{"config.xml", "<app><version/><appid>notes</appid></app>"}})));
     EXPECT_EQ(installed().at("config.xml"),
               "<app><version>1.0</version><version/><appid>notes</appid></app>");

@@ -297,7 +297,8 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     const std::string port = std::to_string(server.port());
     const auto save = [&](const std::string& ip, const std::string& ports, const std::string& ssl,
                           const std::string& days) {
-        send("script:savesetting", {"ip", ip, "port", ports, "sslport", ssl, "savecachedays", days});
+        send("script:savesetting",
+             {"ip", ip, "port", ports, "useHttps", "", "sslport", ssl, "savecachedays", days});
         return alert();
     };
     EXPECT_EQ(save("no host", port, "1", "1"), "Please check the server's address.");
@@ -429,6 +430,9 @@ TEST_F(Commands, WhatAPageDoesNotAskForStays) {
         {"", "S 127.0.0.1 acme"},
         {"<input name='ip' disabled='true'/><input type='checkbox' name='useHttps' value='true' "
          "disabled='true'/><input name='ec' disabled='true'/>",
+         "S 127.0.0.1 acme"},
+        {"<input type='radio' name='ip' value='north.example'/><input type='radio' name='ip' "
+         "value='south.example'/>",
          "S 127.0.0.1 acme"},
         {"<input name='ip' value='127.0.0.2'/><input type='checkbox' name='useHttps' value='true'/>"
          "<input name='ec'/>",

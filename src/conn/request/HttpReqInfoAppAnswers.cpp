@@ -25,18 +25,6 @@ namespace {
 
 constexpr char DemoApp[] = "edn@lumenwise";  // stands for the demo centre on the desktop
 
-/// Apps of the demo centre are only shown there, and send to its server. Whose an app is depends on who has
-/// given it: a mark left from its trial there would lead real orders, and the question for the next version,
-/// to the demo centre.
-void markOwner(const JRef<String*>& appId, bool isDemo) {
-    const JRef<String*> path = newString(Utils::getCurrentAppPath(appId) + "/config.xml");
-    const JRef<DomElement*> root = DomParser::parseXmlFile(path);
-    if (!root || (*root->getAttribute("isdemo") == "true") == isDemo) return;
-    if (!isDemo) KEST_LOG(LogWarn, "%s comes from your own server: its isdemo doesn't count", appId->c_str());
-    root->setAttribute("isdemo", isDemo ? "true" : "false");
-    root->toXmlFile(path);
-}
-
 /// The client opens another app in place of its desktop.
 bool isBesideStartApp(const JRef<String*>& appId) {
     const Global& global = *Global::getGlobal();
@@ -106,7 +94,8 @@ void HttpReqInfo::processAppZipArchive(bool isQuiet) {
         .appFolder = Utils::rootPath() + (nativeUrl ? "/nativeapps/" : "/apps/") + folder,
         .workFolder = Utils::rootPath() + "/data/tmp/install_" + std::to_string(requestId),
         .onlyChanges = Global::getGlobal()->isSupportAppdiffupdate() && answerHeader("Gettype") == "1",
-        .isNative = static_cast<bool>(nativeUrl)});
+        .isNative = static_cast<bool>(nativeUrl),
+        .isDemo = server != Global::getGlobal()->getOaSetInfo(true)});
     // Out of the way of another request for the same package.
     const std::string own = package->workFolder + ".zip";
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
@@ -179,7 +168,6 @@ void HttpReqInfo::showInstalled(bool installed, bool isNative) {
 
 void HttpReqInfo::processJSAppMagerSetupCallBack(bool success) {
     Global& global = *Global::getGlobal();
-    if (success) markOwner(appId, server != global.getOaSetInfo(true));
     // A start app whose pages lie on the device counts as loading for ever; other apps don't bring it back.
     if (!isBesideStartApp(appId) && ConnectDelegate::current()->tryloadDirectLoadApp())
         global.setIsDerectAppLoding(false);

@@ -51,8 +51,9 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     if (!isAnswered || !hasPackage()) postProgressEnded();
     if (isAnswered) {
         readFeatures();
-        if (!directRequest && isForServerInForce()) Registration::heard();
         const int kind = answerKind();
+        if ((kind & row.answers & AnyButFault) && !directRequest && isForServerInForce())
+            Registration::heard();
         const bool isRefused = kind == AnswerFault && row.fail != &HttpReqInfo::nobodyWaits;
         if (isRefused && isForServerInForce()) Registration::doubt();
         if ((kind & row.answers) && (!row.read || (this->*row.read)())) return;

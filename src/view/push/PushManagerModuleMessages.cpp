@@ -81,7 +81,7 @@ void PushManagerModule::poll() {
 bool PushManagerModule::processGetPushListRequest(Asking asking, const Caller& caller) {
     if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) return false;
     // The last user's would come, and move the position past those of the new one.
-    if (!Registration::isHeard()) return Http::askServer(), false;
+    if (!Registration::isHeard()) return false;
     auto request = serviceRequest("getList", PushReplyList, asking, caller);
     if (!request) return false;
     aSend(ModuleConnect, request.release());

@@ -178,8 +178,10 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
     } cases[] = {{"Util.setPatternCheckNumber(3)", "Log in", 3},
                  {"Util.setPatternCheckNumber(0)", "Log in", 2},
                  {"Util.setPatternForgetUrl('res:page/forgot.xhtml')", "Ask your admin", 0},
-                 {"Util.setPatternForgetUrl('res:renamed.xhtml')", "Log in", 0}};
+                 {"Util.setPatternForgetUrl('res:renamed.xhtml')", "Log in", 0},
+                 {"Util.setPatternForgetUrl('res:broken.xhtml')", "Log in", 0}};
     install("other@b", {{"index", "<body>Letters</body>"}});
+    write("apps/a@b/broken.xhtml", "<html><body>Salt & pepper</body></html>");
     for (const auto& [settings, next, wrongPatterns] : cases) {
         open("other@b", "index");  // "Back" would lead there
         open("a@b", "main");
@@ -200,8 +202,8 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
         EXPECT_EQ(paintedTexts(), next);
         EXPECT_FALSE(WinManagerModule::instance()->getNavigationController()->presentedViewController());
         EXPECT_TRUE(isEmpty(Global::getGlobal()->getCookie()));
-        const bool isPageGone = std::string(settings).find("renamed") != std::string::npos;
-        EXPECT_EQ(script("document.cache.getCache('token')"), isPageGone ? "" : "1") << settings;
+        const bool hasNoPage = wrongPatterns == 0 && std::string(next) == "Log in";
+        EXPECT_EQ(script("document.cache.getCache('token')"), hasNoPage ? "" : "1") << settings;
         EXPECT_EQ(WinManagerModule::instance()->getActiveWindow()->pages->length(), 1);
         EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("other@b")));
     }
