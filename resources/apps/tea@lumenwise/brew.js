@@ -29,7 +29,7 @@ function tick() {
   if (left > 0) return;
   clearInterval(timer);
   withCups(function (db) {
-    db.execute("insert into cups values('" + name + "', date('now','localtime'))");
+    db.insert("cups", ["tea", "day"], [name, new Date().toDateString()]);
   });
   alert("@{%tea.ready%}@", close);
 }

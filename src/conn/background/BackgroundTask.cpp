@@ -385,6 +385,7 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
         SentBefore::add(sentTo_, address, job.formSubmitId->toString()->str(), run, isByTimer);
     if (repetition == SentBefore::SecondTap) return TappedTwice;
     bool isSentAgain = false;
+    notes_[job.requestId].script = run;
     const auto others = store().openJobsOf(job.formSubmitId->toString());
     const auto same = std::ranges::find_if(others, [&](const JRef<BgServiceStatus*>& other) {
         const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
@@ -392,6 +393,7 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
         if (!item || addressOf(*item) != address) return false;
         // Another user may send the same: his headers tell.
         const Notes& notes = notes_[other->requestId];
+        if (notes.script == run) return false;  // one script means all that it sends, such as equal rows
         isSentAgain = notes.isTakenForLost && (item->ownHeaders == job.ownHeaders || notes.isLoggedOut);
         const bool isUnderWay = (request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap;
         // The digest knows a file's date to the second only.
@@ -405,7 +407,8 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
     if (std::exchange(notes.isTakenForLost, false)) {
         notes.told.clear();     // he wants to hear of this try, too
         notes.made = Moment();  // and another tap is meant for it
-        store().putLast(id);    // he may have changed his mind twice
+        notes.script = run;
+        store().putLast(id);  // he may have changed his mind twice
     }
     return isSentAgain ? id : TappedTwice;
 }

@@ -45,11 +45,11 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
     /// What the page gets for a job that needs no second one; none for a new one. -1: the same contents are
-    /// on their way to the same address now, or wait since this very moment, and nothing else was sent there
-    /// since but by timers, so the user has tapped twice. Or the number of the one that waits, when he was
-    /// told that it could not be sent and sends it again: that one takes over the headers if the server
-    /// wanted a new login. The job has its own files already, and isn't stored yet. The number of the run is
-    /// JScript's.
+    /// on their way to the same address now, or wait since this very moment, made by another script, and
+    /// nothing else was sent there since but by timers, so the user has tapped twice. Or the number of the
+    /// one that waits, when he was told that it could not be sent and sends it again: that one takes over the
+    /// headers if the server wanted a new login. The job has its own files already, and isn't stored yet. The
+    /// number of the run is JScript's.
     std::optional<int> isProcessing(const BackgroundTaskItem& job, int run, bool isByTimer);
     /// Writes into a stored job's record whether it runs now, and how far it has come.
     void addProgress(BgServiceStatus& job);
@@ -86,6 +86,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     /// What this run knows of an open job.
     struct Notes {
         std::optional<Moment> made;   // none: in an earlier run
+        int script = 0;               // the run that has made it
         std::string told;             // to the user, so that the next failure isn't news
         bool isTakenForLost = false;  // by the user, who was told so: the same again is no second order
         bool isLoggedOut = false;     // the server's last answer was that

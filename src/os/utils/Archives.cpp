@@ -45,14 +45,17 @@ void Utils::doUnzipFile(const std::string& archive, const std::string& folder, c
 
 void Utils::doZipFile(const std::string& source, const std::string& archive, const std::string& password,
                       ZipCallBack done) {
+    const auto zip = std::make_shared<vantroZipArchive>();
+    zip->setPassword(password);
     runBeside(
-        [from = allowedPath(source), to = allowedPath(archive, true), password] {
-            vantroZipArchive zip;
-            zip.setPassword(password);
+        [zip, from = allowedPath(source), to = allowedPath(archive, true)] {
             const bool exists = !from.empty() && NSFileManager::fileExistsAtPath(from);
-            const bool packed =
-                !to.empty() && zip.CreateZipFile(to) && (!exists || zip.addToZip(from)) && zip.CloseZipFile();
+            const bool packed = !to.empty() && zip->CreateZipFile(to) && (!exists || zip->addToZip(from)) &&
+                                zip->finishZipFile();
             return !packed ? ZipFailed : exists ? ZipDone : ZipNoSource;
         },
-        std::move(done));
+        // Where several have one name, each caller finds his own.
+        [zip, done = std::move(done)](ZipResult result) {
+            done(result != ZipFailed && !zip->placeZipFile() ? ZipFailed : result);
+        });
 }

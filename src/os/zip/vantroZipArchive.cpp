@@ -309,10 +309,9 @@ vantroZipArchive::vantroZipArchive() : d_(std::make_unique<Private>()) {}
 
 vantroZipArchive::~vantroZipArchive() {
     UnzipCloseFile();
-    if (!d_->writing) return;
-    zipClose(d_->writing, nullptr);
+    if (d_->writing) zipClose(d_->writing, nullptr);
     std::error_code error;
-    fs::remove(d_->unfinished, error);
+    if (!d_->unfinished.empty()) fs::remove(d_->unfinished, error);  // unless it has taken its place
 }
 
 void vantroZipArchive::setPassword(const std::string& password) {
@@ -420,9 +419,14 @@ bool vantroZipArchive::addToZip(const std::string& path) {
 }
 
 bool vantroZipArchive::CloseZipFile() {
-    if (!d_->writing) return false;
-    const bool closed = zipClose(std::exchange(d_->writing, nullptr), nullptr) == ZIP_OK;
-    if (closed && NSFileManager::putInPlace(d_->unfinished, d_->target)) return true;
-    NSFileManager::removeItem(d_->unfinished);
-    return false;
+    return finishZipFile() && NSFileManager::putInPlace(d_->unfinished, d_->target);
+}
+
+bool vantroZipArchive::finishZipFile() {
+    return d_->writing && zipClose(std::exchange(d_->writing, nullptr), nullptr) == ZIP_OK &&
+           NSFileManager::waitForDisk(d_->unfinished);
+}
+
+bool vantroZipArchive::placeZipFile() {
+    return NSFileManager::takeName(d_->unfinished, d_->target);
 }

@@ -31,6 +31,9 @@ class vantroZipArchive {
     /// by their path in the folder.
     bool addToZip(const std::string& path);
     bool CloseZipFile();
+    /// The same in two steps: all that takes time, and then its name.
+    bool finishZipFile();
+    bool placeZipFile();
 
   private:
     struct Private;

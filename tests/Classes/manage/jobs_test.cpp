@@ -224,8 +224,9 @@ TEST_F(Jobs, thatTheUserSendsAgainLaterArriveOnce) {
 TEST_F(Jobs, ofAStateThatChangesBackArriveAll) {
     feed("network", R"("none")");
     const std::pair<const char*, const char*> taps[] = {
-        {"given", "0"}, {"open", "1"}, {"given", "2"}, {"given", "-1"},  {"open", "3"},
-        {"a b", "4 5"}, {"c", "6"},    {"a b", "7 8"}, {"a b", "-1 -1"}, {"b a", "-1 -1"}};
+        {"given", "0"},   {"open", "1"},    {"given", "2"},      {"given", "-1"},
+        {"open", "3"},    {"a b", "4 5"},   {"c", "6"},          {"a b", "7 8"},
+        {"a b", "-1 -1"}, {"b a", "-1 -1"}, {"oak oak", "9 10"}, {"oak oak", "-1 -1"}};
     for (const auto& [states, numbers] : taps)
         EXPECT_EQ(
             script("'" + std::string(states) + "'.split(' ').map(state => util.addFormSubmitJob({url: '" +

@@ -145,6 +145,17 @@ TEST_F(Archives, answerOnTheMainThread) {
     EXPECT_EQ(results, "00112");
 }
 
+TEST_F(Archives, ofOneNameAreThereForWhoHasAskedForThem) {
+    for (const std::string name : {"a", "b", "c"}) {
+        write("in/" + name + "/text", name);
+        Utils::doZipFile(file("in/" + name), file("one.zip"), "", [this, name](Utils::ZipResult) {
+            EXPECT_TRUE(unpack(file("one.zip"), file("out/" + name)));
+        });
+    }
+    RunLoop::main().settle(120);
+    EXPECT_EQ(read("out/a/text") + read("out/b/text") + read("out/c/text"), "abc");
+}
+
 TEST_F(Archives, thatWouldNotFitTheDiskAreRefusedUnread) {
     const std::string path = file("huge.zip");
     zipFile zip = zipOpen64(path.c_str(), APPEND_STATUS_CREATE);

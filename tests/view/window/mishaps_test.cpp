@@ -234,6 +234,8 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"db.execute(\"insert into a values('it's secret')\")", "syntax error, at character 26"},
         {"db.execute('select 1; /* both? */ select 2')", "runs only the first of these statements"},
         {"db.execute()", "there is no statement"},
+        {"new DataBase().db_open('b.db', true, 'secret')", "The third argument of db_open is a folder"},
+        {"new XMLHttpRequest().open('get', 'http://x/a.txt', false)", "A request never waits"},
         {"['select 1'].forEach(db.execute)", "DB.execute(sql) is called without its object"},
         {"var {getCache} = document.cache; getCache('a')",
          "cache.getCache(key) is called without its object"},

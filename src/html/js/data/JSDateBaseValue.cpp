@@ -28,6 +28,10 @@ static bool open(JSDateBaseValue& value, ScriptCall& call) {
         call[1].text()->equalsIgnoreCase("true") && !(call.count() == 4 && lacksKey(call[3], "db_open"));
     // The third argument is a folder only when there is no fourth, the key.
     if (call.count() == 3) {
+        if (call[2].text()->str().find_first_of(":/") == std::string::npos)
+            noteScriptFault(
+                "The third argument of db_open is a folder, and the file there has no key: "
+                "write db_open(name, true, \"\", key)");
         const JRef<String*> folder = Utils::getAbsolutionPath(call[2].text(), call.page());
         if (isEmpty(folder)) return false;
         name = newString(folder->str() + "/" + name->str());

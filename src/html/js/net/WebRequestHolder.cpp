@@ -2,6 +2,7 @@
 
 #include "html/HtmlPage.h"
 #include "html/js/engine/JScript.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/AjaxValueInfo.h"
 #include "html/js/net/JSXMLHttpRequestValue.h"
@@ -29,11 +30,16 @@ static void open(WebRequestHolder& request, ScriptCall& call) {
     const bool isKnown = call.count() == 3 || call.count() == 5;
     request.isPost = isKnown && AjaxValueInfo::isPost(call[0].text());
     const JRef<String*> address = isKnown ? call[1].text() : String::nullString();
+    if (isKnown && !call[2].truth())
+        noteScriptFault("A request never waits: its answer is there when \"onreadystatechange\" runs");
     if (HtmlPage* page = request.getWindow()) request.url = page->getUrlPath(address);
 }
 
 static void send(WebRequestHolder& request, ScriptCall& call) {
     request.data = call[0].text();
+    // Who reads them right behind this would take the last answer for this one's.
+    request.status = 0;
+    request.responseText = new String;
     if (call.script()) request.start = call.script()->start();
     AjaxManager::getInstance()->processAjaxRequest(&request);
 }

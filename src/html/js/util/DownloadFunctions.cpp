@@ -70,11 +70,11 @@ UtilTable downloadFunctions() {
          downloadInfos},
         {"download(address, path?, done(path)?, failed()?, showsProgress?) // "
          "util.download('http://acme.example/prices.csv', 'sys:data/acme/prices.csv', show). It replaces "
-         "what is there. Without a path the file goes to sys:data/download. A box covers the page until the "
-         "file has come. Who closes it ends the download: for large files, or several, let "
-         "showsProgress be false, and give failed(), as the user hears of no failure then. What has broken "
-         "off begins anew: for films on phones take a link with `download:`, which goes on where it stopped, "
-         "and find the file by getDownloadInfos()",
+         "what is there. Without a path the file goes to sys:data/download, each time under a new name, "
+         "such as (1)prices.csv. A box covers the page until the file has come. Who closes it ends the "
+         "download: for large files, or several, let showsProgress be false, and give failed(), as the "
+         "user hears of no failure then. What has broken off begins anew: for films on phones take a link "
+         "with `download:`, which goes on where it stopped, and find the file by getDownloadInfos()",
          download},
         {"clearDownload() -> true // removes the downloads of all apps, and the documents that the user has "
          "changed",

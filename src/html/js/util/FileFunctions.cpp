@@ -83,7 +83,9 @@ UtilTable fileFunctions() {
         {"writeFile(path, text, 1?) -> boolean // with 1 the text is added at the end. A new .txt "
          "file begins with a byte order mark",
          writeFile},
-        {"deleteFolder(path) -> boolean // util.deleteFolder('sys:data/myapp')", deleteFolder},
+        {"deleteFolder(path) -> boolean // util.deleteFolder('sys:data/myapp'). Of 'sys:data/myapp/' + id an "
+         "empty id leaves nothing",
+         deleteFolder},
         {"getAbsolutePath(link) -> text // of a 'res:' or 'sys:' link, below the folder of this app",
          absolutePath},
         {"getAppPath() -> text // the folder of this app",

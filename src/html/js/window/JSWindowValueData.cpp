@@ -136,7 +136,9 @@ std::vector<ScriptMethod> windowDataMethods() {
         {"loadCtrlData(key, id) -> boolean", withKeyAndControl<&HtmlPage::loadCtrlData>},
         {"removeCtrlData(key, id) -> boolean", withKeyAndControl<&HtmlPage::removeCtrlData>},
         {"isSavedCtrlData(key, id) -> boolean", withKeyAndControl<&HtmlPage::isSavedCtrlData>},
-        {"getParameter(name) -> text // of the link to a page of the app; percent signs aren't decoded",
+        {"getParameter(name) -> text // of the link to a page of the app. An & ends it, and percent signs "
+         "aren't decoded: any text comes through as open('order.xhtml?name=base64:' + "
+         "util.base64Encode(name))",
          getParameter},
         {"getPushParameter(name) -> text // the same, without decoding Base64", getPushParameter},
         {"getPushParameters() -> object or null // all parameters", getPushParameters},

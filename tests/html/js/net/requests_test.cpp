@@ -39,6 +39,10 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
         {"(function(x) { x.open('GET', 'http://x/e.txt', true); x.onreadystatechange = function() { got = "
          "x.status + '' + x.responseToFile('res:x.txt') }; x.send() })(new XMLHttpRequest())",
          "200true"},
+        {"(function(x) { x.open('GET', 'http://x/a.txt', true); x.onreadystatechange = function() { "
+         "x.onreadystatechange = null; x.send(); got = x.status + x.responseText }; x.send() })"
+         "(new XMLHttpRequest())",
+         "0"},
         {"new Ajax('http://x/c.txt', 'get', '', ok).send()", "200|中"},
         {"(function(x) { x.open('GET', 'http://x/c.txt', true); x.onreadystatechange = function() { got = "
          "x.responseText + x.responseToFile('res:c.txt') }; x.send() })(new XMLHttpRequest())",
