@@ -198,7 +198,9 @@ constexpr Example examples[] = {
      "new PushManager().startSubscribe(['news'], [])"},
     {"/getList",
      "The messages after `maxdocid`, the oldest first: it begins at 0 for each user who registers in the "
-     "client, and is then the last `pushid` that has come. It knows no logins of apps: where people share "
+     "client, and is then the last `pushid` that has come. Where more messages wait than one answer holds, "
+     "write `hasmore=\"true\"`: without it as many `delete`s in a row as one answer "
+     "holds end the messages for good. It knows no logins of apps: where people share "
      "devices, give what has waited for somebody a new number when he logs in, or it never comes. Give each "
      "message a higher number than ever before, also after a restore, or "
      "nobody gets it. What it says is XML as a text. A message needs its `hasattach`: with `true` the client "
@@ -267,7 +269,8 @@ constexpr Example examples[] = {
      "<endtime>2024-03-31</endtime><msg>Spring</msg><url>pictures/spring.png</url></image></result>`. The "
      "client "
      "fetches each `id` once, from that path of its server, and again when the path is another one. It "
-     "drops what isn't listed any more.",
+     "drops what isn't listed any more. Write the days like that: a picture without an end, or with one such "
+     "as `2024-03-31T00:00:00`, never shows.",
      "util.getlastclient()"},
     {"EXITAPP",
      "An app has closed, or starts anew, as after a login. Keep the session: it is that of all apps. An "

@@ -1,5 +1,7 @@
 #include "driver/SampleComponent.h"
 
+#include <cstdlib>
+
 #include "platform/controls/UIButton.h"
 #include "public/PluginComponent/KestPluginManager_ComponentFactory.h"
 #include "public/PluginComponent/KestPlugin_Component.h"
@@ -11,6 +13,7 @@ class Counter : public KestPlugin_Component, public Weakable {
     void set(const std::string& name, const std::string& value) override {
         properties_[name] = value;
         if (name == "caption") button_->setTitle(value);
+        if (name == "value") taps_ = std::atoi(value.c_str());  // a draft's, for one: it goes on from there
     }
     std::string get(const std::string& name) override { return properties_[name]; }
     void addChildElement(const std::string& name,

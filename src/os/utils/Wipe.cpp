@@ -28,13 +28,14 @@ bool hasMark(const fs::path& root, const char* mark) {
     return fs::is_regular_file(fs::symlink_status(root / mark, error));
 }
 
-/// Other accounts of the machine shall not read what lies there. A folder that they may write to is shared on
-/// purpose, such as "/tmp".
-void closeToOthers(const std::string& folder) {
+/// Other accounts of the machine shall not read what lies there, nor start a second client on it. A folder
+/// around the client's own that they may write to is shared on purpose, such as "/tmp". On many systems the
+/// user's own group, of his number, may write to all that he makes: that shares nothing.
+void closeToOthers(const std::string& folder, bool isOwn) {
     struct stat info;
-    if (stat(folder.c_str(), &info) != 0 || info.st_uid != geteuid() || info.st_mode & (S_IWGRP | S_IWOTH))
-        return;
-    chmod(folder.c_str(), info.st_mode & S_IRWXU);
+    if (stat(folder.c_str(), &info) != 0 || info.st_uid != geteuid()) return;
+    const bool isShared = info.st_mode & S_IWOTH || (info.st_mode & S_IWGRP && info.st_gid != info.st_uid);
+    if (isOwn || !isShared) chmod(folder.c_str(), info.st_mode & S_IRWXU);
 }
 
 bool forgetUser() {
@@ -56,7 +57,8 @@ void markEmptyRoot(const fs::path& root) {
 
 void Utils::claimStorageRoot() {
     NSFileManager::createFolder(rootPath());
-    for (const std::string& folder : {NSFileManager::documentsFolder(), rootPath()}) closeToOthers(folder);
+    closeToOthers(NSFileManager::documentsFolder(), false);
+    closeToOthers(rootPath(), true);
     markEmptyRoot(rootPath());
     // A folder that holds a client's own settings and database is one of ours, marked or not.
     const fs::path root = rootPath();

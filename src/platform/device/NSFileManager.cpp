@@ -1,6 +1,7 @@
 #include "platform/device/NSFileManager.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -17,6 +18,14 @@
 namespace fs = std::filesystem;
 
 namespace {
+
+/// Services of the system run without "HOME". What lies in "/tmp" is gone after the machine's next start.
+std::string homeFolder() {
+    const char* const home = std::getenv("HOME");
+    if (home && *home) return home;
+    const passwd* const user = ::getpwuid(::geteuid());
+    return user ? user->pw_dir : "/tmp";
+}
 
 std::string& chosenDocuments() {
     static auto* folder = new std::string;  // workers may still ask for it while the program ends
@@ -177,8 +186,7 @@ void takeWritten(const std::string& former, const std::string& next, NSFileManag
 std::string NSFileManager::documentsFolder() {
     if (!chosenDocuments().empty()) return chosenDocuments();
     const char* data = std::getenv("XDG_DATA_HOME");
-    const char* home = std::getenv("HOME");
-    const std::string base = data && *data ? data : std::string(home ? home : "/tmp") + "/.local/share";
+    const std::string base = data && *data ? data : homeFolder() + "/.local/share";
     return base + "/kestclient/Documents";
 }
 

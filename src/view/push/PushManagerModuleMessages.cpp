@@ -154,7 +154,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     for (const JRef<PnsPushMsgInfo*>& message : stored)
         if (message->hasattach) processGetPushRequest(message->docid, answer.formView);
 
-    const bool hasMore = list.getAttribute("hasmore")->equals("true");
+    const bool hasMore = list.getAttribute("hasmore")->equalsIgnoreCase("true");
     // Recalls alone leave the position, but what waits behind them would never come.
     if (hasMore && position->equals(reached) && isHigher(recall, reached)) position = recall;
     // The same position would only bring the same answer.

@@ -111,7 +111,7 @@ TEST_F(Stores, wipeOnlyWhatIsTheClients) {
 
     NSFileManager::removeItem(root());
     NSFileManager::createFolder(root());
-    chmod(root().c_str(), 0755);
+    chmod(root().c_str(), 0775);  // as a umask of 002 makes it
     Utils::claimStorageRoot();
     for (const char* key : usersNotes) {
         EXPECT_EQ(notes.stringForKey(key), "") << "they belonged to what somebody has deleted by hand";

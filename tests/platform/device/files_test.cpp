@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <pwd.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <cstdlib>
 
@@ -86,6 +88,20 @@ TEST_F(Files, SettingsAndTheDevicesIdStay) {
     NSFileManager::setDocumentsFolder(folder + "/Documents/");
     EXPECT_EQ(defaults.stringForKey("NORMAL_VERSION"), "1.0");
     EXPECT_EQ(UIDevice::currentDevice().uniqueGlobalDeviceIdentifier(), id);
+}
+
+TEST_F(Files, WithoutAHomeInTheEnvironmentTheUsersOwnCounts) {
+    const char* const home = getenv("HOME");
+    const char* const data = getenv("XDG_DATA_HOME");
+    const std::string homeBefore = home ? home : "", dataBefore = data ? data : "";
+    unsetenv("HOME");
+    unsetenv("XDG_DATA_HOME");
+    NSFileManager::setDocumentsFolder("");
+    EXPECT_EQ(NSFileManager::documentsFolder(),
+              std::string(getpwuid(geteuid())->pw_dir) + "/.local/share/kestclient/Documents");
+    NSFileManager::setDocumentsFolder(folder + "/Documents");
+    if (home) setenv("HOME", homeBefore.c_str(), 1);
+    if (data) setenv("XDG_DATA_HOME", dataBefore.c_str(), 1);
 }
 
 TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {

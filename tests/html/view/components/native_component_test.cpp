@@ -33,6 +33,15 @@ TEST_F(NativeComponent, hearsOfItsElementAndReachesThePage) {
               "1 taps1");
 }
 
+TEST_F(NativeComponent, goesOnFromWhatADraftHasKept) {
+    tap("Count");
+    script("savePageData('draft'); get('f').reset()");
+    for (int i = 0; i < 2; ++i) tap("Count");
+    script("loadPageData('draft')");
+    tap("Count");
+    EXPECT_EQ(script("get('c').value"), "2");
+}
+
 TEST_F(NativeComponent, goesOnBehindAScriptThatHasTakenItOut) {
     tap("Last");
     EXPECT_EQ(paintedTexts(), "gone");
