@@ -24,36 +24,43 @@ JRef<DomElement*> parseFile(const std::string& path) {
     return root;
 }
 
-std::string versionIn(const std::string& folder) {
-    const JRef<DomElement*> description = parseFile(folder + "/config.xml");
+JRef<DomElement*> descriptionIn(const std::string& folder) {
+    return parseFile(folder + "/config.xml");
+}
+
+std::string versionOf(const JRef<DomElement*>& description) {
     const JRef<DomElement*> version = description ? description->selectChildNode("version") : nullptr;
     return version ? version->getText()->trim()->str() : std::string();
 }
 
-/// No list offers the next version of an app that has none: it keeps that of the installed one, which comes
-/// first, as an empty one would count otherwise.
-void keepVersion(const std::string& installed, const std::string& next) {
-    const std::string version = versionIn(installed), file = next + "/config.xml";
-    if (version.empty() || !versionIn(next).empty()) return;
-    std::string text(NSFileManager::readFile(file).view());
-    const size_t start = text.find("<" + parseFile(file)->getName()->str()), end = text.find('>', start);
-    if (start == std::string::npos || end == std::string::npos) return;
-    KEST_LOG(LogWarn, "The package for %s has no <version>: it counts as %s", installed.c_str(),
-             version.c_str());
-    NSFileManager::writeFile(
-        file, text.insert(end + 1, "<version>" + Utils::escapexml(newString(version))->str() + "</version>"));
-}
-
-/// Apps of the demo centre are only shown there, and send to its server. Whose an app is depends on who has
-/// given it: a mark left from its trial there would lead real orders, and the question for the next version,
-/// to the demo centre.
-void markOwner(const std::string& folder, bool isDemo) {
-    const std::string file = folder + "/config.xml";
-    const JRef<DomElement*> root = parseFile(file);
-    if (!root || (*root->getAttribute("isdemo") == "true") == isDemo) return;
-    if (!isDemo) KEST_LOG(LogWarn, "isdemo doesn't count in an app from your own server: %s", file.c_str());
-    root->setAttribute("isdemo", isDemo ? "true" : "false");
-    root->toXmlFile(newString(file));
+/// Puts right what would part the app from its next version.
+void mendDescription(const std::string& folder, const std::string& installed, std::optional<bool> isDemo) {
+    const JRef<DomElement*> next = descriptionIn(folder);
+    if (!next) return;
+    bool isMended = false;
+    // No list offers the next version of an app that has none: it keeps that of the installed one.
+    if (const std::string version = versionOf(descriptionIn(installed));
+        !version.empty() && versionOf(next).empty()) {
+        KEST_LOG(LogWarn, "The package for %s has no <version>: it counts as %s", installed.c_str(),
+                 version.c_str());
+        JRef<DomElement*> element = next->selectChildNode("version");
+        if (!element) {
+            element = new DomElement;
+            element->name = newString("version");
+            next->appendChild(element);
+        }
+        element->setText(newString(version));
+        isMended = true;
+    }
+    // Apps of the demo centre are only shown there, and send to its server. Whose an app is depends on who
+    // has given it: a mark left from its trial there would lead real orders there, too.
+    if (isDemo && *isDemo != (*next->getAttribute("isdemo") == "true")) {
+        if (!*isDemo)
+            KEST_LOG(LogWarn, "isdemo doesn't count in an app from your own server: %s", installed.c_str());
+        next->setAttribute("isdemo", *isDemo ? "true" : "false");
+        isMended = true;
+    }
+    if (isMended) next->toXmlFile(newString(folder + "/config.xml"));
 }
 
 /// The file or folder goes to the new place; a folder that is there keeps what the moved one doesn't hold.
@@ -97,8 +104,7 @@ bool AppPackage::install() const {
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !mayBeNameless);
-    if (good) keepVersion(appFolder, next);
-    if (good && isDemo) markOwner(next, *isDemo);
+    if (good) mendDescription(next, appFolder, isDemo);
     good = good && (!isUpdate || NSFileManager::isFolder(appFolder));
     good = good && AppFolder::replace(next, appFolder, keepsOldFiles ? &old : nullptr);
     NSFileManager::removeItem(workFolder);
@@ -107,7 +113,7 @@ bool AppPackage::install() const {
 
 /// A package that describes another app would overwrite this one.
 bool AppPackage::isForThisApp(const std::string& folder, bool needsDescription) const {
-    const JRef<DomElement*> description = parseFile(folder + "/config.xml");
+    const JRef<DomElement*> description = descriptionIn(folder);
     const JRef<DomElement*> id = description ? description->selectChildNode("appid") : nullptr;
     const bool isRight = id ? id->getText()->trim()->equalsIgnoreCase(appId.c_str()) : !needsDescription;
     if (!isRight)

@@ -15,7 +15,7 @@ struct AppPackage {
     bool onlyChanges = false;    // "diff.xml" says what to delete and to add
     bool isNative = false;       // from the native store
     bool mayBeNameless = false;  // comes from the program around the client: it need not describe the app
-    std::optional<bool> isDemo = {};  // whether the demo centre has given it; none says what the app says
+    std::optional<bool> isDemo = {};  // whether the demo centre has given it; none: its own mark stays
     bool keepsOldFiles = true;        // those of the installed app that the package doesn't bring
     /// The app was there when this was made: whoever removes it since doesn't want it back.
     bool isUpdate = NSFileManager::isFolder(appFolder);

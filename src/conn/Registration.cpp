@@ -100,7 +100,7 @@ const char* Registration::save(const JRef<String*>& name, const JRef<String*>& p
 }
 
 void Registration::accepted() {
-    isDoubted = false;
+    isDoubted = isUnheard = false;
     Origin::setAccepted(true);
     Http::getInstance()->askServerAgain();
 }

@@ -1,4 +1,6 @@
-// What the user may register with, and the registration itself.
+// What the user may register with, and the registration itself. Whether the server knows him is three
+// questions: whose data are shown (Origin::setAccepted), whether the same details are worth sending again
+// (isOverdue), and whether the messages that it gives out are his (isHeard).
 #pragma once
 
 #include "os/base/String.h"
@@ -32,9 +34,10 @@ void accepted();
 void doubt();
 /// Whether the same values are worth sending again.
 bool isOverdue();
-/// The server has taken a request, each of which names the user.
+/// The server has told this user about his messages. To its first question it may answer anybody.
 void heard();
-/// Whether it has since another user has registered. Until then the device is the last one's for it.
+/// Whether it has, or has taken his registration, since another user had the device. Until then it may still
+/// be that one's.
 bool isHeard();
 
 }  // namespace Registration

@@ -56,8 +56,9 @@ ServerSettings::Values withPlainHost(ServerSettings::Values typed) {
     // Who isn't asked for HTTPS doesn't turn it off.
     if (hasScheme && (hasTls || typed.contains("useHttps"))) typed["useHttps"] = hasTls ? "true" : "";
     const auto https = typed.find("useHttps");
-    const bool isSecure =
-        https == typed.end() ? Global::getGlobal()->getOaSetInfo()->usessl_ : !https->second.empty();
+    const bool isSecure = hasScheme              ? hasTls
+                          : https == typed.end() ? Global::getGlobal()->getOaSetInfo()->usessl_
+                                                 : !https->second.empty();
     if (link->port() > 0) typed[isSecure ? "sslport" : "port"] = std::to_string(link->port());
     return typed;
 }

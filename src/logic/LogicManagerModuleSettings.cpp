@@ -53,7 +53,7 @@ std::string startApps() {
     return options;
 }
 
-/// It sends nothing, as if the page had none.
+/// A box without a tick sends nothing, as if the page had none.
 bool hasUntickedBox(const JRef<HtmlPage*>& page, const char* name) {
     return page && std::ranges::any_of(page->viewsByName.views(newString(name)), [](View* view) {
                const auto* box = dynamic_cast<BoxRole*>(view);

@@ -7,6 +7,7 @@
 #include "os/db/DataBase.h"
 #include "os/files/AppFolder.h"
 #include "os/files/FileInformation.h"
+#include "os/xml/DomParser.h"
 #include "platform/device/FolderLock.h"
 #include "server/Packages.h"
 #include "support/StorageRoot.h"
@@ -201,16 +202,23 @@ TEST_F(Packages, listTheirChangesAlsoOnLinesOfTheirOwnAndAsWindowsWritesPaths) {
 // Else no list would offer the next one.
 TEST_F(Packages, withoutAVersionKeepTheLastOne) {
     write("apps/notes/config.xml", "<app><appid>notes</appid><version>1.0</version></app>");
-    ASSERT_TRUE(
-        install(standin::zip({{"config.xml", "<app><appid>notes</appid><Version>2</Version></app>"}})));
-    EXPECT_EQ(installed().at("config.xml"),
-              "<app><version>1.0</version><appid>notes</appid><Version>2</Version></app>");
-    ASSERT_TRUE(install(standin::zip({{"config.xml", "<app><version/><appid>notes</appid></app>"}})));
-    EXPECT_EQ(installed().at("config.xml"),
-              "<app><version>1.0</version><version/><appid>notes</appid></app>");
+    for (const std::string lacking : {"<Version>2</Version>", "<version/>"}) {
+        ASSERT_TRUE(
+            install(standin::zip({{"config.xml", "<app><appid>notes</appid>" + lacking + "</app>"}})));
+        const auto description = DomParser::parseXmlFile(newString(file("apps/notes/config.xml")));
+        EXPECT_EQ(description->selectChildNode("version")->getText()->str(), "1.0") << lacking;
+    }
     const std::string next = "<app><appid>notes</appid><version>3.0</version></app>";
     ASSERT_TRUE(install(standin::zip({{"config.xml", next}})));
     EXPECT_EQ(installed().at("config.xml"), next);
+    // A program around the client may bring one without a description.
+    EXPECT_TRUE((AppPackage{.file = write("p.zip", standin::zip({{"a.txt", "1"}})),
+                            .appId = "notes",
+                            .appFolder = file("apps/notes"),
+                            .workFolder = file("data/tmp/install"),
+                            .mayBeNameless = true,
+                            .keepsOldFiles = false}
+                     .install()));
 }
 
 TEST_F(Packages, leaveWhatPeopleHaveEntered) {

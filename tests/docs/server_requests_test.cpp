@@ -199,7 +199,7 @@ constexpr Example examples[] = {
     {"/getList",
      "The messages after `maxdocid`, the oldest first: it begins at 0 for each user who registers in the "
      "client, and is then the last `pushid` that has come. Where more messages wait than one answer holds, "
-     "write `hasmore=\"true\"`: without it as many `delete`s in a row as one answer "
+     "write `hasmore=\"true\"`, in small letters: without it as many `delete`s in a row as one answer "
      "holds end the messages for good. It knows no logins of apps: where people share "
      "devices, give what has waited for somebody a new number when he logs in, or it never comes. Give each "
      "message a higher number than ever before, also after a restore, or "

@@ -323,6 +323,12 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     EXPECT_EQ(kept("https://127.0.0.1:9/apps/?a=b"), "S 127.0.0.1 80 9");
     EXPECT_EQ(kept("HTTP://127.0.0.1/"), "127.0.0.1 80 443");
     EXPECT_EQ(kept("127.0.0.1:" + port), "127.0.0.1 " + port + " 443");
+    // Into a page that doesn't ask for HTTPS.
+    settings().usessl_ = true;
+    send("script:savesetting", {"ip", "http://127.0.0.1:9"});
+    EXPECT_EQ(alert(), "");
+    EXPECT_TRUE(settings().usessl_);
+    EXPECT_EQ(std::to_string(settings().port_) + " " + std::to_string(settings().sslport_), "9 443");
 
     // A company's file may name a host that nobody could type.
     Global::getGlobal()->getKESTDictionary().set("Http ip", "kest");

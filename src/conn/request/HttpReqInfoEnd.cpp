@@ -52,8 +52,6 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     if (isAnswered) {
         readFeatures();
         const int kind = answerKind();
-        if ((kind & row.answers & AnyButFault) && !directRequest && isForServerInForce())
-            Registration::heard();
         const bool isRefused = kind == AnswerFault && row.fail != &HttpReqInfo::nobodyWaits;
         if (isRefused && isForServerInForce()) Registration::doubt();
         if ((kind & row.answers) && (!row.read || (this->*row.read)())) return;

@@ -1,7 +1,6 @@
 // Answers that somebody else reads: scripts, the preview manager, the push module; and faults of the server.
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
-#include "conn/Http.h"
 #include "conn/Registration.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/GetOfficeAppListResponseEvent.h"
@@ -206,7 +205,6 @@ bool HttpReqInfo::processRegisterResponse() {
 
 bool HttpReqInfo::processRegisterFailure(const RequestOutcome& outcome) {
     Registration::doubt();
-    if (!Registration::isHeard()) Http::getInstance()->askServerLater();
     const Fault fault(responseText->toString());
     const int status = fault.code ? fault.code : -1;  // 0 is a success
     return AuthenticationManager::excuseFun({status, fault.text}, formView) || showNoConnection(outcome);

@@ -2,6 +2,7 @@
 // apps subscribe to at the platform server.
 #include "conn/Faults.h"
 #include "conn/Http.h"
+#include "conn/Registration.h"
 #include "conn/events/HttpRspEvent.h"
 #include "event/Alerts.h"
 #include "event/PushEvent.h"
@@ -58,6 +59,7 @@ void PushManagerModule::askForService() {
 void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
     const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
     if (!root) return;
+    if (!root->getName()->equalsIgnoreCase("fault")) Registration::heard();
     Global& global = *Global::getGlobal();
     OaSetInfo& server = *global.getOaSetInfo();
     const bool isPlaceAnnounced = server.serverKind_ == ServerKindAnnounced && server.newPushType_;

@@ -36,6 +36,11 @@ bool isUnderWay(PushReplyKind kind, const JRef<String*>& tag = nullptr) {
     }));
 }
 
+bool isServiceSought() {
+    return bool(Http::getInstance()->findRequest(
+        [](const HttpReqInfo& request) { return request.requestType == RequestGetPushParams; }));
+}
+
 bool isHigher(const JRef<String*>& id, const JRef<String*>& other) {
     return std::pair(id->length(), id->str()) > std::pair(other->length(), other->str());
 }
@@ -65,10 +70,7 @@ void PushManagerModule::poll() {
     const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
     if (PushProtocol::getAbosultURL(server).empty()) {
         // The server has told of a service, and couldn't say where that is.
-        const auto asks = [](const HttpReqInfo& request) {
-            return request.requestType == RequestGetPushParams;
-        };
-        if (server.serverKind_ != ServerKindPlain && !Http::getInstance()->findRequest(asks)) askForService();
+        if (server.serverKind_ != ServerKindPlain && !isServiceSought()) askForService();
         return;
     }
     if (isUnderWay(isRegistered_ ? PushReplyList : PushReplyRegister)) return;
@@ -80,8 +82,12 @@ void PushManagerModule::poll() {
 
 bool PushManagerModule::processGetPushListRequest(Asking asking, const Caller& caller) {
     if (isEmpty(Global::getGlobal()->getOaSetInfo()->ip_)) return false;
+    const bool isPlain = Global::getGlobal()->getOaSetInfo()->serverKind_ == ServerKindPlain;
     // The last user's would come, and move the position past those of the new one.
-    if (!Registration::isHeard()) return false;
+    if (!isPlain && !Registration::isHeard()) {
+        if (!isServiceSought()) askForService();
+        return false;
+    }
     auto request = serviceRequest("getList", PushReplyList, asking, caller);
     if (!request) return false;
     aSend(ModuleConnect, request.release());
@@ -154,7 +160,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     for (const JRef<PnsPushMsgInfo*>& message : stored)
         if (message->hasattach) processGetPushRequest(message->docid, answer.formView);
 
-    const bool hasMore = list.getAttribute("hasmore")->equalsIgnoreCase("true");
+    const bool hasMore = list.getAttribute("hasmore")->equals("true");
     // Recalls alone leave the position, but what waits behind them would never come.
     if (hasMore && position->equals(reached) && isHigher(recall, reached)) position = recall;
     // The same position would only bring the same answer.

@@ -209,7 +209,8 @@ void Window::startInTurn(const JRef<HtmlPage*>& page, const std::function<void()
         start();
         calm_ = RunLoop::main().callAfter(Glance, this, [this] {
             const HtmlPage* top = pageAt(getActivePageIndex());  // else the next one is on its way
-            if (top && (top->centred || top->life() == HtmlPage::Life::Awake)) hurried_ = 0;
+            const bool stays = top && (top->centred || top->life() == HtmlPage::Life::Awake);
+            if (stays || !isInFront()) hurried_ = 0;  // behind another app they hold up nobody
         });
     };
     if (!page || page->life() == HtmlPage::Life::Awake) return start();

@@ -805,7 +805,32 @@ TEST_F(Push, whoTakesTheDeviceOverWithoutANetworkGetsHisOwnMessages) {
         settle();
     }
     ASSERT_FALSE(requestsTo(ListPath).empty());
-    EXPECT_EQ(server.requests().front()["cmd"], "QUERYLATESTCLIENT");
+    EXPECT_EQ(server.requests().front()["cmd"], "GETPUSHPARAMS");
+}
+
+/// Whoever asks may hear which client is the newest.
+TEST_F(Push, whoIsRefusedGetsNoMessagesOfTheLastUser) {
+    launch();
+    ASSERT_EQ(Registration::save(newString("Ann"), newString(""), newString("")), nullptr);
+    settle();
+    server.reset();
+    for (const char* refused : {"USERREGISTER", "GETPUSHPARAMS"})
+        server.addRule({.when = {{"cmd", refused}},
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<fault><faultcode>9</faultcode><faultstring>Not yet</faultstring></fault>"});
+    ASSERT_EQ(Registration::save(newString("Ben"), newString(""), newString("")), nullptr);
+    const auto rest = [this] {
+        for (int times = 0; times < 4; ++times) {
+            settle();
+            wait(30000);
+        }
+        settle();
+        return requestsTo(ListPath).size();
+    };
+    EXPECT_EQ(rest(), 0u);
+    server.reset();
+    EXPECT_GT(rest(), 0u) << "the office has entered him";
 }
 
 /// Whom the office enters on its side has nothing to register.

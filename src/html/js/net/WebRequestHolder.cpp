@@ -40,6 +40,7 @@ static void send(WebRequestHolder& request, ScriptCall& call) {
     // Who reads them right behind this would take the last answer for this one's.
     request.status = 0;
     request.responseText = new String;
+    request.responseBody = new ByteStream;
     if (call.script()) request.start = call.script()->start();
     AjaxManager::getInstance()->processAjaxRequest(&request);
 }
