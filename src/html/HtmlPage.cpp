@@ -299,6 +299,8 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
         script->parseScript(newString(text));
         if (isEmpty(onloadHandler) && script->globalFunction(newString("onload")))
             logScriptError(this, {"The function onload runs only if <body onload=\"onload()\"> says so"});
+        if (script->globalFunction(newString("onbeforeunload")))
+            logScriptError(this, {"Nothing runs onbeforeunload: a page closes without a question"});
     }
 }
 

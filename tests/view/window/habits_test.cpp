@@ -39,15 +39,17 @@ TEST_F(Habits, pagesTurnBesideThingsWithoutAPlace) {
 TEST_F(Habits, theLogTellsWhatIsLeftOutBesideAHundredStrangeStyles) {
     std::string styles;
     for (int i = 0; i < 100; ++i) styles += "strange" + std::to_string(i) + ":1;";
-    install(
-        "a@a",
-        {{"p", "<html><head><script>window.onload = function () {}</script></head><body style='" + styles +
-                   "'><h1>x</h1><table><tbody><tr><td>x</td></tr></tbody></table></body></html>"}});
+    install("a@a",
+            {{"p",
+              "<html><head><script>window.onload = window.onbeforeunload = function () "
+              "{}</script></head><body style='" +
+                  styles + "'><h1>x</h1><table><tbody><tr><td>x</td></tr></tbody></table></body></html>"}});
     start();
     open("a@a", "p");
     const std::string log = read("kestclient.log");
-    for (const char* line : {"no style \"strange1\"", "the tag <h1> is unknown",
-                             "a <tbody> shows nothing in a <table>", "The function onload runs only if"})
+    for (const char* line :
+         {"no style \"strange1\"", "the tag <h1> is unknown", "a <tbody> shows nothing in a <table>",
+          "The function onload runs only if", "Nothing runs onbeforeunload"})
         EXPECT_NE(log.find(line), std::string::npos) << line;
 }
 

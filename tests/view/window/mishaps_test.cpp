@@ -222,6 +222,8 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
         {"document.getElementById('bare').getDataProvider()", "no child with data-role=\"listitem\""},
         {"document.getElementById('l').getDataProvider().appendItem('Tea')", "The list can't read this item"},
         {"new Date(2026, 11, 27)", "Date reads only texts such as"},
+        {"new Date('2026-12-27') < new Date()", "A Date is no number"},
+        {"document.getElementById('f').onsubmit = () => false", "form has no \"onsubmit\""},
         {"new JsonArray().put({name: 'Tea'})", "A JsonArray takes only a Json"},
         {"document.getElementById('d').value = '27.12.2026'", "This date becomes the present one"},
         {"var rows = document.getElementById('l').getDataProvider(); rows.addItemObj({titel: {text: 'a'}}); "
@@ -243,6 +245,9 @@ TEST_F(Mishaps, theLogTellsWhatScriptsDoInVain) {
          "malformed JSON"},
         {"var d = new DataBase(); d.db_open('a.db', true); d.db_rekey('key')", "keeps its old key"},
         {"db.transaction('select 1')", "A list is needed"},
+        {"db.execute('begin'); db.execute('commit')", ""},
+        {"db.execute('begin')", "has no \"commit\" yet"},
+        {"db.execute('rollback')", ""},
         {"util.getRecord().maxtime = 5400", "can't last \"5400\" seconds"},
         {"db.insert('a', ['b'], [1]) + db.insert('a', ['b'], [1])", "UNIQUE constraint failed: a.b"},
         {"db.insert('a', ['b'], [{c: 1}])", "An object arrives here as"},

@@ -110,6 +110,11 @@ int none(JSDateValue&) {
 }
 void nothing(JSDateValue&) {}
 
+void noNumber(JSDateValue&) {
+    noteScriptFault(
+        "A Date is no number: compare and subtract its getTime(), and add its toString() to a text");
+}
+
 JRef<String*> dateAndTime(JSDateValue& value) {
     return value.date.toString();
 }
@@ -206,7 +211,7 @@ const ScriptClass JSDateValue::dateClass_{
             {"toLocaleDateString|toDateString() -> text // '2024-06-01'", dateAlone},
             {"toLocaleTimeString|toTimeString() -> text // '12:30:00'", timeAlone},
             {"toLocaleFormat(ignored...) // gives nothing", nothing},
-            {"valueOf() // gives nothing", nothing},
+            {"valueOf() // gives nothing", noNumber},
         },
     .statics =
         {{"UTC(year, month, day, hours?, minutes?, seconds?, milliseconds?) -> number // seconds, from 1970 "

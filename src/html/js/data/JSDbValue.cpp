@@ -66,6 +66,10 @@ static auto watched(HtmlPage* page, DataBase* database, Statement statement) {
         if (begun) begun->takeBack();
     };
     JScript::undoAfterError(takeBack);
+    noteScriptFaultIf(
+        "The \"begin\" here has no \"commit\" yet as its script ends, which an \"await\" for an answer or a "
+        "timer does, too: should none follow, all that is written from now on is lost",
+        [begun = WeakRef<DataBase>(database)] { return begun && begun->hasBegun(); });
     // A page that saves while it closes is at its end already.
     if (JSDbValue::isShared(database) && !PageGuests::hasClosed(page))
         PageGuests::add(page, database, takeBack);

@@ -116,9 +116,8 @@ void trace(JSTracer* tracer, JSObject* object) {
 }
 
 bool noteOwnProperty(JSContext* context, JS::HandleObject object, JS::HandleId id, JS::HandleValue) {
-    // An object that lasts, such as a form's, may keep what a script likes.
     const auto* view = dynamic_cast<View*>(nativeOf(object));
-    if (!id.isString() || recordOf(object)->table->hasOneObject || !view) return true;
+    if (!id.isString() || !view) return true;
     JS::RootedObject prototype(context);
     bool isKnown = false;
     if (!JS_GetPrototype(context, object, &prototype) ||
@@ -126,6 +125,8 @@ bool noteOwnProperty(JSContext* context, JS::HandleObject object, JS::HandleId i
         return false;
     const JS::UniqueChars name = JS_EncodeStringToUTF8(context, JS::RootedString(context, id.toString()));
     const ScriptClass& table = *recordOf(object)->table;
+    // An object that lasts, such as a form's, may keep what a script likes, but nothing runs its "onsubmit".
+    if (table.hasOneObject && !(name && std::string_view(name.get()).starts_with("on"))) return true;
     const std::string element =
         &table == &JSElementValue::elementClass_ ? JSElementValue::tagOf(*view) : table.name;
     if (!isKnown && name) noteScriptFault(element + " has no \"" + name.get() + "\"");

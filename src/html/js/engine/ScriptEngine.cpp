@@ -76,6 +76,16 @@ ScriptError takeError(JSContext* context) {
     return error;
 }
 
+/// With the place where a script is now, if one runs.
+ScriptError faultHere(const std::string& message) {
+    JSContext* context = ScriptEngine::get().context();
+    ScriptError error{message};
+    JS::RootedObject stack(context);
+    if (JS::CurrentGlobalOrNull(context) && JS::CaptureCurrentStack(context, &stack) && stack)
+        findPlace(context, stack, error);
+    return error;
+}
+
 }  // namespace
 
 void reportScriptError(HtmlPage* page, const std::string& message) {
@@ -91,16 +101,26 @@ void noteScriptFault(const std::string& message) {
         ScriptEngine::tellFault(*script, message);
 }
 
-void ScriptEngine::tellFault(const JScript& script, const std::string& message) {
+void noteScriptFaultIf(const std::string& message, std::function<bool()> lasts) {
+    JSObject* global = JS::CurrentGlobalOrNull(ScriptEngine::get().context());
+    const JScript* running = global ? ScriptEngine::scriptOf(global) : nullptr;
+    const ScriptError error = faultHere(message);
+    HtmlPage* page = error.page || !running ? error.page : running->getPage();
+    if (!page) return;
+    RunLoop::main().callAfter(0, page, [page, error, lasts = std::move(lasts)] {
+        const JRef<JScript*> script = page->script;
+        if (script && lasts() && ScriptEngine::isNews(*script, error.message)) logScriptError(page, error);
+    });
+}
+
+bool ScriptEngine::isNews(const JScript& script, const std::string& message) {
     constexpr size_t Most = 100;  // for one page
     std::set<std::string>& told = script.realm_->faults;
-    if (told.size() == Most || !told.insert(message).second) return;
-    JSContext* context = get().context();
-    ScriptError error{message};
-    JS::RootedObject stack(context);
-    if (JS::CurrentGlobalOrNull(context) && JS::CaptureCurrentStack(context, &stack) && stack)
-        findPlace(context, stack, error);
-    logScriptError(script.getPage(), error);
+    return told.size() < Most && told.insert(message).second;
+}
+
+void ScriptEngine::tellFault(const JScript& script, const std::string& message) {
+    if (isNews(script, message)) logScriptError(script.getPage(), faultHere(message));
 }
 
 ScriptEngine& ScriptEngine::get() {

@@ -63,6 +63,8 @@ class ScriptEngine {
     /// Tells the author in the log, once in each page, what a script does wrongly without being stopped, and
     /// where.
     static void tellFault(const JScript& script, const std::string& message);
+    /// Whether the log of that page hasn't told it yet, and has room for it. From now on it has.
+    static bool isNews(const JScript& script, const std::string& message);
 
     /// A page has gone: what native code kept of its objects is empty from now on.
     void forget(JScript& script);

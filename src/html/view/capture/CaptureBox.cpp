@@ -1,5 +1,7 @@
 #include "html/view/capture/CaptureBox.h"
 
+#include "html/PageAlerts.h"
+#include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
 #include "os/utils/Sizes.h"
 
@@ -30,4 +32,12 @@ void CaptureBox::paintPrompt(Graphics& graphics, const RectExt&) {
     const int side = Utils::getPixelByDp(SideGapDp), end = Utils::getPixelByDp(EndGapDp);
     graphics.drawString(font, getPrompt(), {side, end, rect.width - 2 * side, rect.height - 2 * end},
                         promptColor(), AlignLeft | AlignTop);
+}
+
+/// The button may lie where the one was that has ended the signing, and who has signed may have left.
+void CaptureBox::onTap(int part) {
+    if (part != ClearPart || !hasContent() || !livingPage()) return CaptureField::onTap(part);
+    Utils::askOverPage(ResMng::getResVal("pens.askdelete"), [self = WeakRef<CaptureBox>(this)] {
+        if (self) self->clearInput();
+    });
 }

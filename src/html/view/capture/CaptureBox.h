@@ -8,6 +8,8 @@ class CaptureBox : public CaptureField {
   public:
     /// No wider than the free width.
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
+    /// Asks before it deletes.
+    void onTap(int part) override;
 
   protected:
     explicit CaptureBox(Element* element) : CaptureField(element, nullptr) {}

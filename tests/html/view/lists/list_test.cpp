@@ -737,6 +737,20 @@ TEST_F(List, TheSumBesideAFieldFollowsEachKey) {
     }
 }
 
+TEST_F(List, AFieldThatIsSeenStaysUnderTheFingerThatTapsItAgain) {
+    showList(
+        "<div data-role='listitem'><input type='text' id='n' ontextchanged='told()' "
+        "style='width:200px;height:40px'/></div>",
+        40);
+    script("function told() { log.push(data().getSelectedId()); }");
+    tapAt(50, 100);
+    wait(600);
+    tapAt(50, 100);
+    Display::main().typeText("7");
+    wait();
+    EXPECT_EQ(script("log"), "i2");
+}
+
 TEST_F(List, AFieldThatAScriptHasPutIntoARowTakesNoPlaceOfAnotherKind) {
     showList(
         "<div data-role='listitem'><div><font id='t'>-</font></div><div id='n'><input type='text' "

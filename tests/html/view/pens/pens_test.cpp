@@ -109,6 +109,10 @@ TEST_F(Signature, isSavedShownAndSent) {
     tapAt(100, 50);
     tapAt(160, 440);
     tapAt(290, 78);
+    tap("Cancel");
+    EXPECT_EQ(script("$('s').getSignPath()"), path) << "the tick may have been tapped twice";
+    tapAt(290, 78);
+    tap("OK");
     EXPECT_EQ(painted() + sent(), "Sign");
 }
 
@@ -248,6 +252,7 @@ TEST_F(Handwriting, keepsItsCharactersAndChangesOnlyWithOk) {
     for (const char* button : {"Cancel", "Write", "Switch and clear", "OK"}) leave(button);
     EXPECT_EQ(files(), "all.png ");
     tapAt(290, 78);
+    leave("OK");
     EXPECT_EQ(files() + sent(), "");
 }
 
@@ -439,6 +444,7 @@ TEST_F(Handwriting, isKeptWhileAnotherFieldOfThePageIsWrittenIn) {
     const auto shown = pixelOf(script("$('w').filepath"), 36, 24);
     script("$('next').load($('w').foldername)");
     tapAt(290, 178);
+    leave("OK");
     EXPECT_EQ(files(), "") << "the other field's button has emptied the folder";
     EXPECT_EQ(pixelOf(script("$('w').filepath"), 36, 24), shown);
 }

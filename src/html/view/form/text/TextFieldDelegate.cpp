@@ -10,6 +10,18 @@
 #include "platform/device/NSString.h"
 #include "platform/scroll/UITableView.h"
 
+/// To the table's top, above any keyboard. What is seen there already stays: a second tap on it would reach
+/// the field of another row.
+static void bringIntoSight(const UIView& field, UITableView& table) {
+    const auto onScreen = [](const UIView& view) { return view.convertRectToView(view.bounds(), nullptr); };
+    const Global& global = *Global::getGlobal();
+    const CGFloat keyboard = global.getCurrentScreenSize().height - std::max(0, global.getTextViewHeight());
+    const CGRect seen = onScreen(table), place = onScreen(field);
+    if (place.origin.y >= seen.origin.y && place.bottom() <= std::min(seen.bottom(), keyboard)) return;
+    const CGFloat top = field.convertRectToView(field.bounds(), &table).origin.y;
+    table.setContentOffset({table.contentOffset().x, top}, true);
+}
+
 std::string TextFieldDelegate::cutTo(const std::string& text, int characters) {
     size_t end = 0;
     for (int count = 0; end < text.size(); ++end)
@@ -45,11 +57,9 @@ bool TextFieldDelegate::textFieldShouldBeginEditing(UITextField&) {
 void TextFieldDelegate::textFieldDidBeginEditing(UITextField& field) {
     Global::getGlobal()->setUITextFieldView(std::static_pointer_cast<UITextField>(field.shared_from_this()));
     if (!editText_.empty()) field.setText(std::exchange(editText_, {}));
-    // In a list the table brings the field to its top, above any keyboard.
     for (UIView* view = field.superview(); view; view = view->superview())
         if (auto* const table = dynamic_cast<UITableView*>(view)) {
-            const CGRect place = field.superview()->convertRectToView(field.superview()->bounds(), table);
-            table->setContentOffset({table->contentOffset().x, place.origin.y}, true);
+            bringIntoSight(*field.superview(), *table);
             break;
         }
 }
