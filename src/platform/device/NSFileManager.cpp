@@ -23,8 +23,12 @@ namespace {
 std::string homeFolder() {
     const char* const home = std::getenv("HOME");
     if (home && *home) return home;
-    const passwd* const user = ::getpwuid(::geteuid());
-    return user ? user->pw_dir : "/tmp";
+    // Looked up once: workers ask, too, and each look-up writes to where the last one's answer stands.
+    static const auto& own = *new std::string([] {
+        const passwd* const user = ::getpwuid(::geteuid());
+        return user ? user->pw_dir : "/tmp";
+    }());
+    return own;
 }
 
 std::string& chosenDocuments() {
