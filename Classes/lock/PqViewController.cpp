@@ -307,14 +307,12 @@ void PqViewController::leaveLoggedOut() {
     const bool isThere = page && !isEmpty(page->content) && markup->loadXHtml(page->content);
     endSession(appId);
     closeself();
-    if (page && !isThere) {
+    if (isThere) return EventManager::postEvent(ModuleWindows, page.release());
+    if (page) {
         KEST_LOG(LogError, "There is no good page for a forgotten pattern: %s. document.cache is emptied",
                  settings_.forgetUrl.c_str());
         const JRef<JSCacheValue*> cache = new JSCacheValue(nullptr);
         cache->clear();  // the app counts on that page to delete its tokens
     }
-    if (!isThere)
-        EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
-    else
-        EventManager::postEvent(ModuleWindows, page.release());
+    EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(appId));
 }

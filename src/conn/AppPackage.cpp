@@ -4,7 +4,6 @@
 
 #include "os/base/Logger.h"
 #include "os/files/AppFolder.h"
-#include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 #include "os/xml/MarkupFault.h"

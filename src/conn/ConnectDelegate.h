@@ -21,8 +21,8 @@ class ConnectDelegate {
     // ---- pages
     /// A login page: what the server remembers of the last user is dropped before its requests.
     virtual bool isLoginPage(HtmlPage*) { return false; }
-    /// With the page's form, by its script, or over it as another user: the app starts anew, as after an
-    /// update.
+    /// With the page's form, by its script, or, as another user, in the client's own screens over it: the app
+    /// starts anew, as after an update.
     virtual void userHasRegistered(HtmlPage*, bool /*byForm*/) {}
     /// Gives a page group the markup of one of its children.
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}

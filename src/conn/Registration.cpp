@@ -86,7 +86,7 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     isUnheard = isUnheard || isOtherUser;
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!caller && isOtherUser) Http::getInstance()->forgetUser();
-    // Or they have only corrected their details: the app that they have left asks before it starts anew.
+    // Who has only corrected his details looks the same: the app that he has left asks before it starts anew.
     const bool isHandedOn = !asker && isOtherUser;
     Utils::submitUserInfo(isHandedOn ? ConnectDelegate::current()->activePage() : asker, caller, isHandedOn);
     return true;

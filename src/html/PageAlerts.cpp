@@ -59,8 +59,8 @@ void PageAlerts::showAlert(int type, const JRef<String*>& title, const JRef<Stri
         windows->showAlert(type, title, message, okAction, callBack, cancelAction, answer, askerId);
 }
 
-void Utils::askOverPage(const JRef<String*>& question, std::function<void()> yes) {
-    ask(question, std::move(yes));
+void Utils::askOverPage(const JRef<String*>& question, std::function<void()> yes, std::function<void()> no) {
+    ask(question, std::move(yes), std::move(no));
     WinManagerModule& windows = *WinManagerModule::instance();
     const ArrayList& alerts = windows.getPopPages();
     auto* asked = alerts.at<HtmlPage*>(alerts.length() - 1);

@@ -20,7 +20,8 @@ class PageAlerts final : public AlertPresenter {
 namespace Utils {
 
 /// Asks about something that was opened over the page in front. The question goes with that page.
-void askOverPage(const JRef<String*>& question, std::function<void()> yes);
+void askOverPage(const JRef<String*>& question, std::function<void()> yes,
+                 std::function<void()> no = nullptr);
 /// The empty page that every alert loads.
 JRef<String*> createAlertString(int type, const JRef<String*>& title, const JRef<String*>& message,
                                 const JRef<String*>& action);

@@ -63,8 +63,7 @@ PropertyList merged(const PropertyList& stored, const PropertyList& lastShipped,
         // Also a port, of the server that both name.
         const bool isOfSame = valueOf(stored, leader) == valueOf(shipped, leader);
         const bool isNews = givesWay && (isNew(leader) || (isOfSame && isNew(key)));
-        const bool isOwn = key == "phone" || key == "name" || key == PositionKey;
-        if (isOwn || (setHere.contains(leader) && !isNews)) result.set(key, value);
+        if (key == "phone" || key == "name" || (setHere.contains(leader) && !isNews)) result.set(key, value);
     }
     return result;
 }

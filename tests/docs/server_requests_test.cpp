@@ -182,9 +182,9 @@ constexpr Example examples[] = {
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
-     "from the requests to `/process/` whose device it is, nobody's after one with an empty `name` and "
-     "`msisdn`, also over a restart, as a client that nobody "
-     "touches sends none there. It asks for messages only after a `resultcode` of 0. If you don't know the "
+     "from the requests to `/process/` whose device it is, also over a restart, as a client that nobody "
+     "touches sends none there. After one with an empty `name` and `msisdn` it is nobody's. The client asks "
+     "for messages only after a `resultcode` of 0. If you don't know the "
      "device, answer `/getList` with `<result><resultcode>0</resultcode></result>`: it then registers again. "
      "Another code, or a `msg`, is an alert where a page has asked.",
      "new PushManager().startRegister('APNS', util.getPushTypes())"},
@@ -199,8 +199,8 @@ constexpr Example examples[] = {
     {"/getList",
      "The messages after `maxdocid`, the oldest first: it begins at 0 for each user who registers in the "
      "client, and is then the last `pushid` that has come. Where more messages wait than one answer holds, "
-     "write `hasmore=\"true\"`, in small letters: without it as many `delete`s in a row as one answer "
-     "holds end the messages for good. It knows no logins of apps: where people share "
+     "write `hasmore=\"true\"`, in small letters: without it no more messages come once `delete`s "
+     "alone fill an answer. It knows no logins of apps: where people share "
      "devices, give what has waited for somebody a new number when he logs in, or it never comes. Give each "
      "message a higher number than ever before, also after a restore, or "
      "nobody gets it. What it says is XML as a text. A message needs its `hasattach`: with `true` the client "

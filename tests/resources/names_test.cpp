@@ -67,11 +67,12 @@ TEST(Names, EveryPictureIsThere) {
     for (const auto& [name, file] : asked) EXPECT_TRUE(UIImage::imageNamed(name)) << name << " in " << file;
 }
 
-/// What a form doesn't send, "Save" takes for empty.
+/// What the page doesn't ask for, nobody could change.
 TEST(Names, TheSettingsPageHasAFieldForAllThatPeopleType) {
     const NSData page = NSFileManager::readFile(sourcePath("/resources/pages/setconn.xhtml"));
     for (const SettingField& field : SettingField::all()) {
-        const std::string name = field.input ? field.input->name : "ip";
+        if (!field.input) continue;
+        const std::string name = field.input->name;
         EXPECT_NE(page.view().find("name=\"" + name + "\""), page.view().npos) << field.key;
     }
 }

@@ -121,7 +121,7 @@ class PushManagerModule : public Module, public Weakable {
     /// been told.
     std::set<std::string> untold_;
     bool isRegistered_ = false;
-    Moment lost_;  // when the service stopped answering, or was last asked for
+    Moment lost_;  // when the service stopped answering, or the server was last asked where it is
     std::shared_ptr<NSTimer> pollTimer_;
     std::shared_ptr<NSTimer> waitTimer_;  // while a message's page is awaited
     JRef<Object*> askedOver_;             // what the user saw when he touched a message

@@ -1,7 +1,6 @@
 // Before messages can come: where the push service is, the device's registration there, and the channels that
 // apps subscribe to at the platform server.
 #include "conn/Faults.h"
-#include "conn/Http.h"
 #include "conn/Registration.h"
 #include "conn/events/HttpRspEvent.h"
 #include "event/Alerts.h"
@@ -59,7 +58,7 @@ void PushManagerModule::askForService() {
 void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
     const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
     if (!root) return;
-    if (!root->getName()->equalsIgnoreCase("fault")) Registration::heard();
+    if (!Fault(answer.body->toString()).found) Registration::heard();
     Global& global = *Global::getGlobal();
     OaSetInfo& server = *global.getOaSetInfo();
     const bool isPlaceAnnounced = server.serverKind_ == ServerKindAnnounced && server.newPushType_;

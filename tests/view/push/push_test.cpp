@@ -818,7 +818,8 @@ TEST_F(Push, whoIsRefusedGetsNoMessagesOfTheLastUser) {
         server.addRule({.when = {{"cmd", refused}},
                         .headers = {{"Content-Type", "text/xml"}},
                         .hasBody = true,
-                        .body = "<fault><faultcode>9</faultcode><faultstring>Not yet</faultstring></fault>"});
+                        .body = "<fault><faultcode>9</faultcode><faultstring>Not yet</faultstring></fault>"
+                                "<script src=\"/added.js\"></script>"});
     ASSERT_EQ(Registration::save(newString("Ben"), newString(""), newString("")), nullptr);
     const auto rest = [this] {
         for (int times = 0; times < 4; ++times) {

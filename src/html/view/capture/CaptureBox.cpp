@@ -37,7 +37,8 @@ void CaptureBox::paintPrompt(Graphics& graphics, const RectExt&) {
 /// The button may lie where the one was that has ended the signing, and who has signed may have left.
 void CaptureBox::onTap(int part) {
     if (part != ClearPart || !hasContent() || !livingPage()) return CaptureField::onTap(part);
-    Utils::askOverPage(ResMng::getResVal("pens.askdelete"), [self = WeakRef<CaptureBox>(this)] {
+    const auto remove = [self = WeakRef<CaptureBox>(this)] {
         if (self) self->clearInput();
-    });
+    };
+    Utils::askOverPage(ResMng::getResVal("pens.askdelete"), remove, holdFinish());
 }

@@ -13,6 +13,8 @@ class CaptureBox : public CaptureField {
 
   protected:
     explicit CaptureBox(Element* element) : CaptureField(element, nullptr) {}
+    /// While the user is asked, no script hears that he has finished. "Cancel" calls what is answered here.
+    virtual std::function<void()> holdFinish() { return nullptr; }
     /// Nothing is sent before something is drawn.
     void putValue(LinkerHashMap& values, const JRef<String*>& key) override;
     RectExt clearButtonArea() const override;

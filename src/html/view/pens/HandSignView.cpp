@@ -73,7 +73,7 @@ void HandSignView::setPenColor(const JRef<String*>& text) {
 void HandSignView::showIdiographView() {
     HtmlPage* page = livingPage();
     if (!page || !page->getHostWindow()) return;
-    RunLoop::main().cancel(finishTimer_);
+    RunLoop::main().cancel(std::exchange(finishTimer_, 0));
     removeIdiographView();
 
     const auto screen = page->getHostWindow()->view();
@@ -113,11 +113,24 @@ void HandSignView::confirm(const std::shared_ptr<UIImage>& drawn) {
     if (drawn && !saveSignToFile(CapturedFiles::scaledToWidth(drawn, width))) return;
     if (!drawn) clearInput();
     removeIdiographView();
+    finishLater();
+    if (!onSignFinish) savedCallback(newString(filePath()));
+}
+
+void HandSignView::finishLater() {
     finishTimer_ = RunLoop::main().callAfter(std::max(0, timerInterval), this, [this] {
         const JRef<View*> called = this;
+        finishTimer_ = 0;
         onSignFinish.call();
     });
-    if (!onSignFinish) savedCallback(newString(filePath()));
+}
+
+std::function<void()> HandSignView::holdFinish() {
+    if (finishTimer_ == 0) return nullptr;
+    RunLoop::main().cancel(std::exchange(finishTimer_, 0));
+    return [self = WeakRef<HandSignView>(this)] {
+        if (self) self->finishLater();
+    };
 }
 
 void HandSignView::paintValue(Graphics& graphics, const RectExt& area) {
@@ -166,7 +179,8 @@ JRef<String*> HandSignView::earlier() const {
 }
 
 void HandSignView::clearInput() {
-    RunLoop::main().cancel(finishTimer_);  // its function would hear of the next one's signature
+    // Its function would hear of the next one's signature.
+    RunLoop::main().cancel(std::exchange(finishTimer_, 0));
     signature_ = nullptr;
     earlier_ = nullptr;
     CaptureBox::clearInput();

@@ -45,6 +45,8 @@ class HandSignView : public CaptureBox {
 
     void removeIdiographView();
     void confirm(const std::shared_ptr<UIImage>& drawn);
+    void finishLater();
+    std::function<void()> holdFinish() override;
     bool saveSignToFile(const std::shared_ptr<UIImage>& signature);
     std::string pathToSaveAt();
     void take(const std::shared_ptr<UIImage>& signature, const std::string& path);
@@ -58,5 +60,5 @@ class HandSignView : public CaptureBox {
     JRef<ImageExt*> signature_;
     JRef<String*> earlier_;  // the same while the field holds none
     std::weak_ptr<IdiographView> pad_;
-    RunLoop::CallId finishTimer_ = 0;
+    RunLoop::CallId finishTimer_ = 0;  // none: nothing has been signed, or its function has been called
 };

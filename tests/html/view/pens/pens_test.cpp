@@ -213,6 +213,14 @@ TEST_F(Signature, answersScriptsAndLeavesWithItsField) {
     script("s.clear()");
     wait(4000);
     EXPECT_EQ(heard(), "") << "it is the next one's turn to sign";
+    sign(150);
+    confirm();
+    tapAt(290, 78);
+    wait(4000);
+    EXPECT_EQ(heard(), "") << "the user is being asked whether to delete it";
+    tap("Cancel");
+    wait(4000);
+    EXPECT_EQ(heard(), "done");
 
     script("s.focus()");
     touch("down", 280, 360);
