@@ -153,7 +153,6 @@ bool AppPackage::processIncrementFileCopy(const std::string& changes, const std:
                       });
     // Last: the server goes by it when it makes the next difference. Without one the whole app comes next.
     const std::string manifest = changes + Manifest;
-    if (!isWhole) NSFileManager::removeItem(app + Manifest);
     return good &&
            (!isWhole || !NSFileManager::fileExistsAtPath(manifest) || moveInto(manifest, app + Manifest));
 }

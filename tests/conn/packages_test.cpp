@@ -199,6 +199,13 @@ TEST_F(Packages, listTheirChangesAlsoOnLinesOfTheirOwnAndAsWindowsWritesPaths) {
     EXPECT_EQ(installed(), (Files{{"MANIFEST.data", "2"}, {"a/new.txt", "2"}, {"config.xml", config}}));
 }
 
+// By an earlier one the server would leave out the files of before when a later version brings them back.
+TEST_F(Packages, withoutAListOfFilesLeaveNone) {
+    ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"a.js", "1"}, {"MANIFEST.data", "1"}})));
+    ASSERT_TRUE(install(standin::zip({{"config.xml", config}, {"a.js", "2"}})));
+    EXPECT_EQ(installed(), (Files{{"a.js", "2"}, {"config.xml", config}}));
+}
+
 // Else no list would offer the next one.
 TEST_F(Packages, withoutAVersionKeepTheLastOne) {
     write("apps/notes/config.xml", "<app><appid>notes</appid><version>1.0</version></app>");

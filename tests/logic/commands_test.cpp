@@ -65,6 +65,7 @@ TEST_F(Commands, PushMessagesAreDeletedByWholeNumbersOnly) {
 
 TEST_F(Commands, AFormSubscribesForItsAppToTheChannelsThatAreTicked) {
     startConnected();
+    send("script:subscribe", {"town", "Leeds"});  // where no channels are offered none is meant to end
     send("script:subscribe", {"push_channel", "news", "push_channel", "", "town", "Leeds"});
     EXPECT_EQ(asked("SUBSCRIBE"), "home_kest@lumenwise ");
     EXPECT_TRUE(

@@ -13,6 +13,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr char Manifest[] = "/MANIFEST.data";  // by which the server makes the next package of changes
+
 /// No database that somebody has written to since is as old as this.
 const fs::file_time_type AsInstalled = std::chrono::file_clock::from_sys(
     std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(1980) / 1 / 1)));
@@ -89,6 +91,8 @@ bool AppFolder::replace(const std::string& next, const std::string& folder, cons
         DataBase::prepareLog(fresh);
         fs::last_write_time(fresh, AsInstalled, error);
     }
+    // That of the old files would have it leave out what differs from them now. Without one all comes.
+    if (fs::equivalent(next + Manifest, folder + Manifest, error)) NSFileManager::removeItem(next + Manifest);
     NSFileManager::createFolder(fs::path(folder).parent_path());
     if (!isUpdate) return NSFileManager::putInPlace(next, folder);
     // The disk may take seconds, in which pages go on writing.

@@ -384,6 +384,25 @@ TEST_F(TextControls, theTabKeyLeadsToNoFieldUnderABarOrAButton) {
     }
 }
 
+TEST_F(TextControls, theTabKeyShowsEachRowOfAListAboveABar) {
+    show(
+        "<list id='l'><div data-role='listitem'><div style='height:60px'><input id='f' "
+        "value=''/></div></div></list>",
+        "", "<fixset><fix style='left:0;bottom:0;width:100%;height:140px'>bar</fix></fixset>");
+    script(
+        "var rows = $('l').getDataProvider(); for (var n = 0; n != 12; n++) rows.appendItemObj({listitem: "
+        "{listid: n}}); rows.refreshData()");
+    wait();
+    tapAt(60, 40);
+    for (int i = 0; i != 10; ++i) {
+        key("Tab");
+        const std::string typed = "row" + std::to_string(i);
+        type(typed);
+        wait(500);
+        EXPECT_TRUE(isPainted(typed)) << typed;
+    }
+}
+
 TEST_F(TextControls, aFieldAboveABoxOverThePageKeepsItsPlace) {
     std::string fields;
     for (int i = 0; i != 12; ++i)

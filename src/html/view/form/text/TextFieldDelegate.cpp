@@ -9,6 +9,7 @@
 #include "os/global/Global.h"
 #include "platform/device/NSString.h"
 #include "platform/scroll/UITableView.h"
+#include "platform/views/UIWindow.h"
 
 /// To the table's top, above any keyboard. What is seen there already stays: a second tap on it would reach
 /// the field of another row.
@@ -17,7 +18,13 @@ static void bringIntoSight(const UIView& field, UITableView& table) {
     const Global& global = *Global::getGlobal();
     const CGFloat keyboard = global.getCurrentScreenSize().height - std::max(0, global.getTextViewHeight());
     const CGRect seen = onScreen(table), place = onScreen(field);
-    if (place.origin.y >= seen.origin.y && place.bottom() <= std::min(seen.bottom(), keyboard)) return;
+    // A bar may float over it: whoever comes by the tab key would type below that.
+    UIWindow* const window = table.window();
+    const auto front =
+        window ? window->hitTest(window->convertPointFromView(place.center(), nullptr), nullptr) : nullptr;
+    const bool isInFront = front && front->isDescendantOfView(&field);
+    const CGFloat end = std::min(seen.bottom(), keyboard);
+    if (isInFront && place.origin.y >= seen.origin.y && place.bottom() <= end) return;
     const CGFloat top = field.convertRectToView(field.bounds(), &table).origin.y;
     table.setContentOffset({table.contentOffset().x, top}, true);
 }
