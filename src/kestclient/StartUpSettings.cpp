@@ -63,7 +63,9 @@ PropertyList merged(const PropertyList& stored, const PropertyList& lastShipped,
         // Also a port, of the server that both name.
         const bool isOfSame = valueOf(stored, leader) == valueOf(shipped, leader);
         const bool isNews = givesWay && (isNew(leader) || (isOfSame && isNew(key)));
-        if (key == "phone" || key == "name" || (setHere.contains(leader) && !isNews)) result.set(key, value);
+        // From 0 all messages would come again that apps have taken and deleted.
+        const bool isOwn = key == "phone" || key == "name" || key == PositionKey;
+        if (isOwn || (setHere.contains(leader) && !isNews)) result.set(key, value);
     }
     return result;
 }

@@ -1,6 +1,4 @@
 // Commands on push messages. The push module does the work.
-#include <memory>
-
 #include "event/Alerts.h"
 #include "event/AppEvents.h"
 #include "event/PushEvent.h"
@@ -39,29 +37,28 @@ void LogicManagerModule::doOpenPushPage(const JRef<String*>& command) {
 }
 
 void LogicManagerModule::doPush(PushEventKind kind, ExecuteScriptEvent& event) {
-    auto push = std::make_unique<PushEvent>(kind);
+    // Of a form, switches and rows that are off send nothing: that ends the subscriptions. Without one nobody
+    // has been asked.
+    if (kind == PushSubscribe && !event.postParam) {
+        KEST_LOG(LogWarn,
+                 "script:subscribe needs a <form> with \"push_channel\": a <push> has its own submit()");
+        return;
+    }
+    auto* push = new PushEvent(kind);
     push->alerts = false;
     if (kind == PushSubscribe) {
         if (event.appId) push->appId = event.appId;  // channels are subscribed to for an app
         push->channels = new ArrayList();
         push->params = new HashMap();
-        bool offersChannels = false;
-        for (int i = 0; event.postParam && i < event.postParam->size(); ++i) {
+        for (int i = 0; i < event.postParam->size(); ++i) {
             const JRef<String*> name = event.postParam->keyAt(i)->toString();
             const JRef<String*> value = event.postParam->valueAt(i)->toString();
             KEST_LOG(LogDebug, "key:%s", name->c_str());
-            offersChannels |= name->equals("push_channel") || name->equals("unpush_channel");
             if (!name->equals("push_channel"))
                 push->params->put(name, value);
             else if (!isEmpty(value))
                 push->channels->addElement(value);
         }
-        // None at all would end all subscriptions.
-        if (!offersChannels) {
-            KEST_LOG(LogWarn,
-                     "script:subscribe needs a <form> with \"push_channel\": a <push> has its own submit()");
-            return;
-        }
     }
-    aSend(ModulePush, push.release());
+    aSend(ModulePush, push);
 }

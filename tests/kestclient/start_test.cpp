@@ -390,6 +390,13 @@ TEST_F(Start, aCopiedSettingsFileDoesNotTellWhichMessagesHaveCome) {
     Utils::keepPushPosition(newString("7"));
     release("60");
     EXPECT_EQ(Utils::pushPosition()->str(), "7");
+    // An earlier client has taken the copied number over, and no message has come since.
+    const std::string last = file("data/sys/shipped/kestsetting.plist");
+    PropertyList shipped = PropertyList::readDictionary(last);
+    shipped.set("PUSH DOC ID", "7");
+    shipped.write(last);
+    release("70");
+    EXPECT_EQ(Utils::pushPosition()->str(), "7");
 }
 
 /// What devices keep of a server bears a mark that an update mustn't change.

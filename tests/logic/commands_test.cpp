@@ -65,7 +65,7 @@ TEST_F(Commands, PushMessagesAreDeletedByWholeNumbersOnly) {
 
 TEST_F(Commands, AFormSubscribesForItsAppToTheChannelsThatAreTicked) {
     startConnected();
-    send("script:subscribe", {"town", "Leeds"});  // where no channels are offered none is meant to end
+    send("script:subscribe");  // a page without a form has asked nobody
     send("script:subscribe", {"push_channel", "news", "push_channel", "", "town", "Leeds"});
     EXPECT_EQ(asked("SUBSCRIBE"), "home_kest@lumenwise ");
     EXPECT_TRUE(
@@ -73,6 +73,8 @@ TEST_F(Commands, AFormSubscribesForItsAppToTheChannelsThatAreTicked) {
             .at(0)
             .body.ends_with("<channels>\r\n<channel>news</channel>\r\n</channels>\r\n"
                             "<params><param key=\"town\" value=\"Leeds\" /> </params>\r\n</subscribe>"));
+    send("script:subscribe", {"town", "Leeds"});  // a <switch> that is off sends nothing
+    EXPECT_EQ(asked("SUBSCRIBE"), "home_kest@lumenwise home_kest@lumenwise ");
 }
 
 TEST_F(Commands, TheListOfTheSampleAppOpensIt) {
