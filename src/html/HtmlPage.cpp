@@ -301,6 +301,11 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
             logScriptError(this, {"The function onload runs only if <body onload=\"onload()\"> says so"});
         if (script->globalFunction(newString("onbeforeunload")))
             logScriptError(this, {"Nothing runs onbeforeunload: a page closes without a question"});
+        if (const JRef<String*> hearer = attribute(root, AttrOnpush);
+            !isEmpty(hearer) && !script->globalFunction(hearer))
+            logScriptError(
+                this, {"Nobody hears of messages here: onpush needs the bare name of a function, not \"" +
+                       hearer->str() + "\""});
     }
 }
 

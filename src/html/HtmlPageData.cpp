@@ -5,6 +5,7 @@
 
 #include "html/FoundFields.h"
 #include "html/HtmlPage.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
@@ -256,6 +257,7 @@ bool HtmlPage::isSavedPageData(const JRef<String*>& key) {
 bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     const JRef<View*> control = getElementById(id);
     auto* field = dynamic_cast<Field*>(control.get());
+    if (!field) noteScriptFault("Nothing is kept: this page has no field \"" + id->str() + "\"");
     const auto kept = field ? field->getCacheValue() : std::nullopt;
     return kept && CacheManager::getInstance()->insert(appId, ownKey(*this, key),
                                                        {rowOf(*this, *control, id->str(), *kept)});

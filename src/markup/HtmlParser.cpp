@@ -77,6 +77,14 @@ bool isUnread(int tag, int attribute) {
     switch (attribute) {
         case AttrOnchange:
             return !isAmong(WithChange, tag);
+        case AttrOnstart:
+        case AttrOnstop:
+            return tag != TagBody && tag != TagPage;
+        case AttrOnactivate:
+        case AttrOninactivate:
+        case AttrOndestroy:
+        case AttrOnloaded:
+            return tag != TagBody;
         case AttrMaxlength:
             return tag == TagTextarea;
         case AttrHref:

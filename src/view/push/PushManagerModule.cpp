@@ -71,7 +71,9 @@ void PushManagerModule::listen(const Caller& caller) {
 
 void PushManagerModule::handlePushEvent(PushEvent& event) {
     listen(event.callbackHolder);
-    missing_.clear();  // whoever asks gets all: only polls wait
+    // Whoever asks gets all: only polls wait. A page may ask every few seconds, so what would come in vain
+    // once more is fetched for a user alone.
+    std::erase_if(missing_, [&](const auto& one) { return !event.callbackHolder || !one.second.isFaulty; });
     const Asking asking = event.background ? Asking::Background : Asking::Foreground;
     switch (event.kind) {
         case PushGetParams:

@@ -114,7 +114,8 @@ class PushManagerModule : public Module, public Weakable {
     /// An attachment that couldn't be had. Its server may never have it again, and there may be hundreds.
     struct Missing {
         Moment since;
-        double pause = 15;  // seconds until it is asked for again, each time more
+        double pause = 15;      // seconds until it is asked for again, each time more
+        bool isFaulty = false;  // all of it has come, and can't be unpacked
     };
     std::map<std::string, Missing> missing_;  // by the row of its message
     /// The ids of messages that a script or a page is to take once their attachment is there; the user hasn't

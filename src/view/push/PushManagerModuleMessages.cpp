@@ -28,6 +28,7 @@ constexpr char IntervalKey[] = "PUSH interval";  // seconds; 0: never ask
 constexpr int UsualInterval = 30;
 constexpr size_t MostNotices = 10;    // at once: a device that has slept for long may get hundreds
 constexpr double LongestPause = 600;  // seconds until a missing attachment is asked for again
+constexpr double LongestFaultyPause = 24 * 3600;  // it may be a film
 
 bool isUnderWay(PushReplyKind kind, const JRef<String*>& tag = nullptr) {
     return bool(Http::getInstance()->findRequest([&](const HttpReqInfo& request) {
@@ -249,11 +250,19 @@ void PushManagerModule::processGetPushResponse(HttpRspEvent& answer) {
     if (!message || message->isgetattach != 1) return;
     // Until it has come.
     const auto [missing, isFirst] = missing_.try_emplace(message->rid->str());
-    if (!isFirst) missing->second = {Moment(), std::min(2 * missing->second.pause, LongestPause)};
-    if (answer.status != 200) return;
+    const bool isFaulty = answer.status == 200;
+    const double longest = isFaulty ? LongestFaultyPause : LongestPause;
+    missing->second = {Moment(), isFirst ? Missing().pause : std::min(2 * missing->second.pause, longest),
+                       isFaulty};
+    if (!isFaulty) return;
     const std::string folder = PushStore::folderOf(message->docid);
     NSFileManager::removeItem(folder);  // what another server's message of that number has left
-    if (!Utils::doGzipFile(answer.filePath, new ByteStream(folder.c_str()))) return;
+    if (!Utils::doGzipFile(answer.filePath, new ByteStream(folder.c_str()))) {
+        KEST_LOG(LogWarn,
+                 "The files of push message %s can't be unpacked: is it a zip archive, with short names?",
+                 message->docid->c_str());
+        return;
+    }
     if (!PushStore::markFetched(message->docid)) return;
     missing_.erase(missing);
     message->isgetattach = 0;

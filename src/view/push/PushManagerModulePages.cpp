@@ -81,6 +81,12 @@ bool isAwaited(const JRef<String*>& docid) {
     return message && message->isgetattach == 1;
 }
 
+/// Which its app may show without a page.
+bool hasFiles(const JRef<String*>& docid) {
+    const JRef<PnsPushMsgInfo*> message = PushStore::find(docid);
+    return message && message->hasattach;
+}
+
 void showTitle(const PnsPushMsgInfo& message) {
     Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), message.title);
 }
@@ -152,7 +158,8 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
     if (path.empty()) return;
     if (stopWaiting()) presenter_->hideWaiting();
 
-    if (isEmpty(message->nextaction)) {  // its title is all that it has to say
+    const bool hasPage = !isEmpty(message->nextaction);
+    if (!hasPage && !hasFiles(message->docid)) {  // its title is all that it has to say
         Utils::deletePushMsgByID(message->docid);
         presenter_->showList();
         return showTitle(*message);
@@ -166,7 +173,7 @@ void PushManagerModule::showPushPage(const JRef<String*>& request) {
         PushStore::markRead(message->docid);
         return;
     }
-    if (!isPageThere(path) && !isAwaited(message->docid)) {  // it names a page that hasn't come with it
+    if (!isPageThere(path) && !(hasPage && isAwaited(message->docid))) {  // no page has come with it
         PushStore::markRead(message->docid);
         presenter_->refreshList();
         return showTitle(*message);

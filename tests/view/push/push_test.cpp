@@ -393,6 +393,39 @@ TEST_F(Push, aMissingAttachmentIsAskedForLessAndLessUntilTheUserLooks) {
     EXPECT_EQ(stored(), "1:old ");
 }
 
+TEST_F(Push, anAttachmentThatCannotBeUnpackedIsNotFetchedAtEachQuestionOfAPage) {
+    launch();
+    const std::string path = "/pns/services/getDoc/1";
+    answerWith(path, "no archive");
+    offer({.id = "1", .title = "film", .attachment = letter("x")});
+    fetch();
+    const auto asked = [&](const std::function<void()>& ask) {
+        const size_t before = requestsTo(path).size();
+        ask();
+        settle();
+        return requestsTo(path).size() - before;
+    };
+    const auto byPage = [&] { script("new PushManager().startGetList()"); };
+    EXPECT_EQ(asked(byPage), 0u);
+    EXPECT_GT(asked([&] { send("script:showpushlist"); }), 0u) << "the user looks for it";
+    server.reset();
+    server.addRule({.when = {{"path", path}}, .cut = 50});
+    EXPECT_GT(asked([&] { send("script:showpushlist"); }), 0u);
+    EXPECT_EQ(asked(byPage), 1u) << "the network's fault";
+    server.reset();
+    EXPECT_EQ(asked(byPage), 1u);
+    EXPECT_EQ(stored(), "1:film ");
+}
+
+TEST_F(Push, filesWithoutAPageStayForTheirApp) {
+    launch();
+    offer({.id = "1", .title = "plan", .attachment = {{"plan.pdf", "x"}}});
+    fetch();
+    send("script:openpushpage?1&&news@acme&plan&");
+    EXPECT_EQ(alert(), "plan");
+    EXPECT_EQ(stored() + script("util.getPushAttachment(1)"), "1:plan* plan.pdf");
+}
+
 TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     launch();
     server.addRule({.when = {{"path", "/pns/services/getDoc/4"}}, .status = 404});
@@ -1198,6 +1231,7 @@ TEST_F(Push, scriptsListCountAndDelete) {
         {"[util.deletePushInfo(), util.deletePushInfo('..'), util.deletePushInfo(10), util.getBadgeNumber()]",
          "true,false,true,2"},
         {"util.setBadgeNumber('7'); util.setBadgeNumber(1000); util.getBadgeNumber()", "7"},
+        {"[util.deletePushInfos('news@acme'), util.getPushInfos().length]", "false,2"},
         {"[util.deletePushInfos(), util.getBadgeNumber(), util.deletePushInfos()]", "true,0,false"}};
     for (const auto& [code, expected] : cases) EXPECT_EQ(script(code), expected) << code;
 }

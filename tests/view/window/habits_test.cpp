@@ -41,7 +41,7 @@ TEST_F(Habits, theLogTellsWhatIsLeftOutBesideAHundredStrangeStyles) {
     for (int i = 0; i < 100; ++i) styles += "strange" + std::to_string(i) + ":1;";
     install("a@a",
             {{"p",
-              "<html><head><script>window.onload = window.onbeforeunload = function () "
+              "<html onpush='came'><head><script>window.onload = window.onbeforeunload = function () "
               "{}</script></head><body style='" +
                   styles + "'><h1>x</h1><table><tbody><tr><td>x</td></tr></tbody></table></body></html>"}});
     start();
@@ -49,7 +49,8 @@ TEST_F(Habits, theLogTellsWhatIsLeftOutBesideAHundredStrangeStyles) {
     const std::string log = read("kestclient.log");
     for (const char* line :
          {"no style \"strange1\"", "the tag <h1> is unknown", "a <tbody> shows nothing in a <table>",
-          "The function onload runs only if", "Nothing runs onbeforeunload"})
+          "The function onload runs only if", "Nothing runs onbeforeunload",
+          "onpush needs the bare name of a function, not \"came\""})
         EXPECT_NE(log.find(line), std::string::npos) << line;
 }
 

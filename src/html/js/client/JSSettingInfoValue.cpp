@@ -1,5 +1,6 @@
 #include "html/js/client/JSSettingInfoValue.h"
 
+#include "html/js/engine/ScriptErrors.h"
 #include "os/global/Global.h"
 #include "os/utils/Text.h"
 
@@ -15,6 +16,13 @@ void setCacheDays(JSSettingInfoValue& info, ScriptArgument value) {
     info.set(&OaSetInfo::savecacheDays_, Utils::parseToInt(days, -1) == -1 ? newString("3") : days);
 }
 
+/// Who only puts an address together from them has changed the server of everybody.
+void noteServerOfAll(const TriedSettings::Place& place) {
+    noteScriptFaultIf(
+        "From now on all apps use this server, until the client ends: write into a new SettingInfo()",
+        [place] { return TriedSettings::has(place); });
+}
+
 }  // namespace
 
 void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& written) {
@@ -26,6 +34,7 @@ void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& written) {
         settings_->networkChanged_ = true;
     }
     set(field, address);
+    if (isInForce() && field == &OaSetInfo::ip_) noteServerOfAll(field);
 }
 
 void JSSettingInfoValue::setPort(int OaSetInfo::*field, const JRef<String*>& text, int fallback) {
@@ -33,6 +42,7 @@ void JSSettingInfoValue::setPort(int OaSetInfo::*field, const JRef<String*>& tex
     const bool isInUse = field != &OaSetInfo::sslport_ || settings_->usessl_;
     if (isInUse && port != settings().*field) settings_->networkChanged_ = true;
     set(field, port);
+    if (isInForce() && isInUse && field != &OaSetInfo::vpnPort_) noteServerOfAll(field);
 }
 
 const ScriptClass JSSettingInfoValue::settingInfoClass_{

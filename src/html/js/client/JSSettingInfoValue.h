@@ -15,7 +15,7 @@ class JSSettingInfoValue : public Object {
     template <class Value>
     void set(Value OaSetInfo::*field, const Value& value) {
         settings_.get()->*field = value;
-        if (settings_ == Global::getGlobal()->getOaSetInfo()) TriedSettings::note(field);
+        if (isInForce()) TriedSettings::note(field);
     }
 
     static const ScriptClass settingInfoClass_;
@@ -50,6 +50,7 @@ class JSSettingInfoValue : public Object {
     }
 
   private:
+    bool isInForce() const { return settings_ == Global::getGlobal()->getOaSetInfo(); }
     /// An address that can't be one is ignored.
     void setAddress(Text field, const JRef<String*>& written);
     void setPort(int OaSetInfo::*field, const JRef<String*>& text, int fallback);

@@ -10,6 +10,7 @@
 #include "html/js/net/AjaxManager.h"
 #include "html/js/net/AjaxReplies.h"
 #include "os/json/JsonNode.h"
+#include "platform/device/NSFileManager.h"
 
 using enum ScriptProperty::Access;
 
@@ -24,6 +25,11 @@ JSAjaxValue::~JSAjaxValue() {
 void noteIfEmptied(const DirectFormSubmitInfo& field) {
     if (field.isEmptied)
         noteScriptFault("The field \"" + field.name->str() + "\" goes empty: its value is no text or number");
+    // Photos, memos and signatures give their whole path.
+    if (field.type != DirectFormSubmitInfo::File && field.value->startsWith("/") &&
+        NSFileManager::fileExistsAtPath(field.value->str()) && !NSFileManager::isFolder(field.value->str()))
+        noteScriptFault("The field \"" + field.name->str() +
+                        "\" goes as the path of a file: with the type 1 the file itself goes");
 }
 
 // ---- the record

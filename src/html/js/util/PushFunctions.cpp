@@ -66,7 +66,8 @@ bool deletePushInfo(ScriptCall& call) {
 }
 
 /// Scripts know it as false where no attachment has ever come.
-bool deletePushInfos(ScriptCall&) {
+bool deletePushInfos(ScriptCall& call) {
+    if (call.count() > 0) return false;  // who names an app doesn't mean those of the others
     const bool hadFolder = NSFileManager::isFolder(Utils::rootPath() + "/data/push");
     if (!Utils::deleteAllPushMsg() || !hadFolder) return false;
     setBadge(0);
@@ -138,14 +139,19 @@ UtilTable pushFunctions() {
         {"deletePushInfo(docid) -> boolean // the message's docid. The icon then shows how many are left: "
          "call setBadgeNumber after this",
          deletePushInfo},
-        {"deletePushInfos() -> boolean // all", deletePushInfos},
-        {"openPushPage(docid, appId) // util.openPushPage(info.docid, info.appid). When a page that came "
-         "with the message closes, the client's own list of messages comes up, except in a start app with "
-         "a pushpage",
+        {"deletePushInfos() -> boolean // all, also those of other apps: for your own call "
+         "deletePushInfo for each of getPushInfosByApp",
+         deletePushInfos},
+        {"openPushPage(docid, appId) // util.openPushPage(info.docid, info.appid). Nothing opens for a "
+         "message that has been withdrawn, of which no script hears: look first whether getPushInfos still "
+         "has it. When a page that came with the message closes, the client's own list of messages comes up, "
+         "except in a start app with a pushpage",
          openPushPage},
-        {"getPushAttachment(docid) -> text[] // the names of the files", getPushAttachment},
+        {"getPushAttachment(docid) -> text[] // the names of all its files, the page among them, capitals "
+         "first: choose by the ending",
+         getPushAttachment},
         {"openPushAttachment(docid, ignored, name) // util.openPushAttachment(info.docid, '', "
-         "util.getPushAttachment(info.docid)[0])",
+         "util.getPushAttachment(info.docid).find(name => /pdf$/i.test(name)))",
          openPushAttachment},
         {"getDeviceToken() -> text", [](ScriptCall&) { return Global::getGlobal()->getDeviceToken(); }},
         {"getPushTypes() -> PushTypeInfo[]", getPushTypes},

@@ -505,7 +505,7 @@ JRef<String*> ListView::getAttrValue(int index, const JRef<String*>& key, const 
     if (item) takeLateEntries(*item);
     const ListRow* row = item ? parserJsonToView(*item) : nullptr;
     const Element* target = row ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
-    if (!target) return String::nullString();
+    if (!target) return nullptr;
     return target->attributes->getAttribute_Str(HtmlConst::attrId(attribute->str()), "");
 }
 

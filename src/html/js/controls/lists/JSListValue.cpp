@@ -124,7 +124,12 @@ bool addItemObjs(ListView& list, ScriptCall& call) {
 
 ScriptValue getValue(ListView& list, ScriptCall& call) {
     if (call.count() != 3) return call.fail();
-    return list.getAttrValue(Utils::parseToInt(call[0].text(), -1), call[1].text(), call[2].text());
+    const JRef<String*> value =
+        list.getAttrValue(Utils::parseToInt(call[0].text(), -1), call[1].text(), call[2].text());
+    if (!value)
+        noteScriptFault("The list has no \"" + call[1].text()->str() + "\" in its row " +
+                        call[0].text()->str());
+    return value ? value : String::nullString();
 }
 
 ScriptValue setValue(ListView& list, ScriptCall& call) {
