@@ -20,8 +20,13 @@ function tile(folder) {
   var icon = config.getElementsByName("icon")[0];
   var picture = icon ? icon.getAttribute("logo").replace("res:", "res:{" + id + "}") : "bundle:desktop_app_tab_img.png";
   return "<div class='app' href='script:openapplication(" + id + ")'>" +
-         "<img class='icon' src='" + picture + "'/>" +
-         "<div class='name'>" + text(config, "appname") + "</div></div>";
+         "<img class='icon' src='" + escaped(picture) + "'/>" +
+         "<div class='name'>" + escaped(text(config, "appname")) + "</div></div>";
+}
+
+// Names such as "Stock & Orders" would break the markup around them.
+function escaped(text) {
+  return text.replace(/&/g, "&amp;").replace(/</g, "&lt;").replace(/'/g, "&#39;");
 }
 
 function text(element, name) {

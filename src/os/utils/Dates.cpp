@@ -76,7 +76,8 @@ JRef<String*> Utils::convertDateTimeFormat(const JRef<String*>& value, const JRe
         return separator ? value->replace(separator == '-' ? '/' : '-', separator) : value;
     }
     if (names(format, "hh:mm:ss") && value->length() == 5) return newString(value->str() + ":00");
-    return names(format, "hh:mm") && value->length() == 8 ? value->substring(0, 5) : value;
+    // "02:30 PM" is as long, and no time of this form.
+    return names(format, "hh:mm") && hasForm(value->str(), "00:00:00") ? value->substring(0, 5) : value;
 }
 
 JRef<String*> Utils::gettimestring() {

@@ -189,6 +189,21 @@ TEST_F(MenuShell, TheDesktopsListOfOpenAppsHasTheOneThatWasInFront) {
     EXPECT_FALSE(shows("No app is open"));
 }
 
+TEST_F(MenuShell, AQuestionOfAnAppBehindSaysWhoseItIs) {
+    launchTablet(true);
+    removeShippedApps();
+    for (const char* name : {"Alpha", "Beta"}) addApp(name);
+    const auto visit = [this](const std::string& app) {
+        command(R"({"do":"open","app":")" + app + R"(","page":"res:index.xhtml"})");
+        settle();
+    };
+    visit("alpha");
+    script("setTimeout(function () { confirm('Delete it?', close) }, 3000)");
+    visit("beta");
+    wait(4000);
+    EXPECT_TRUE(shows("Alpha | Delete it?"));
+}
+
 TEST_F(MenuShell, AnAppsDownloadBringsItsListOverNoOtherApp) {
     launchConnected();
     removeShippedApps();

@@ -133,6 +133,7 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
         {"<input type=\"number\"/>", "there is no <input> of the type \"number\""},
         {"<object type=\"datetime\"/>", "there is no <object> of the type \"datetime\""},
         {"<object type=\"date\" value=\"2026-12-27 00:00:00\"/>", "this date becomes the present one"},
+        {"<object type=\"time\" value=\"02:30 PM\"/>", "this time becomes the present one"},
         {"<object type=\"date\" format=\"DD.MM.YYYY\"/>", "the format of a date is "},
         {"<input type=\"text\" validate=\"email&amp; required\"/>", "there is no validate=\" required\""},
         {"<div class=\"a\" id=\"b\" class=\"c\"/>",

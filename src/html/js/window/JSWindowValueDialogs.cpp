@@ -13,6 +13,13 @@ static JRef<String*> textOf(const char* key) {
     return ResMng::getResVal(key);
 }
 
+/// Over another app or the client's home the box names its own: who answers may mean what he sees.
+static JRef<String*> titleFor(const HtmlPage& page, const char* usual) {
+    const JRef<Window*> app = page.appWindow();
+    const bool isBehind = app && !app->isInFront() && !isEmpty(app->appName);
+    return isBehind ? app->appName : textOf(usual);
+}
+
 static JRef<JsCallBack*> newCallBack(ScriptCall& call) {
     JRef<JsCallBack*> callBack = new JsCallBack;
     callBack->script = call.script();
@@ -30,19 +37,20 @@ static void showWrongCall(const char* name) {
                      newString(std::string(name) + " " + textOf("js.wrongrequest")->str()));
 }
 
-static void alert(HtmlPage&, ScriptCall& call) {
+static void alert(HtmlPage& page, ScriptCall& call) {
     if (call.count() < 1 || call.count() > 2) return showWrongCall("alert");
     const JRef<JsCallBack*> callBack = call.count() == 2 ? newCallBack(call) : nullptr;
-    Utils::showAlert(AlertPlain, textOf("common.tip"), messageOf(call), nullptr, callBack.get());
+    Utils::showAlert(AlertPlain, titleFor(page, "common.tip"), messageOf(call), nullptr, callBack.get());
 }
 
-static void confirm(HtmlPage&, ScriptCall& call) {
+static void confirm(HtmlPage& page, ScriptCall& call) {
     if (call.count() < 1 || call.count() > 3) return showWrongCall("confirm");
     if (call.count() == 1) {
         noteScriptFault("confirm doesn't wait for an answer: name the function that is to run after a yes");
-        return Utils::showAlert(AlertPlain, textOf("common.tip"), messageOf(call));
+        return Utils::showAlert(AlertPlain, titleFor(page, "common.tip"), messageOf(call));
     }
-    Utils::showAlert(AlertAsk, textOf("common.ask"), messageOf(call), nullptr, newCallBack(call).get());
+    Utils::showAlert(AlertAsk, titleFor(page, "common.ask"), messageOf(call), nullptr,
+                     newCallBack(call).get());
 }
 
 /// The box that tells that the client waits for a server.

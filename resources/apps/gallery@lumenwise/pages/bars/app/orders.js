@@ -18,7 +18,8 @@ function showKeptOrders() {
 
 function loadNewest() {
   load("1.json", function (orders) {
-    var news = orders[0].number - shown[0].number;
+    var newest = shown.length ? shown[0].number : 0;  // there may be none, here or on the server
+    var news = orders.filter(function (order) { return order.number > newest; }).length;
     if (news > 0 && !element("all").isShow) element("tabs").getTab("allTab").tiptext = news;
     shown = [];
     list().clear();
