@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "os/base/Numbers.h"
+#include "platform/base/Ascii.h"
 #include "platform/loop/NSDate.h"
 
 namespace {
@@ -76,8 +77,11 @@ JRef<String*> Utils::convertDateTimeFormat(const JRef<String*>& value, const JRe
         return separator ? value->replace(separator == '-' ? '/' : '-', separator) : value;
     }
     if (names(format, "hh:mm:ss") && value->length() == 5) return newString(value->str() + ":00");
-    // "02:30 PM" is as long, and no time of this form.
-    return names(format, "hh:mm") && hasForm(value->str(), "00:00:00") ? value->substring(0, 5) : value;
+    // "02:30 PM" is as long, and means another time.
+    const std::string_view text = cText(value);
+    const bool isCut =
+        names(format, "hh:mm") && text.size() == 8 && !equalsIgnoringCase(text.substr(5), " pm");
+    return isCut ? value->substring(0, 5) : value;
 }
 
 JRef<String*> Utils::gettimestring() {

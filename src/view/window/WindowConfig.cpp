@@ -73,7 +73,9 @@ void Window::getAppInfo() {
         pageNoExistSrc = Utils::targetIn(newString(appId->str() + "/config.xml"),
                                          childAttribute(*root, "pagenoexist", "src"), appId);
     version = value(*root, "version");
-    appName = value(*root, "appname");
+    // As the lists of apps have it. The attribute may still be that of a copied app.
+    const JRef<DomElement*> name = root->selectChildNode("appname");
+    appName = ResMng::inUserLanguage(name ? name->getText()->trim() : root->getAttribute("appname"));
     osVersion = root->getAttribute("osversion");
     date = value(*root, "date");
     themeName = getappinfobyekey(newString("theme"));

@@ -123,6 +123,7 @@ TEST(Dates, areChecked) {
         {"2013/05/06", "YYYY-MM-DD", "date", "2013-05-06"},
         {"08:30", "hh:mm:ss", "time", "08:30:00"},
         {"08:30:15", "hh:mm", "time", "08:30"},
+        {"09:30 AM", "hh:mm", "time", "09:30"},
         {"02:30 PM", "hh:mm", "time", "02:30 PM"},
         {"8:30", "hh:mm:ss", "time", "8:30"}};
     for (const auto& [value, format, kind, result] : converted) {

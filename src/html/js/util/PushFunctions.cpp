@@ -66,8 +66,12 @@ bool deletePushInfo(ScriptCall& call) {
 }
 
 /// Scripts know it as false where no attachment has ever come.
-bool deletePushInfos(ScriptCall& call) {
-    if (call.count() > 0) return false;  // who names an app doesn't mean those of the others
+bool deletePushInfos(HtmlPage& page, ScriptCall& call) {
+    // Who names an app doesn't mean those of the others.
+    if (call.count() > 0 &&
+        Utils::getPushInfoCountBySql(newString("select rid from pushmessage where appid <> ? collate nocase"),
+                                     {page.appId}) > 0)
+        return false;
     const bool hadFolder = NSFileManager::isFolder(Utils::rootPath() + "/data/push");
     if (!Utils::deleteAllPushMsg() || !hadFolder) return false;
     setBadge(0);

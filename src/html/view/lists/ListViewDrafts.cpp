@@ -120,11 +120,6 @@ void ListView::setCacheValue(const KeptValue& kept) {
     }
     for (size_t i = 1; i < kept.details.size(); i += 2)
         awaited_.emplace(kept.details[i - 1], kept.details[i]);
-    // A value that all boxes share, as that of the template, tells no item from a new one. Their rows do.
-    for (auto it = awaited_.begin(); !draft.rows.empty() && it != awaited_.end();) {
-        const auto end = awaited_.upper_bound(it->first);
-        it = it->first.starts_with('=') && std::next(it) != end ? awaited_.erase(it, end) : end;
-    }
     awaitedRows_ = std::move(draft);
     for (const JRef<ListItem*>& item : items_) {
         tickKept(*item);

@@ -348,26 +348,6 @@ TEST_F(List, ADraftKeepsWhatIsTypedIntoTheRows) {
     EXPECT_EQ(notes(), "a,b,new,") << "what a script has written is the page's, which may say something else";
 }
 
-TEST_F(List, ADraftTicksNoNewRowWhereAllBoxesHaveOneValue) {
-    showList(
-        "<div data-role='listitem'><font id='name'>-</font><input type='checkbox' id='box' value='1'/></div>",
-        0);
-    const auto fill = [this](const std::string& names) {
-        script("data().clear(); " + names +
-               ".forEach(name => data().appendItemObj({name: {text: name}})); data().refreshData()");
-        wait();
-    };
-    auto* list = dynamic_cast<ListView*>(activePage()->getElementById(newString("l")).get());
-    fill("['Tea', 'Milk']");
-    std::vector<View*> boxes = activePage()->viewsById.views(newString("box"));
-    std::erase_if(boxes, [&](View* each) { return list->isTemplate(*viewAbove<ListRow>(*each)); });
-    dynamic_cast<Field&>(*boxes.at(0)).setCacheValue({"true"});
-    EXPECT_EQ(script("savePageData('one')"), "true");
-    fill("['New', 'Tea', 'Milk']");
-    EXPECT_EQ(script("loadPageData('one')"), "true");
-    EXPECT_EQ(script("[0, 1, 2].map(n => data().getValue(n, 'box', 'checked') == 1)"), "false,true,false");
-}
-
 TEST_F(List, ADraftBringsEachRowItsOwnAlsoWhenItemsAreAlike) {
     showList(
         "<div data-role='listitem'><input type='checkbox' id='box'/><input id='a'/><input id='b'/><input "
