@@ -322,7 +322,7 @@ TEST_F(Lock, WhatTheUserStillWaitsForIsNotForWhoeverGetsPastIt) {
         for (const bool forgets : {true, false}) {
             const size_t before = OtherPrograms::shared().opened().size();
             server.reset();
-            server.addRule({.delay = 500,
+            server.addRule({.delay = documents ? 2000 : 500,  // the lock has to come before the document
                             .headers = {{"Content-Type", type}},
                             .hasBody = true,
                             .body = "<html><body>Salary</body></html>"});

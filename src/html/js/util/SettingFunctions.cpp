@@ -122,7 +122,8 @@ UtilTable settingFunctions() {
          "question where somebody is at work in it: give it in an onload, or that never ends",
          setRegister},
         {"getServiceInfo() -> PushServiceInfo", serviceInfo},
-        {"setCdf(theme) -> boolean // util.setCdf('night'): the app starts anew with it",
+        {"setCdf(theme) -> boolean // util.setCdf('night'): the app starts anew with it, also if it has it "
+         "already: in an onload ask getCdf() first, or that never ends",
          [](HtmlPage& page, ScriptCall& call) {
              const JRef<String*> theme = call[0].text();
              return page.window && page.window->setCdf(theme);

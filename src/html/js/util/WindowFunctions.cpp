@@ -7,6 +7,7 @@
 #include "html/js/client/JSApplicationValue.h"
 #include "html/js/controls/group/JSHtmlGroupValue.h"
 #include "html/js/engine/ScriptArrays.h"
+#include "html/js/engine/ScriptErrors.h"
 #include "html/js/net/JSParamerInfo.h"
 #include "html/js/util/UtilTables.h"
 #include "html/js/window/JSWindowValue.h"
@@ -52,7 +53,9 @@ ScriptValue groupById(HtmlPage& page, ScriptCall& call) {
 void goHtmlPageById(HtmlPage& page, ScriptCall& call) {
     const JRef<String*> id = call[0].text();
     const JRef<Window*> window = page.window.get();
-    if (call.count() > 0 && !isEmpty(id) && window) window->goHtmlPageById(id);
+    if (call.count() == 0 || isEmpty(id) || !window) return;
+    if (!pageById(page, id)) noteScriptFault("No page with the id \"" + id->str() + "\" is open");
+    window->goHtmlPageById(id);
 }
 
 // ---- Sizes of the page on top of the app, which need not be the calling one
@@ -145,7 +148,9 @@ UtilTable windowFunctions() {
         {"getHtmlGroupById(id) -> htmlgroup or null // the id in its markup", groupById},
         {"shareClientToFriends()",
          [](HtmlPage& page, ScriptCall&) { Utils::showInFront(&page, Utils::shareClientToFriends); }},
-        {"goHtmlPageById(pageId) // closes the pages above it", goHtmlPageById},
+        {"goHtmlPageById(pageId) // closes the pages above it. Where it isn't open, as when a message has "
+         "led here, nothing happens: call close() before it",
+         goHtmlPageById},
         {"getAppId() -> text", [](HtmlPage& page) { return page.appId; }},
         {"getWindowWidth() -> number", [](ScriptCall& call) { return int(topPageSize(call).width); }},
         {"getWindowHeight() -> number", [](ScriptCall& call) { return int(topPageSize(call).height); }},

@@ -235,7 +235,9 @@ std::vector<ScriptMethod> windowPageMethods() {
         {"openData(markup, isNewPage?, isPopup?, style?, query?)", openData},
         {"openPage(link, opened()?) // opened runs once the new page is there", openPage},
         {"close()", [](HtmlPage& page) { page.closePage(); }},
-        {"closeTopPage()", closeTopPage},
+        {"closeTopPage() // whichever is on top of the app by then: the caller itself, where the user has "
+         "closed its pop-up before. Close a pop-up with an id by util.getWindowById('wait')?.close()",
+         closeTopPage},
         {"getTopTitle() -> text", topTitle},
         {"getTopBodyHeight() -> number", topBodyHeight},
         {"getTopBodyContentHeight() -> number // without its margins, however long the content is",
