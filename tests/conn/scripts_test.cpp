@@ -130,7 +130,8 @@ TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
     AjaxManager::getInstance()->processAjaxReq(request("get", "http://x/a").get());
     EventManager::getInstance()->postEvent(ModuleConnect, new HttpReqEvent(newString("notes"), RequestUrl));
     const auto arrived = [this] {
-        return !server.requests("AJAXREQ").empty() && server.requests("URLREQ").size() == 9;
+        return !server.requests("AJAXREQ").empty() && server.requests("URLREQ").size() == 9 &&
+               server.requests("GETAPP").size() >= 4;
     };
     RunLoop::main().runWhile([&] { return !arrived(); }, 120);
     EXPECT_TRUE(arrived());

@@ -29,6 +29,7 @@ class ServerPages : public PageOnScreen {
     void settle() {
         command(R"({"do":"settle","ms":120000})");
         wait();
+        command(R"({"do":"settle","ms":120000})");  // a page asks for its parts once it has slid in
     }
     /// The addresses that the server is asked for when that is tapped, and then has a page with this text, or
     /// a fault.
