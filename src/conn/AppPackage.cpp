@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr char Manifest[] = "/MANIFEST.data";
-
 JRef<DomElement*> parseFile(const std::string& path) {
     const NSData text = NSFileManager::readFile(path);
     if (!text) return nullptr;
@@ -152,7 +150,7 @@ bool AppPackage::processIncrementFileCopy(const std::string& changes, const std:
                           return !NSFileManager::fileExistsAtPath(source) || moveInto(source, target);
                       });
     // Last: the server goes by it when it makes the next difference. Without one the whole app comes next.
-    const std::string manifest = changes + Manifest;
-    return good &&
-           (!isWhole || !NSFileManager::fileExistsAtPath(manifest) || moveInto(manifest, app + Manifest));
+    const std::string manifest = changes + AppFolder::Manifest;
+    return good && (!isWhole || !NSFileManager::fileExistsAtPath(manifest) ||
+                    moveInto(manifest, app + AppFolder::Manifest));
 }

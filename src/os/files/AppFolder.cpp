@@ -13,8 +13,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr char Manifest[] = "/MANIFEST.data";  // by which the server makes the next package of changes
-
 /// No database that somebody has written to since is as old as this.
 const fs::file_time_type AsInstalled = std::chrono::file_clock::from_sys(
     std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(1980) / 1 / 1)));

@@ -10,6 +10,9 @@
 
 namespace AppFolder {
 
+/// The list of an app's files, by which the server makes the next package of changes.
+inline constexpr char Manifest[] = "/MANIFEST.data";
+
 /// Adds the old files that the new folder doesn't hold, without copying them: replacing one there leaves the
 /// app's own alone.
 bool addOldFiles(const std::string& folder, const std::string& next);

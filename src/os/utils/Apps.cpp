@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "os/base/Logger.h"
+#include "os/files/AppFolder.h"
 #include "os/files/FileInformation.h"
 #include "os/global/AccountGlobal.h"
 #include "os/global/AppState.h"
@@ -199,7 +200,7 @@ std::string Utils::getCurrentAppPath(const JRef<String*>& appId) {
 }
 
 JRef<String*> Utils::getDifferencePath(const JRef<String*>& appId) {
-    const JRef<String*> path = newString(getCurrentAppPath(appId) + "/MANIFEST.data");
+    const JRef<String*> path = newString(getCurrentAppPath(appId) + AppFolder::Manifest);
     return isSingleName(appId) && isFileExist(path) ? path : String::nullString();
 }
 

@@ -31,7 +31,8 @@ void addFiles(const std::string& folder, std::unordered_map<std::string, std::st
         // The files of apps are their own, also in a copy beside the shipped ones: a picture there must not
         // stand in for one of the client.
         std::error_code none;
-        if (entry->path().filename() == "apps" || fs::exists(entry->path() / "config.xml", none))
+        if (entry->is_directory(none) &&
+            (entry->path().filename() == "apps" || fs::exists(entry->path() / "config.xml", none)))
             entry.disable_recursion_pending();
         paths.emplace(entry.depth(), entry->path().string());
     }

@@ -22,7 +22,7 @@ JSAjaxValue::~JSAjaxValue() {
     info->scriptObjects--;
 }
 
-void noteIfEmptied(const DirectFormSubmitInfo& field) {
+void noteWrongValue(const DirectFormSubmitInfo& field) {
     if (field.isEmptied)
         noteScriptFault("The field \"" + field.name->str() + "\" goes empty: its value is no text or number");
     // Photos, memos and signatures give their whole path.
@@ -184,7 +184,7 @@ JRef<DirectFormSubmitInfo*> newField(const JsonNode& node, HtmlPage* page) {
     field->value = value->toString();
     const JsonNode* given = node.find("value");
     field->isEmptied = given && !given->isPlain();
-    noteIfEmptied(*field);
+    noteWrongValue(*field);
     if (field->type == DirectFormSubmitInfo::File && page) field->setFile(page->getUrlPath(field->value));
     return field;
 }

@@ -9,8 +9,9 @@
 class DirectFormSubmitInfo;
 class ScriptClass;
 
-/// Tells the author of a form's field that goes empty, though its script has given it something.
-void noteIfEmptied(const DirectFormSubmitInfo& field);
+/// Tells the author of a form's field that goes empty, though its script has given it something, or as the
+/// path of a file that was meant to go itself.
+void noteWrongValue(const DirectFormSubmitInfo& field);
 
 class JSAjaxValue : public Object {
   public:

@@ -31,7 +31,7 @@ void noteFaults(const BackgroundTaskItem& job) {
     for (int i = 0; i < fields.length(); ++i) {
         const DirectFormSubmitInfo& field = *fields.at<DirectFormSubmitInfo*>(i);
         isNamed = isNamed && !isEmpty(field.name);
-        noteIfEmptied(field);
+        noteWrongValue(field);
     }
     if (!isNamed)
         noteScriptFault(
