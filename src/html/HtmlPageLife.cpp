@@ -157,9 +157,7 @@ void HtmlPage::onResume(bool wasStopped) {
     }
     if (!getSysView()) return;
     BaseViewController* const host = getHostWindow();
-    if (isPopup && grayBackground && host && shownDialogs->isEmpty() &&
-        host->readyGrayBG(getPopPageBackGroundAlpha(), nullptr))
-        host->view()->bringSubviewToFront(getSysView());
+    if (isPopup && grayBackground && host && shownDialogs->isEmpty()) host->dimAround(*this);
     isPreviewPage ? ensureShowPreview() : ensureShowWindow();
     showDialogViewIfNeed();
 }

@@ -51,8 +51,12 @@ void KeyAnswers::set(const UIView& box, std::function<void()> onReturn, std::fun
 }
 
 void KeyAnswers::set(const UIView& box, std::function<bool(const std::string& key)> onKey, bool takesTab) {
-    std::erase_if(answers(), [&](const Answer& known) { return !known.box || known.box == &box; });
+    forget(box);
     answers().push_back({&box, std::move(onKey), takesTab});
+}
+
+void KeyAnswers::forget(const UIView& box) {
+    std::erase_if(answers(), [&](const Answer& known) { return !known.box || known.box == &box; });
 }
 
 void KeyAnswers::typed() {

@@ -18,6 +18,7 @@ class KeyAnswers {
     /// "Backtab". False leaves the key to others.
     static void set(const UIView& box, std::function<bool(const std::string& key)> onKey,
                     bool takesTab = false);
+    static void forget(const UIView& box);
     /// Any other key: who goes on typing, as a box comes that nobody has called, doesn't mean to answer it.
     static void typed();
     /// False when no box on the screen takes the key.

@@ -193,7 +193,10 @@ bool BaseViewController::show(Layer& layer, float alpha, View* fromView, UIView&
     layer.button->setBackgroundColor(UIColor::blackColor().colorWithAlphaComponent(alpha));
     layer.button->setHidden(false);
     if (!isThere) on.addSubview(layer.button);
-    if (fromView) KeyAnswers::set(*layer.button, nullptr, [this, &layer] { layerTapped(layer); });
+    if (fromView)
+        KeyAnswers::set(*layer.button, nullptr, [this, &layer] { layerTapped(layer); });
+    else
+        KeyAnswers::forget(*layer.button);
     return !isThere;
 }
 
@@ -204,6 +207,11 @@ bool BaseViewController::readyGrayBG(float alpha, View* fromView) {
 void BaseViewController::setGrayBgHidden() {
     gray_.fromView = nullptr;
     if (gray_.button) gray_.button->setHidden(true);
+}
+
+void BaseViewController::dimAround(HtmlPage& popup) {
+    readyGrayBG(popup.getPopPageBackGroundAlpha(), nullptr);
+    view()->insertSubviewBelow(gray_.button, popup.getSysView().get());
 }
 
 void BaseViewController::readyTransparentBG(float alpha, View* fromView) {

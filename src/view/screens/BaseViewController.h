@@ -34,6 +34,8 @@ class BaseViewController : public UIViewController, public AuthHelperDelegate {
     /// Answers whether it has come to the top. Else it is there already, and what lies over it stays there.
     bool readyGrayBG(float alpha, View* fromView);
     void setGrayBgHidden();
+    /// The layer of a pop-up, directly below it.
+    void dimAround(HtmlPage& popup);
     /// The same without a colour of its own, over this screen's view or another one.
     void readyTransparentBG(float alpha, View* fromView);
     void readyTransparentBG(float alpha, View* fromView, const std::shared_ptr<UIView>& showOnView);

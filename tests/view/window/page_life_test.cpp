@@ -480,6 +480,26 @@ TEST_F(PageLife, aPopUpThatAPageOpensWhileItLoadsFloatsOverThatPage) {
     EXPECT_EQ(texts() + screenColor({5, 400}), "pop" + dimmed);
 }
 
+TEST_F(PageLife, aPopUpStaysAsItWasOnceItsDialogHasBeenAnswered) {
+    install("one@acme",
+            {{"index", "<body>home</body>"},
+             {"pop",
+              "<html type='pop' style='width:100dp;height:100dp'><body>pop</body>"
+              "<dialogset><dialog id='d' style='width:50dp;height:50dp'>Well</dialog></dialogset></html>"}});
+    open("one@acme", "index");
+    script("open('pop.xhtml', true, true)");
+    wait(2000);
+    const std::string dimmed = screenColor({5, 400});
+    script("document.getElementById('d').show()");
+    wait();
+    EXPECT_NE(screenColor({5, 400}), dimmed);
+    for (const std::string& left : {"pop" + dimmed, std::string("home#F7F7F7")}) {
+        command(R"({"do":"tap","x":5,"y":400})");
+        wait(2000);
+        EXPECT_EQ(texts() + screenColor({5, 400}), left);
+    }
+}
+
 TEST_F(PageLife, whatAPageShowsIsSeenHoweverEarlyItAsks) {
     for (const auto& [show, seen] : std::vector<std::pair<const char*, const char*>>{
              {"document.getElementById('d').show()", "Hello"},

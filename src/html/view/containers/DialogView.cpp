@@ -207,7 +207,7 @@ void DialogView::hide(bool animated) {
     if (left > 0) {
         page->showDialogViewIfNeed();
     } else if (host) {
-        host->setGrayBgHidden();
+        page->isPopup && page->grayBackground ? host->dimAround(*page) : host->setGrayBgHidden();
     }
 }
 
