@@ -93,6 +93,8 @@ void InputFileView::setDefaultValue() {
 
 void InputFileView::setCacheValue(const KeptValue& kept) {
     if (isJustChosen_) return;
+    // The very file that the draft has a copy of: the user may have corrected it since.
+    if (exists(filePath()) && kept.details == std::vector{filePath()}) return;
     if (!kept.files.empty()) return setResultFilePath(newString(kept.files.front()), kept.files.front());
     kept.text.empty() ? setDefaultValue() : setValue(newString(kept.text));
 }

@@ -22,7 +22,7 @@ class InputFileView : public CaptureField, public FileChoiceRole {
 
     JRef<String*> getCtrlName() override { return newString("file"); }
     std::optional<KeptValue> getCacheValue() override {
-        return filePath().empty() ? KeptValue() : KeptValue{"", {filePath()}};
+        return filePath().empty() ? KeptValue() : KeptValue{"", {filePath()}, {filePath()}};
     }
     void setCacheValue(const KeptValue& kept) override;
     void childViewOnStart() override { isJustChosen_ = false; }

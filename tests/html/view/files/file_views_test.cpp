@@ -75,6 +75,28 @@ TEST_F(FileViews, TheChosenFileStaysThoughThePageLoadsItsDraftWhenItIsSeenAgain)
     EXPECT_NE(placeOf("a\" b&c.PDF"), "none") << "the chooser doesn't show the draft's folder: " << painted();
 }
 
+TEST_F(FileViews, ADocumentThatIsCorrectedWhileAnotherPageIsOpenIsSentAsItIsThen) {
+    show("");
+    write("apps/demo@kest/page/preview.xhtml", "<html><body>preview</body></html>");
+    write("apps/demo@kest/page/draft.xhtml",
+          "<html><body onstop=\"savePageData('d')\" onstart=\"loadPageData('d')\">"
+          "<input name='f' type='file' defaultpath='sys:data/docs' prompt='Pick'/></body></html>");
+    open("demo@kest", "draft");
+    tapText("Pick");
+    tapText("notes.txt");
+    for (const bool isThere : {true, false}) {
+        script("open('preview.xhtml')");
+        wait();
+        write("data/docs/notes.txt", "corrected");
+        if (!isThere) std::filesystem::remove(file("data/docs/notes.txt"));
+        script("close()");
+        wait();
+        EXPECT_EQ(sent() == file("data/docs/notes.txt"), isThere) << sent();
+        EXPECT_TRUE(std::filesystem::exists(sent()))
+            << "the draft's copy takes the place of one that has gone";
+    }
+}
+
 TEST_F(FileViews, AFieldThatThePageEmptiesBeforeItLoadsItsDraftTakesTheFileOfTheDraft) {
     show("");
     for (const std::string empty :
