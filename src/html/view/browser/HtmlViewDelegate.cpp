@@ -23,6 +23,7 @@
 #include "platform/device/NSString.h"
 #include "platform/device/NSURL.h"
 #include "platform/loop/RunLoop.h"
+#include "view/window/AppActions.h"
 #include "view/window/PageFaults.h"
 
 namespace {
@@ -48,7 +49,24 @@ std::string unescaped(const std::string& text) {
     return Utils::URLDecodedString(text).value_or(text);
 }
 
+void follow(View& view, const std::string& link) {
+    view.getPage()->handleLinkOpen(new AttributeLink(newString(link), LinkTargetBlank), &view, false);
+}
+
 }  // namespace
+
+void openFileOfWebPage(View& view, const std::string& url) {
+    RunLoop::main().callAfter(0, &view, [&view, url] {
+        const JRef<HtmlPage*> page = view.getPage();
+        const JRef<View*> kept = &view;
+        if (!page) return;
+        const auto file = NSURL::URLWithString(url);
+        if (file && file->isFileURL())
+            Utils::openFileOrAddress(newString(file->path()), page.get());
+        else
+            follow(view, "download:" + url);
+    });
+}
 
 bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
                                                          UIWebViewNavigationType type) {
@@ -100,7 +118,7 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
     }
     later([=, this] {
         if (view_.isAction() && isFile(url))
-            keep("download:" + url);
+            openFileOfWebPage(view_, url);
         else if (view_.isAction())
             view_.loadUrl(newString(url), nullptr, true);
         window_nativePage_sendNeWRequest();
@@ -109,9 +127,7 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
 }
 
 void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
-    const auto file = NSURL::URLWithString(url);
-    const std::string link = file && file->isFileURL() ? "openfile:" + file->path() : "download:" + url;
-    later([=, this] { keep(link); });
+    openFileOfWebPage(view_, url);
 }
 
 void HtmlViewDelegate::webViewDidMakeFile(UIWebView&, const std::string& path) {
@@ -120,11 +136,7 @@ void HtmlViewDelegate::webViewDidMakeFile(UIWebView&, const std::string& path) {
     if (!NSFileManager::moveItem(path, kept))
         return Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");
     ConnectDelegate::current()->downloadComplete(new String(), kept);
-    later([this] { keep("script:godownload"); });
-}
-
-void HtmlViewDelegate::keep(const std::string& link) {
-    view_.getPage()->handleLinkOpen(new AttributeLink(newString(link), LinkTargetBlank), &view_, false);
+    later([this] { follow(view_, "script:godownload"); });
 }
 
 void HtmlViewDelegate::webViewDidKeepPage(UIWebView&) {

@@ -13,6 +13,10 @@
 #include "platform/web/UIWebView.h"
 
 class HtmlView;
+class View;
+
+/// A file that no browser shows: one on the device goes to another program, any other is downloaded.
+void openFileOfWebPage(View& view, const std::string& url);
 
 class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
   public:
@@ -39,8 +43,6 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     bool isOfApp(const std::string& link) const;
     /// The browser stands still while it waits for a decision, so what follows from one comes after it.
     void later(std::function<void()> action);
-    /// Has the client keep or open a file that no browser shows.
-    void keep(const std::string& link);
     void runScriptText(const std::string& request);
     void load(const std::string& link);
     void callFunction(const std::string& request, bool byNotify);

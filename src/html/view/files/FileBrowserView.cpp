@@ -1,6 +1,7 @@
 #include "html/view/files/FileBrowserView.h"
 
 #include "conn/ConnectDelegate.h"
+#include "html/view/browser/HtmlViewDelegate.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -56,6 +57,10 @@ void FileBrowserView::placeWebView() {
     if (!webView_ || !sysView) return;
     webView_->setFrame(CGRect(0, 0, rect.width, rect.height));
     if (webView_->superview() != sysView.get()) sysView->addSubview(webView_);
+}
+
+void FileBrowserView::webViewDidMeetFile(UIWebView&, const std::string& url) {
+    if (offer_ == Nothing && file_.empty()) openFileOfWebPage(*this, url);
 }
 
 void FileBrowserView::webViewDidKeepPage(UIWebView&) {

@@ -25,6 +25,7 @@ class FileBrowserView : public View, public UIWebViewDelegate {
     void offer(Offer offered);
     void placeWebView();
     void paintOffer(Graphics& graphics, const RectExt& area);
+    void webViewDidMeetFile(UIWebView&, const std::string& url) override;
     void webViewDidKeepPage(UIWebView&) override;
     void webViewDidFinishLoad(UIWebView&) override { file_.clear(); }
     void webViewDidFailLoad(UIWebView&, const std::string& error) override;

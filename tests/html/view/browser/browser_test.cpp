@@ -886,6 +886,27 @@ TEST_F(Browser, AFileThatItDoesntShowIsDownloaded) {
     }
 }
 
+TEST_F(Browser, AFileOfTheAppThatItDoesntShowGoesToAnotherProgram) {
+    const auto& opened = OtherPrograms::shared().opened();
+    for (const std::string shown : {"browser action='true' islink='true' url", "filebrowser src",
+                                    "browser action='true' islink='true' adapter='true' url"})
+        for (const std::string file : {"a b.zip", "a.pdf"}) {
+            put(appFolder() + "/page/" + file, "%PDF-1.4");
+            put(appFolder() + "/page/list.html",
+                "<body style='margin:0'><a href='" + file +
+                    "' style='display:block;height:200px;background:#0f0'>a</a>");
+            showPage("<body style='padding:0'><" + shown +
+                     "='res:page/list.html' style='height:200px'/></body>");
+            ASSERT_TRUE(soon([&] { return paintedTexts(), colorAt(160, 100) == "#00FF00"; })) << shown;
+            const size_t before = opened.size();
+            tapAt(160, 100);
+            EXPECT_TRUE(soon([&] {
+                return opened.size() > before && opened.back().ends_with("/page/" + file);
+            })) << shown
+                << file;
+        }
+}
+
 TEST_F(Browser, AFileThatItsPageMakesIsDownloaded) {
     const std::string folder = root() + "/data/download/";
     showBrowser("", "<title>list</title><a id='a'>a</a>");
