@@ -72,6 +72,9 @@ void LogicManagerModule::processExecuteScriptEvent(ExecuteScriptEvent& event) {
             doBrowser(event);
         else if (lower->startsWith("open"))
             doOpen(event);
+        else
+            KEST_LOG(LogWarn, "\"%s\" is no command",
+                     lower->str().substr(0, lower->str().find_first_of("?(")).c_str());
         return;
     }
     if (lower->startsWith("script:popmenu(")) {

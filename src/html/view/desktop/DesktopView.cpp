@@ -1,5 +1,7 @@
 #include "html/view/desktop/DesktopView.h"
 
+#include "conn/AuthenticationManager.h"
+#include "conn/Reports.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/EventManager.h"
@@ -152,11 +154,18 @@ bool DesktopView::openApp(const JRef<String*>& appId, bool) {
     });
     if (found == apps.end()) return false;
     const ServiceInfo& app = **found;
+    Utils::upLoadInfo(app.appId);
+    // No window of the app is there yet that would have read its rules, and an update may have brought
+    // others.
+    AuthenticationManager::getInstance()->exitApp(app.appId);
+    if (!isEmpty(app.faultConfig))
+        AuthenticationManager::getInstance()->setAppIdAndDefaultPath(app.appId, app.faultConfig);
 
     JRef<String*> address;
     const bool isRemote = UrlUtil::parseUrl(app.homePage, address) == LinkNetwork;
     auto* query = new HttpReqEvent(app.appId, RequestQueryLatestApp);
     query->pageUrl = page->uniqueId;  // which shows that it waits
+    query->askingAppId = app.appId;
     query->params->put("version", cText(app.version));
     // Whoever has gone on to another app by the time of the answer isn't disturbed there, and sees it on the
     // way back.

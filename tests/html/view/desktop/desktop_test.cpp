@@ -186,6 +186,24 @@ TEST_F(Launcher, AClientForOneAppOpensThatOneInPlaceOfIt) {
     EXPECT_TRUE(shows("Gallery | Version")) << "the app may be a launcher itself";
 }
 
+TEST_F(Launcher, LeadsToTheLoginOfAnAppWhoseServerWantsOne) {
+    for (const char* refused : {"QUERYLATESTAPP", "URLREQ"}) {
+        openWith({"One"});
+        write("apps/one/config.xml",
+              "<config clientversion='5'><appid>one</appid><appname>One</appname><version>1.0</version>"
+              "<homepage src='http://intranet/message.xhtml'/><faultconfig src='faults.xml'/></config>");
+        write("apps/one/faults.xml",
+              "<f><fault><code>1001</code><nextaction>res:login.xhtml</nextaction></fault></f>");
+        write("apps/one/login.xhtml", "<html><body>Your name</body></html>");
+        server.addRule({.when = {{"cmd", refused}},
+                        .status = 200,
+                        .hasBody = true,
+                        .body = "<fault><faultcode>1001</faultcode></fault>"});
+        press(160, Button);
+        EXPECT_TRUE(shows("Your name")) << refused;
+    }
+}
+
 TEST_F(Launcher, AHomePageMayLieOnTheServerOrBeMissing) {
     openWith({"One", "Two"});
     NSFileManager::removeItem(file("apps/one/index.xhtml"));
