@@ -5,6 +5,7 @@
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
+#include "html/view/rows/AppEntryPage.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
 #include "os/base/Logger.h"
@@ -94,7 +95,11 @@ void SrvManager::upDateAppList() {
     const WinManagerModule* windows = WinManagerModule::instance();
     const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
     if (!window) return;
-    for (int i = 0; i < window->pages->length(); ++i)
-        if (window->pageAt(i)->pageId->equals(DetailPageId)) window->pageAt(i)->closePage();
+    for (int i = 0; i < window->pages->length(); ++i) {
+        const JRef<HtmlPage*> page = window->pageAt(i);
+        if (page->pageId->equals(DetailPageId)) page->closePage();
+        const JRef<AppDataInfo*> app = comparedApp(AppEntryPage::appOf(*page));
+        if (app) page->loadFromXhtml(AppEntryPage::markupOf(*app), false);
+    }
     updateSrvManagerPage(false);
 }

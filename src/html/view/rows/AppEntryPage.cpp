@@ -1,5 +1,6 @@
 #include "html/view/rows/AppEntryPage.h"
 
+#include "html/HtmlPage.h"
 #include "markup/MarkupWriter.h"
 #include "os/base/HashMap.h"
 #include "os/global/AppState.h"
@@ -46,6 +47,12 @@ JRef<String*> AppEntryPage::defaultIcon() {
     const JRef<String*> logo = newString("sys:./res/img/home/selectlogo_h.png");
     const bool isThere = Utils::isFileExist(Utils::getSysFilePath(logo));
     return isThere ? logo : newString("bundle:desktop_app_tab_img.png");
+}
+
+JRef<String*> AppEntryPage::appOf(const HtmlPage& page) {
+    static constexpr std::string_view kind = "appentry ";
+    const std::string& id = page.pageId->str();
+    return newString(id.starts_with(kind) ? id.substr(kind.size()) : "");
 }
 
 JRef<String*> AppEntryPage::markupOf(const AppDataInfo& app) {

@@ -213,8 +213,17 @@ TEST_F(Rows, AnAppEntryLeadsToThePageOfItsApp) {
 }
 
 TEST_F(Rows, ThePageOfAnAppOffersWhatCanBeDoneWithIt) {
-    show("");
+    show("<item appId='shop@acme' caption='a'/>");
     SrvManager& apps = LogicManagerModule::instance()->srvManager();
+    const auto offer = [&apps](const std::string& version) {
+        apps.processSrvMngListRsp(
+            new ByteStream(
+                ("<l><app><appid>shop@acme</appid><version>" + version + "</version></app></l>").c_str()),
+            nullptr);
+    };
+    offer("2.0");
+    tapAt(100, 10);
+    wait();
     for (const auto& [installed, offered, buttons] : {std::tuple("", "2.0", "setup "),
                                                       {"1.0", "2.0", "update remove "},
                                                       {"2.0", "2.0", "remove "},
@@ -223,15 +232,13 @@ TEST_F(Rows, ThePageOfAnAppOffersWhatCanBeDoneWithIt) {
         if (*installed)
             write("apps/shop@acme/config.xml",
                   "<c><appid>shop@acme</appid><version>" + std::string(installed) + "</version></c>");
-        const JRef<AppDataInfo*> app = new AppDataInfo;
-        app->appId = newString("shop@acme");
-        app->serverVersion = newString(offered);
-        apps.serverApps.clear();
-        apps.serverApps.addElement(app);
-        apps.localApps = SrvManager::installedApps();
-        apps.CheckServicesInfo();
+        offer(offered);
+        const JRef<String*> id = newString("shop@acme");
         const std::string page =
-            AppEntryPage::markupOf(*LogicManagerModule::instance()->getAppInfo(app->appId))->str();
+            AppEntryPage::markupOf(*LogicManagerModule::instance()->getAppInfo(id))->str();
+        apps.appsChanged("", id);  // the page that is open follows
+        wait();
+        EXPECT_EQ(placeOf("Install") != "none", !*installed) << painted();
         std::string found;
         for (const std::string verb : {"setup", "update", "remove"})
             if (page.find("script:srvmng." + verb + "?id=shop@acme") != page.npos) found += verb + " ";
