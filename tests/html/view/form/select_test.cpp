@@ -221,3 +221,12 @@ TEST_F(Selects, optionLinesAndTheNumberPadAnswerTheirOpener) {
         EXPECT_EQ(posted(), each.posted);
     }
 }
+
+TEST_F(Selects, anOptionLineOfAPageOpensItsOwnLinesOverThatPage) {
+    show("<option><item caption='More'><item caption='a' onclick=\"say('a')\"/></item></option>");
+    const auto page = WinManagerModule::instance()->getActivePage();
+    tap("More");
+    tap("a");
+    EXPECT_EQ(script("log.join()"), "a");
+    EXPECT_EQ(WinManagerModule::instance()->getActivePage(), page);
+}

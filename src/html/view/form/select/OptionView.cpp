@@ -178,9 +178,12 @@ void OptionView::showMenu(size_t index) {
     using Menu = PopupMenu;
     event->style = newString("location:position;left:" + Menu::inDp(place.x) + ";top:" + Menu::inDp(place.y) +
                              ";width:" + Menu::inDp(place.width) + ";height:" + Menu::inDp(place.height));
-    event->showOverCurrent = 0;
+    // On a panel it takes that one's place, and who has opened it hears of the choice there too. A page
+    // stays.
+    const HtmlPage& page = *getPage();
+    event->showOverCurrent = page.panelOf ? 0 : 1;
     event->scriptsInPageBelow = true;
-    event->openerView = getPage()->openerView;  // hears of the choice there too
+    event->openerView = page.panelOf ? page.openerView : WeakRef<View>(this);
     event->appId = getAppId();
     event->pageFolder = getPageLocationPath();
     EventManager::getInstance()->postEvent(ModuleWindows, event);
