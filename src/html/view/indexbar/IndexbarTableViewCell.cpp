@@ -26,7 +26,7 @@ void IndexbarTableViewCell::doAddSubview(const IndexBarItemAttribute& item, cons
     const int left = settings.isShowIcon ? settings.iconWidth + 23 : 8;
     const int top = Utils::getPixelByDp(10);
     const bool alone = item.sndCaption.empty();
-    const int width = settings.width - left - 10;
+    const int width = settings.width - left - 24;  // clear of the letters
     caption_->setFrame({CGFloat(left), CGFloat(alone ? 0 : top), CGFloat(width),
                         CGFloat(alone ? heights.cell : heights.caption)});
     caption_->setText(item.caption);

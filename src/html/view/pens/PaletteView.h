@@ -23,7 +23,6 @@ class PaletteView : public DrawingSurface {
     std::shared_ptr<UIImage> getCurrentPaletteImage() { return snapshotImage({}, 1); }
     /// Strokes and background.
     void clearPalette();
-    bool isBlank() const { return !background_ && !hasInk(); }
     using DrawingSurface::hasInk;  // strokes that were drawn here
     /// Hands over at once a character that waits for its pause.
     void stopThred();
