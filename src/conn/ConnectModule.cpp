@@ -70,7 +70,10 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
             Utils::showAlertTexts(AlertPlain, "common.tip", "http.setipport");
         return;
     }
-    if (!Http::getInstance()->isNetworkStart() && global.isDirectLoadApp()) request.background = true;
+    // What the user himself has entered is answered to him.
+    if (!Http::getInstance()->isNetworkStart() && global.isDirectLoadApp() &&
+        request.requestType != RequestUserRegister)
+        request.background = true;
     dispatchMessage(request);
 }
 

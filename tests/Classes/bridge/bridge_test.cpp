@@ -161,6 +161,17 @@ TEST_F(BridgeTest, WhoIsRefusedCanRegisterWithTheDetailsOfBefore) {
     }
 }
 
+TEST_F(BridgeTest, ARefusedRegistrationIsToldBesideAStartAppToo) {
+    Global::getGlobal()->setIsDirectLoadApp(true);
+    server.addRule(
+        {.when = {{"cmd", "USERREGISTER"}},
+         .hasBody = true,
+         .body = "<fault><faultcode>12</faultcode><faultstring>Unknown user</faultstring></fault>"});
+    EXPECT_TRUE(bridge->processSaveRegisterInfo({"", "Ann", "acme"}));
+    settle();
+    EXPECT_TRUE(shows("Unknown user"));
+}
+
 TEST_F(BridgeTest, AServerThatHasntSaidWhoItIsIsAskedAlsoOnceTheUserHasRegistered) {
     for (const auto& [name, status] : {std::pair("Bob", 503), {"Ann", 200}}) {
         SCOPED_TRACE(status);
