@@ -134,9 +134,12 @@ void DomElement::collect(const String& wanted, ArrayList& into) {
     for (int i = 0; i < children.length(); ++i) children.at<DomElement*>(i)->collect(wanted, into);
 }
 
-/// References in the text stay as they are: scripts store texts with them. Strict readers refuse "]]>",
-/// and take line breaks and tabs in attributes for blanks.
-static void writeText(std::string_view text, bool isQuoted, std::string& to) {
+enum class TextIn { Element, Attribute, Markup };
+
+/// References in the text stay as they are: scripts store texts with them. Strict readers refuse "]]>" and
+/// "&nbsp;", and take line breaks and tabs in attributes for blanks.
+static void writeText(std::string_view text, TextIn place, std::string& to) {
+    const bool isQuoted = place == TextIn::Attribute;
     constexpr size_t LongestReference = 12;
     for (size_t at = 0; at < text.size(); ++at) {
         const char character = text[at];
@@ -144,7 +147,7 @@ static void writeText(std::string_view text, bool isQuoted, std::string& to) {
         const size_t end = name.find(';');
         const bool isReference =
             end != std::string_view::npos && XmlParser::referredCharacter(name.substr(0, end)) != 0;
-        if (character == '<')
+        if (character == '<' && place != TextIn::Markup)
             to += "&lt;";
         else if (character == '>' && text.substr(0, at).ends_with("]]"))
             to += "&gt;";
@@ -154,6 +157,8 @@ static void writeText(std::string_view text, bool isQuoted, std::string& to) {
             to += "&quot;";
         else if (character == '&' && !isReference)
             to += "&amp;";
+        else if (name.starts_with("nbsp;"))
+            to += "&#160;", at += 5;
         else
             to += character;
     }
@@ -180,7 +185,7 @@ void DomElement::write(std::string& to) const {
         attributes.beginInterate();
         for (int i = 0; i < attributes.size(); ++i) {
             to.append(textOf(attributes.keyAt(i).get())).append("=\"");
-            writeText(textOf(attributes.valueAt(i).get()), true, to);
+            writeText(textOf(attributes.valueAt(i).get()), TextIn::Attribute, to);
             to += "\" ";
         }
         attributes.endInterate();
@@ -196,10 +201,13 @@ void DomElement::write(std::string& to) const {
     }
     if (!children.isEmpty() && isElement(children.length() - 1)) to += "\r\n";
     if (children.isEmpty() && text) {
-        if (named && isMarkup(text->str()))
+        const bool hasSection = text->str().find("<![CDATA[") != std::string::npos;
+        if (!named || !isMarkup(text->str()))
+            writeText(text->str(), TextIn::Element, to);
+        else if (hasSection)
             to += text->str();
         else
-            writeText(text->str(), false, to);
+            writeText(text->str(), TextIn::Markup, to);
     }
     if (named) to.append("</").append(name->str()).append(">");
 }

@@ -162,6 +162,9 @@ TEST_F(BridgeTest, WhoIsRefusedCanRegisterWithTheDetailsOfBefore) {
 }
 
 TEST_F(BridgeTest, ARefusedRegistrationIsToldBesideAStartAppToo) {
+    addApp("one");
+    bridge->processEnterApplicationRequest("one");
+    settle();
     Global::getGlobal()->setIsDirectLoadApp(true);
     server.addRule(
         {.when = {{"cmd", "USERREGISTER"}},
@@ -169,6 +172,7 @@ TEST_F(BridgeTest, ARefusedRegistrationIsToldBesideAStartAppToo) {
          .body = "<fault><faultcode>12</faultcode><faultstring>Unknown user</faultstring></fault>"});
     EXPECT_TRUE(bridge->processSaveRegisterInfo({"", "Ann", "acme"}));
     settle();
+    go({"Cancel"});
     EXPECT_TRUE(shows("Unknown user"));
 }
 

@@ -87,11 +87,14 @@ TEST(DomElement, whatItWritesCanBeReadAgain) {
     }
     EXPECT_EQ(note->toXml()->str(), "<r x=\"milk&#10;&#9;tea\" >a[b[0]]&gt;1</r>\r\n");
     EXPECT_EQ(DomParser::parseXmlText(note->toXml())->getAttribute("x")->str(), "milk\n\ttea");
-    // Whole elements and CDATA sections are written as they are held.
-    for (const std::string text : {"<b>5</b>", "<![CDATA[5 < 6 & 7]]>"}) {
+    // Whole elements and CDATA sections are written as they are held, but for what strict readers refuse.
+    for (const auto& [text, written] : {std::pair<std::string, std::string>("<b>5</b>", "<b>5</b>"),
+                                        {"<![CDATA[5 < 6 & 7]]>", "<![CDATA[5 < 6 & 7]]>"},
+                                        {"<b>R&D &lt;</b>", "<b>R&amp;D &lt;</b>"},
+                                        {"a&nbsp;b", "a&#160;b"}}) {
         const JRef<DomElement*> root = DomParser::parseXmlText(newString("<r/>"));
         root->text = newString(text);
-        EXPECT_EQ(root->toXml()->str(), "<r >" + text + "</r>\r\n");
+        EXPECT_EQ(root->toXml()->str(), "<r >" + written + "</r>\r\n");
     }
 }
 
