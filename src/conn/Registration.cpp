@@ -7,10 +7,25 @@
 #include "os/global/Origin.h"
 #include "os/utils/Text.h"
 #include "platform/device/NSString.h"
+#include "platform/device/NSUserDefaults.h"
 
 namespace {
 
-bool isDoubted = false, isUnheard = false;
+bool isDoubted = false;
+bool isUnheard = false;  // also at a server that he changes to
+std::string sentFor;     // whose registration this run has sent last
+
+/// Of each user of a server for whom it has neither taken the registration nor named his messages.
+constexpr char NoteKey[] = "PUSH AWAITS ";
+constexpr char First[] = "first", Other[] = "other";  // whether another user had the device before
+
+std::string note() {
+    return NSUserDefaults::standardUserDefaults().stringForKey(NoteKey + Origin::inForce());
+}
+
+void setNote(const char* text) {
+    NSUserDefaults::standardUserDefaults().setObject(std::string(text), NoteKey + Origin::inForce());
+}
 
 constexpr int LongestPhone = 20;  // characters
 constexpr int LongestName = 30;   // bytes: the server keeps 40 characters of Base64
@@ -84,6 +99,8 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     if (!wasAnybody) Origin::setAccepted(false);
     const bool isOtherUser = wasAnybody && Origin::inForce() != before;
     isUnheard = isUnheard || isOtherUser;
+    if (isOtherUser || note().empty()) setNote(isOtherUser ? Other : First);
+    sentFor = Origin::inForce();
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!caller && isOtherUser) Http::getInstance()->forgetUser();
     // Who has only corrected his details looks the same: the app that he has left asks before it starts anew.
@@ -101,6 +118,8 @@ const char* Registration::save(const JRef<String*>& name, const JRef<String*>& p
 
 void Registration::accepted() {
     isDoubted = isUnheard = false;
+    if (!note().empty())
+        NSUserDefaults::standardUserDefaults().removeObjectForKey(NoteKey + Origin::inForce());
     Origin::setAccepted(true);
     Http::getInstance()->askServerAgain();
 }
@@ -110,13 +129,20 @@ void Registration::doubt() {
 }
 
 bool Registration::isOverdue() {
-    return isDoubted;
+    return isDoubted || !note().empty();
 }
 
 void Registration::heard() {
     isUnheard = false;
+    if (note() == Other) setNote(First);
 }
 
 bool Registration::isHeard() {
-    return !isUnheard;
+    return !isUnheard && note() != Other;
+}
+
+void Registration::repeatForEarlierRun() {
+    if (note() != Other || sentFor == Origin::inForce()) return;
+    sentFor = Origin::inForce();
+    Utils::submitUserInfo(nullptr, nullptr, false, true);
 }

@@ -39,5 +39,7 @@ void heard();
 /// Whether it has, or has taken his registration, since another user had the device. Until then it may still
 /// be that one's.
 bool isHeard();
+/// Sends it once more, quietly, if the client was closed before that.
+void repeatForEarlierRun();
 
 }  // namespace Registration

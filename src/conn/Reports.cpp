@@ -121,7 +121,8 @@ JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText) {
     return whole.toString();
 }
 
-void submitUserInfo(const WeakRef<HtmlPage>& page, const WeakRef<Object>& caller, bool isHandedOn) {
+void submitUserInfo(const WeakRef<HtmlPage>& page, const WeakRef<Object>& caller, bool isHandedOn,
+                    bool background) {
     auto* event = new HttpReqEvent(newString(HomeAppId), RequestUserRegister);
     event->params->put("cmd", "USERREGISTER");
     event->urlGiven = true;
@@ -131,6 +132,7 @@ void submitUserInfo(const WeakRef<HtmlPage>& page, const WeakRef<Object>& caller
     event->page = page;
     event->formView = caller;
     event->isHandedOn = isHandedOn;
+    event->background = background;
     event->sourceModule = ModuleWindows;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }

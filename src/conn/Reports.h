@@ -17,7 +17,7 @@ JRef<String*> getErrorlog(int kind, const JRef<String*>& crashText);
 /// as after an update, unless a RegistrationCaller hears of it. The device is handed on when another user has
 /// registered in the client's own screens: the page is the one that the last user had open then.
 void submitUserInfo(const WeakRef<HtmlPage>& page = nullptr, const WeakRef<Object>& caller = nullptr,
-                    bool isHandedOn = false);
+                    bool isHandedOn = false, bool background = false);
 /// Reports the first start of an app in this run to the usage analytics.
 void upLoadInfo(const JRef<String*>& appId);
 

@@ -392,7 +392,10 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
         const JRef<BackgroundTaskItem*> item = itemOf(*other);
         if (!item || addressOf(*item) != address) return false;
         // Another user may send the same: his headers tell.
-        const Notes& notes = notes_[other->requestId];
+        Notes& notes = notes_[other->requestId];
+        const bool hasFailed =
+            other->result != BgServiceStatus::Waiting && other->result != BgServiceStatus::Succeeded;
+        if (!notes.made && hasFailed) notes.isTakenForLost = true;  // an earlier run has told so
         if (notes.script == run) return false;  // one script means all that it sends, such as equal rows
         isSentAgain = notes.isTakenForLost && (item->ownHeaders == job.ownHeaders || notes.isLoggedOut);
         const bool isUnderWay = (request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap;

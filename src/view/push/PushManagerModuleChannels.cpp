@@ -47,6 +47,7 @@ void PushManagerModule::processGetPushParamRequest() {
     // It may be another server now.
     isRegistered_ = false;
     startPolling();
+    Registration::repeatForEarlierRun();
     askForService();
 }
 

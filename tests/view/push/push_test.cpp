@@ -863,7 +863,13 @@ TEST_F(Push, whoIsRefusedGetsNoMessagesOfTheLastUser) {
         return requestsTo(ListPath).size();
     };
     EXPECT_EQ(rest(), 0u);
+    LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingDemoCentre);
+    Registration::heard();  // which lets anybody in
+    LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingOwnServer);
+    EXPECT_EQ(rest(), 0u);
     server.reset();
+    command(R"({"do":"background"})");
+    command(R"({"do":"foreground"})");
     EXPECT_GT(rest(), 0u) << "the office has entered him";
 }
 
