@@ -1,4 +1,4 @@
-// What each open app says about server faults (its fault configuration), and who hears what the server says
+// What each app says about server faults (its fault configuration), and who hears what the server says
 // of a registration.
 #pragma once
 
@@ -22,7 +22,7 @@ class AuthenticationManager : public Object {
 
     /// Loads the rules of an app unless they are known. The path is as the app's configuration names it.
     void setAppIdAndDefaultPath(const JRef<String*>& appId, const JRef<String*>& path);
-    /// Forgets the app: no rule is found.
+    /// They may be other ones when the app is opened again.
     void exitApp(const JRef<String*>& appId);
     /// The app's first rule for the code, or none.
     JRef<FaultAttribute*> getAttributeFromCode(const JRef<String*>& appId, int code) const;

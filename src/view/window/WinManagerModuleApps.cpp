@@ -36,8 +36,6 @@ JRef<ServiceInfo*> installedApp(const JRef<String*>& appId) {
 
 void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage,
                      const JRef<HashMap*>& sessions) {
-    if (!isEmpty(app.faultConfig))
-        AuthenticationManager::getInstance()->setAppIdAndDefaultPath(appId, app.faultConfig);
     EventManager* events = EventManager::getInstance();
     auto* page = new ConnentURLEvent(appId, RequestUrl);
     page->target = LinkTargetBlank;

@@ -155,11 +155,7 @@ bool DesktopView::openApp(const JRef<String*>& appId, bool) {
     if (found == apps.end()) return false;
     const ServiceInfo& app = **found;
     Utils::upLoadInfo(app.appId);
-    // No window of the app is there yet that would have read its rules, and an update may have brought
-    // others.
-    AuthenticationManager::getInstance()->exitApp(app.appId);
-    if (!isEmpty(app.faultConfig))
-        AuthenticationManager::getInstance()->setAppIdAndDefaultPath(app.appId, app.faultConfig);
+    AuthenticationManager::getInstance()->exitApp(app.appId);  // an update may have brought other rules
 
     JRef<String*> address;
     const bool isRemote = UrlUtil::parseUrl(app.homePage, address) == LinkNetwork;
