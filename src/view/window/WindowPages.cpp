@@ -101,6 +101,10 @@ void Window::replacePushPage(OpenPageEvent& event) {
 static bool comesTooLate(const Window& window, const OpenPageEvent& event) {
     const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
     if (!isEmpty(event.referrerId) && !asker) return true;
+    if (const auto* alert = dynamic_cast<const AlertPage*>(asker.get()); alert && !isEmpty(alert->askerId)) {
+        const JRef<HtmlPage*> answered = WinManagerModule::instance()->findPage(alert->askerId);
+        if (!answered || window.isLeftBehind(*answered)) return true;
+    }
     HtmlPage* top = window.pageAt(window.getActivePageIndex());
     if (!top || event.sourceModule != ModuleConnect) return false;
     if (top->isPopup) return asker && window.isLeftBehind(*asker);
@@ -278,8 +282,12 @@ int Window::handleReportPageEvent(const JRef<HtmlPage*>& page) {
 
 int Window::handlePopPageEvent(PopupPageEvent& event) {
     const JRef<Window*> kept = this;
-    const bool takesItsPlace = event.showOverCurrent == 0;
     JRef<HtmlPage*> below = pageAt(getActivePageIndex());
+    // A script means its own page, which may have closed or lie below another pop-up. The next level of a
+    // menu takes the place of the last one.
+    const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.pageId);
+    const bool isMeant = isEmpty(event.pageId) || event.openerView || (asker && isOnTop(*asker));
+    const bool takesItsPlace = event.showOverCurrent == 0 && isMeant;
     const ArrayList& windows = WinManagerModule::instance()->getWindows();
     for (int i = windows.length() - 2; i >= 0 && !below; i--) {
         const Window* other = windows.at<Window*>(i);

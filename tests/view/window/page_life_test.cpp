@@ -672,7 +672,8 @@ TEST_F(PageLife, whatAnAlertLeadsToTakesThePlaceOfThePageThatItAnswersOnly) {
     const std::pair<std::string, std::string> cases[] = {
         {"open('pop.xhtml', true, true)", "home"},
         {"open('pop.xhtml', true, true); open('pop.xhtml', true, true)", "home"},
-        {"open('next.xhtml')", "next"},  // where the user has gone on to
+        {"open('next.xhtml')", "next"},       // where the user has gone on to
+        {"setTimeout(close, 2600)", "home"},  // below the alert
     };
     for (const auto& [over, below] : cases) {
         open("one@acme", "index");
@@ -686,6 +687,32 @@ TEST_F(PageLife, whatAnAlertLeadsToTakesThePlaceOfThePageThatItAnswersOnly) {
         script("close()");
         wait();
         EXPECT_EQ(texts(), below) << over;
+    }
+}
+
+TEST_F(PageLife, whatAScriptMeansForItsPageTouchesNoOther) {
+    install("one@acme",
+            {{"index", "<body>home</body>"},
+             {"form", "<body>form</body>"},
+             {"pop", "<html type='pop' style='width:200;height:100'><body>pop</body></html>"},
+             {"typed", "<html type='pop' style='width:200;height:100'><body>typed</body></html>"}});
+    const std::string later = "open('typed.xhtml', true, true); setTimeout(function () { ";
+    const std::tuple<std::string, std::string, std::string> cases[] = {
+        {"close(); open('pop.xhtml', false, true)", "pop", "home"},
+        {"open('pop.xhtml', false, true)", "pop", "home"},
+        {later + "open('pop.xhtml', false, true) }, 1000)", "pop", "typed"},
+        {later + "util.execScript('script:refresh') }, 1000)", "typed", "form"},
+        {later + "util.execScript('script:close') }, 1000)", "typed", "home"}};
+    for (const auto& [code, seen, below] : cases) {
+        open("one@acme", "index");
+        script("open('form.xhtml')");
+        wait();
+        script(code);
+        wait(3000);
+        EXPECT_EQ(texts(), seen) << code;
+        script("close()");
+        wait();
+        EXPECT_EQ(texts(), below) << code;
     }
 }
 
