@@ -199,10 +199,12 @@ constexpr Example examples[] = {
      "new PushManager().startSubscribe(['news'], [])"},
     {"/getList",
      "The messages after `maxdocid`, the oldest first: it begins at 0 for each user who registers in the "
-     "client, and is then the last `pushid` that has come. Where more messages wait than one answer holds, "
+     "client after another one, but goes on from what has come where nobody was registered before, and is "
+     "then the last `pushid` that has come. Where more messages wait than one answer holds, "
      "write `hasmore=\"true\"`, in small letters: without it no more messages come once `delete`s "
      "alone fill an answer. It knows no logins of apps: where people share "
-     "devices, give what has waited for somebody a new number when he logs in, or it never comes. Give each "
+     "devices, or register later, give what has waited for somebody a new number when he logs in, or it "
+     "never comes. Give each "
      "message a higher number than ever before, also after a restore, or "
      "nobody gets it. What it says is XML as a text. A message needs its `hasattach`: with `true` the client "
      "then fetches its pages, of which it shows `page`, and with `false` `page` may be any link, such as "

@@ -1263,6 +1263,24 @@ TEST_F(Apps, WhatHasBeenSentInVainIsToldAlsoAtHomeAndWhenItsAppHasEnded) {
     }
 }
 
+TEST_F(Apps, OneThatHasClosedStaysSoWhenWhatItDownloadsFails) {
+    install("shop@acme", {{"index", "<body>shop</body>"}, {"help", "<body>help</body>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>7001</code><nextaction>res:page/help.xhtml</nextaction></fault></f>");
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .delay = 600, .status = 404});
+    open("tea@acme", "index");
+    open("shop@acme", "index");
+    script("open('download:http://demo/plan.pdf')");
+    wait(100);
+    script("open('script:exitapp')");
+    settle();
+    EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme")));
+    EXPECT_NE(alert(), "");
+}
+
 TEST_F(Apps, WhoInstallsOneThatIsOpenHearsWhereHeIsThatItHasFailed) {
     install("tea@acme", {{"index", "<body>tea</body>"}});
     install("store@acme", {{"index", "<body>store</body>"}, {"detail", "<body>detail</body>"}});

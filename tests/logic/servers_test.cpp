@@ -103,11 +103,8 @@ TEST_F(Servers, sendEachUserHisOwnMessages) {
     launch();
     EXPECT_EQ(messages(), "1:one:from one ");
     PushStore::markRead(newString("1"));
-    server.reset();
     registerAs("Ann");
     EXPECT_EQ(messages(), "1:one:from one* ") << "who registers keeps what has come before";
-    const auto asked = server.requests();
-    EXPECT_TRUE(std::ranges::any_of(asked, [](const auto& one) { return one["maxdocid"] == "0"; }));
     Utils::deletePushMsgByID(newString("1"));
     registerAs("Bob");
     EXPECT_EQ(messages(), "1:one:from one ") << "asked anew";

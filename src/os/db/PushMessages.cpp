@@ -106,8 +106,7 @@ void changeOrigin(const std::string& before, const std::string& now) {
         // Who registers keeps what has come before, and so does who gets another enterprise code: the push
         // service never hears that.
         changeStore("update pushmessage set origin = ? where origin = ?", {now, before});
-        // What waits for him with the service may be older than what has come to nobody.
-        position = Origin::isNobody(before) ? "0" : notes().stringForKey(PositionKey + before);
+        position = notes().stringForKey(PositionKey + before);
     } else if (Utils::isSingleName(newString(before))) {
         exchangeFolders(before, now);
     }

@@ -113,10 +113,6 @@ HtmlPage* Window::pageShownAt(const JRef<String*>& link) const {
     return index >= 0 && isInFront() ? pageAt(index)->findMember(isMeant) : nullptr;
 }
 
-bool Window::isOnTop(HtmlPage& page) const {
-    return getPageIndex(&page) == getActivePageIndex();
-}
-
 bool Window::isLeftBehind(HtmlPage& page) const {
     int index = getPageIndex(&page);
     if (index < 0) return false;
@@ -127,7 +123,7 @@ bool Window::isLeftBehind(HtmlPage& page) const {
 
 int Window::handleRefreshEvent(RefreshEvent& event) {
     const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.pageId);
-    if (asker && getPageIndex(asker.get()) >= 0 && !isOnTop(*asker)) return asker->handleRefreshEvent(event);
+    if (asker && isLeftBehind(*asker)) return asker->handleRefreshEvent(event);
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     if (top && top->isPopup) {
         if (pages->length() == 1) return 0;  // the page below has closed: nothing would be left on the screen

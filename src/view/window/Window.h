@@ -78,8 +78,6 @@ class Window : public Object {
     /// Whether the user has gone on from that page to another one: pop-ups don't count. What it does by
     /// itself then, as by a timer, mustn't touch the one that is in use.
     bool isLeftBehind(HtmlPage& page) const;
-    /// Whether it is the last one, or in the last group: no pop-up lies over it.
-    bool isOnTop(HtmlPage& page) const;
     const std::shared_ptr<KestNavigationControllerViewController>& getSysView() const {
         return navController_;
     }

@@ -152,6 +152,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         // The page of another app, such as the launcher, has only opened this one, and isn't closed with it.
         const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
         if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
+        if (const auto* first = dynamic_cast<const AlertPage*>(asker.get())) alert->askerId = first->askerId;
         const bool isLeft = asker ? isLate || isLeftBehind(*asker) : !isEmpty(event.referrerId);
         for (int i = 0; isLeft && i < alert->nextActions.length(); ++i)
             alert->nextActions.at<AttributeLink*>(i)->target = LinkTargetBlank;
@@ -283,11 +284,9 @@ int Window::handleReportPageEvent(const JRef<HtmlPage*>& page) {
 int Window::handlePopPageEvent(PopupPageEvent& event) {
     const JRef<Window*> kept = this;
     JRef<HtmlPage*> below = pageAt(getActivePageIndex());
-    // A script means its own page, which may have closed or lie below another pop-up. The next level of a
-    // menu takes the place of the last one.
-    const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.pageId);
-    const bool isMeant = isEmpty(event.pageId) || event.openerView || (asker && isOnTop(*asker));
-    const bool takesItsPlace = event.showOverCurrent == 0 && isMeant;
+    // A script that has closed its page means no other one.
+    const bool isClosed = !isEmpty(event.pageId) && !WinManagerModule::instance()->findPage(event.pageId);
+    const bool takesItsPlace = event.showOverCurrent == 0 && (event.openerView || !isClosed);
     const ArrayList& windows = WinManagerModule::instance()->getWindows();
     for (int i = windows.length() - 2; i >= 0 && !below; i--) {
         const Window* other = windows.at<Window*>(i);

@@ -690,7 +690,7 @@ TEST_F(PageLife, whatAnAlertLeadsToTakesThePlaceOfThePageThatItAnswersOnly) {
     }
 }
 
-TEST_F(PageLife, whatAScriptMeansForItsPageTouchesNoOther) {
+TEST_F(PageLife, aPopUpTakesThePlaceOfThePageThatItsScriptMeans) {
     install("one@acme",
             {{"index", "<body>home</body>"},
              {"form", "<body>form</body>"},
@@ -700,9 +700,8 @@ TEST_F(PageLife, whatAScriptMeansForItsPageTouchesNoOther) {
     const std::tuple<std::string, std::string, std::string> cases[] = {
         {"close(); open('pop.xhtml', false, true)", "pop", "home"},
         {"open('pop.xhtml', false, true)", "pop", "home"},
-        {later + "open('pop.xhtml', false, true) }, 1000)", "pop", "typed"},
-        {later + "util.execScript('script:refresh') }, 1000)", "typed", "form"},
-        {later + "util.execScript('script:close') }, 1000)", "typed", "home"}};
+        {later + "open('pop.xhtml', false, true) }, 1000)", "pop", "form"},
+        {later + "util.execScript('script:close') }, 1000)", "form", "home"}};
     for (const auto& [code, seen, below] : cases) {
         open("one@acme", "index");
         script("open('form.xhtml')");

@@ -10,7 +10,6 @@
 #include "html/PageLinks.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
-#include "view/window/Window.h"
 
 std::string readablePath(HtmlPage& page, ScriptArgument link) {
     return Utils::fileOfPage(page, link.text());
@@ -41,10 +40,7 @@ ScriptFunction strictFunction(ScriptCall& call, int index) {
 void postCommand(HtmlPage& page, const JRef<String*>& command) {
     if (Utils::isPutOff(page, command)) return;
     auto* event = new ExecuteScriptEvent(command, page.appId);
-    // What the user asks for is meant for the page on top, which may be a pop-up of this one.
-    const JScript* const script = page.script.get();
-    const bool isByItself = script && script->start() != JScript::Start::ByUser;
-    if (script && (script->isLeftBehind() || (isByItself && page.window && !page.window->isOnTop(page))))
-        event->param = page.uniqueId;
+    // Otherwise what is meant is the page on top, which may be a pop-up of this one.
+    if (page.script && page.script->isLeftBehind()) event->param = page.uniqueId;
     EventManager::getInstance()->postEvent(ModuleLogic, event);
 }

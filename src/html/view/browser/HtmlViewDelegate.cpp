@@ -1,5 +1,7 @@
 #include "html/view/browser/HtmlViewDelegate.h"
 
+#include <functional>
+
 #include "conn/ConnectDelegate.h"
 #include "conn/DeviceActions.h"
 #include "conn/Faults.h"
@@ -49,6 +51,15 @@ std::string unescaped(const std::string& text) {
     return Utils::URLDecodedString(text).value_or(text);
 }
 
+/// The browser stands still while it waits for a decision, so what follows from one comes after it.
+void later(View& view, std::function<void()> action) {
+    RunLoop::main().callAfter(0, &view, [&view, action = std::move(action)] {
+        const JRef<HtmlPage*> page = view.getPage();
+        const JRef<View*> kept = &view;  // the script may take it out, or close the page
+        if (page) action();
+    });
+}
+
 void follow(View& view, const std::string& link) {
     view.getPage()->handleLinkOpen(new AttributeLink(newString(link), LinkTargetBlank), &view, false);
 }
@@ -56,16 +67,22 @@ void follow(View& view, const std::string& link) {
 }  // namespace
 
 void openFileOfWebPage(View& view, const std::string& url) {
-    RunLoop::main().callAfter(0, &view, [&view, url] {
-        const JRef<HtmlPage*> page = view.getPage();
-        const JRef<View*> kept = &view;
-        if (!page) return;
+    later(view, [&view, url] {
         const auto file = NSURL::URLWithString(url);
         if (file && file->isFileURL())
-            Utils::openFileOrAddress(newString(file->path()), page.get());
+            Utils::openFileOrAddress(newString(file->path()), view.getPage());
         else
             follow(view, "download:" + url);
     });
+}
+
+void keepFileOfWebPage(View& view, const std::string& path) {
+    const std::string wanted = Utils::rootPath() + "/data/download/" + Utils::storableName(path),
+                      kept = Utils::getFileName(newString(wanted))->str();
+    if (!NSFileManager::moveItem(path, kept))
+        return Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");
+    ConnectDelegate::current()->downloadComplete(new String(), kept);
+    later(view, [&view] { follow(view, "script:godownload"); });
 }
 
 bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
@@ -77,10 +94,10 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
         if (!isTrusted(web.askingOrigin()))
             KEST_LOG(LogWarn, "A web page from \"%s\" may not call the app", web.askingOrigin().c_str());
         else if (isCall)
-            later([=, this] { callFunction(request, scheme == "callbynotify"); });
+            later(view_, [=, this] { callFunction(request, scheme == "callbynotify"); });
         else
-            later([=, this] { runScriptText(request); });
-        if (!isCall) later([this] { window_nativePage_sendNeWRequest(); });
+            later(view_, [=, this] { runScriptText(request); });
+        if (!isCall) later(view_, [this] { window_nativePage_sendNeWRequest(); });
         return false;
     }
     if (scheme == "res" || scheme == "sys") {
@@ -88,7 +105,7 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
         if (!mayShow)
             KEST_LOG(LogWarn, "A web page from \"%s\" may only open the app's own files",
                      web.askingOrigin().c_str());
-        later([=, this] {
+        later(view_, [=, this] {
             if (view_.isAction() && mayShow) load(unescaped(url));
             if (view_.isAdapter()) window_nativePage_sendNeWRequest();
         });
@@ -116,7 +133,7 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
                            ")[0] || document.documentElement).scrollIntoView()");
         return false;
     }
-    later([=, this] {
+    later(view_, [=, this] {
         if (view_.isAction() && isFile(url))
             openFileOfWebPage(view_, url);
         else if (view_.isAction())
@@ -131,16 +148,11 @@ void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
 }
 
 void HtmlViewDelegate::webViewDidMakeFile(UIWebView&, const std::string& path) {
-    const std::string wanted = Utils::rootPath() + "/data/download/" + Utils::storableName(path),
-                      kept = Utils::getFileName(newString(wanted))->str();
-    if (!NSFileManager::moveItem(path, kept))
-        return Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");
-    ConnectDelegate::current()->downloadComplete(new String(), kept);
-    later([this] { follow(view_, "script:godownload"); });
+    keepFileOfWebPage(view_, path);
 }
 
 void HtmlViewDelegate::webViewDidKeepPage(UIWebView&) {
-    later([this] { reportMissingPage(view_.getAppId()); });
+    later(view_, [this] { reportMissingPage(view_.getAppId()); });
 }
 
 void HtmlViewDelegate::webViewDidStartLoad(UIWebView&) {
@@ -175,14 +187,6 @@ bool HtmlViewDelegate::isOfApp(const std::string& link) const {
     const JRef<String*> appId = view_.getAppId();
     return Utils::isSingleName(appId) && Utils::getAbsolutionPathByappid(newString(link), appId)
                                              ->startsWith((Utils::getCurrentAppPath(appId) + "/").c_str());
-}
-
-void HtmlViewDelegate::later(std::function<void()> action) {
-    RunLoop::main().callAfter(0, this, [this, action = std::move(action)] {
-        const JRef<HtmlPage*> page = view_.getPage();
-        const JRef<View*> kept = &view_;  // the script may take it out, or close the page
-        if (page) action();
-    });
 }
 
 void HtmlViewDelegate::runScriptText(const std::string& request) {

@@ -8,8 +8,6 @@
 // side.
 #pragma once
 
-#include <functional>
-
 #include "platform/web/UIWebView.h"
 
 class HtmlView;
@@ -17,6 +15,8 @@ class View;
 
 /// A file that no browser shows: one on the device goes to another program, any other is downloaded.
 void openFileOfWebPage(View& view, const std::string& url);
+/// One that the page has made itself goes to the downloads.
+void keepFileOfWebPage(View& view, const std::string& path);
 
 class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
   public:
@@ -41,8 +41,6 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     bool isTrusted(const std::string& origin) const;
     /// Whether a "res:" or "sys:" link leads into the app's own folder.
     bool isOfApp(const std::string& link) const;
-    /// The browser stands still while it waits for a decision, so what follows from one comes after it.
-    void later(std::function<void()> action);
     void runScriptText(const std::string& request);
     void load(const std::string& link);
     void callFunction(const std::string& request, bool byNotify);

@@ -1,7 +1,6 @@
 #include "html/view/files/FileBrowserView.h"
 
 #include "conn/ConnectDelegate.h"
-#include "html/view/browser/HtmlViewDelegate.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"

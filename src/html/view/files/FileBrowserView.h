@@ -2,6 +2,7 @@
 // talk to the page. A file that no browser shows is offered to other programs.
 #pragma once
 
+#include "html/view/browser/HtmlViewDelegate.h"
 #include "html/view/core/View.h"
 #include "platform/web/UIWebView.h"
 
@@ -26,6 +27,7 @@ class FileBrowserView : public View, public UIWebViewDelegate {
     void placeWebView();
     void paintOffer(Graphics& graphics, const RectExt& area);
     void webViewDidMeetFile(UIWebView&, const std::string& url) override;
+    void webViewDidMakeFile(UIWebView&, const std::string& path) override { keepFileOfWebPage(*this, path); }
     void webViewDidKeepPage(UIWebView&) override;
     void webViewDidFinishLoad(UIWebView&) override { file_.clear(); }
     void webViewDidFailLoad(UIWebView&, const std::string& error) override;

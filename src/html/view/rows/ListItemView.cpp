@@ -45,10 +45,8 @@ int textWidth(Font& font, const JRef<String*>& text) {
 ListItemView::ListItemView(Element* of)
     : RowView(of), wrapsSecond_(getAttribute(AttrSndshowtype)->equalsIgnoreCase("multiple")) {
     if (isEmpty(caption) && !isEmpty(getAttribute(AttrCaption))) caption = newString(" ");
-    if (attributes->getAttribute_Bool(AttrCheckbox, false)) {
+    if (attributes->getAttribute_Bool(AttrCheckbox, false))
         boxSide = getAttribute(AttrCheckboxshowtype)->equalsIgnoreCase("right") ? BoxRight : BoxLeft;
-        checked = defaultChecked = attributes->getAttribute_Bool(AttrChecked, false);
-    }
     first_.color = attributes->getAttribute_Color(AttrCapcolor, CaptionColor);
     second_.color = attributes->getAttribute_Color(AttrSndcapcolor, CaptionColor);
     href = getAttribute(AttrHref);

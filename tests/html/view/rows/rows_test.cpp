@@ -2,7 +2,6 @@
 #include <filesystem>
 
 #include "event/ViewEvents.h"
-#include "html/view/form/Field.h"
 #include "html/view/form/FormView.h"
 #include "html/view/rows/AppEntryPage.h"
 #include "logic/LogicManagerModule.h"
@@ -52,14 +51,6 @@ TEST_F(Rows, AnItemPlacesItsParts) {
                                       {"four", "2,123"},
                                       {"five", "84,163"}})
         EXPECT_EQ(placeOf(text), place) << text;
-}
-
-TEST_F(Rows, ABoxIsTickedAsItsMarkupSays) {
-    show(
-        "<item id='a' checkbox='true' checked='true'/><item id='b' checkbox='true'/>"
-        "<listitem id='c' checkbox='true' checked='true'/>");
-    for (const auto& [id, isTicked] : {std::pair("a", true), {"b", false}, {"c", true}})
-        EXPECT_EQ(dynamic_cast<BoxRole&>(view(id)).isTicked(), isTicked) << id;
 }
 
 TEST_F(Rows, EachPartOfARowHasItsOwnAction) {
