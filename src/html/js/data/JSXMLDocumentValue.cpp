@@ -277,7 +277,8 @@ const ScriptClass JSXMLElementValue::xMLElementClass_{
                     }},
                    {"parentNode -> XMLElement or null", 5, ReadOnly, parentNode},
                    {"objName", 6, ReadOnly, "xmlelement"}},
-    .methods = {{"appendChild(element) // xml.rootElement.appendChild(xml.createElement('item'))",
+    .methods = {{"appendChild(element) // xml.rootElement.appendChild(xml.createElement('item')). One that "
+                 "stands elsewhere stays there, too: call removeChild there before",
                  appendChild},
                 {"getAttribute(name) -> text",
                  [](JSXMLElementValue& value, ScriptCall& call) {

@@ -561,11 +561,13 @@ JRef<View*> ListView::viewForScript(int index) {
 bool ListView::areNeverTogether(const View& one, const View& other) const {
     const ListRow *row = viewAbove<ListRow>(one), *otherRow = viewAbove<ListRow>(other);
     if (!row || !otherRow || row == otherRow) return false;
-    // 1 for one that comes, -1 for one that goes.
+    // 1 for one that comes, -1 for one that goes, also when it has never been shown.
     const auto change = [this](const ListRow* changed) {
         const auto isIts = [changed](const auto& item) { return item->row.get() == changed; };
-        return int(std::ranges::any_of(items_, isIts)) -
-               int(std::ranges::any_of(controller_->items(), isIts));
+        const bool isShown = std::ranges::any_of(controller_->items(), isIts);
+        if (std::ranges::any_of(items_, isIts)) return isShown ? 0 : 1;
+        const auto isPart = [changed](const JRef<View*>& part) { return part.get() == changed; };
+        return changed->parent != this || std::ranges::any_of(children, isPart) ? 0 : -1;
     };
     return change(row) * change(otherRow) < 0;
 }

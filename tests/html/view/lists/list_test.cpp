@@ -281,6 +281,17 @@ TEST_F(List, AScriptTicksAButtonInEveryRowOfALongList) {
     EXPECT_EQ(script(count), "0,300,300");
 }
 
+TEST_F(List, ARowThatIsReadAndChangedBeforeItIsShownKeepsItsRadioButton) {
+    showList("<div data-role='listitem'><font id='t'>-</font><input type='radio' id='here'/></div>", 0);
+    const std::string read = "data().getValue(1, 't', 'text'); ";
+    script(
+        "for (var i = 0; i != 3; ++i) data().appendItemObj({t: {text: i}, here: {name: 's' + i, checked: "
+        "'true'}}); " +
+        read + "data().setValue(1, 't', 'text', 'new'); " + read + "data().refreshData()");
+    EXPECT_EQ(script("[0, 1, 2].map(function (i) { return data().getValue(i, 'here', 'checked') == 1 })"),
+              "true,true,true");
+}
+
 TEST_F(List, ATickThatHasLeftTheScreenIsKeptAndResetToo) {
     showList(
         "<div data-role='listitem' style='height:40px'><input type='checkbox' id='box' name='b'/><font "
