@@ -240,6 +240,7 @@ int BaseViewController::belowPopups() const {
 
 void BaseViewController::layerTapped(const Layer& layer) {
     if (const JRef<View*> view = layer.fromView.get()) {
+        addSuddenArrival();                   // a double tap isn't meant for the next one below, too
         Global::getGlobal()->hideKeyBoard();  // the edit that ends may run a script
         view->onGrayBgClick();
     } else if (const JRef<HtmlPage*> page = topPage()) {

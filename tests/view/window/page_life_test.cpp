@@ -495,6 +495,7 @@ TEST_F(PageLife, aPopUpStaysAsItWasOnceItsDialogHasBeenAnswered) {
     EXPECT_NE(screenColor({5, 400}), dimmed);
     for (const std::string& left : {"pop" + dimmed, std::string("home#F7F7F7")}) {
         command(R"({"do":"tap","x":5,"y":400})");
+        if (left != "home#F7F7F7") command(R"({"do":"tap","x":5,"y":400})");  // a double tap means the dialog
         wait(2000);
         EXPECT_EQ(texts() + screenColor({5, 400}), left);
     }

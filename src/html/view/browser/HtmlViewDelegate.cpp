@@ -135,7 +135,7 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
     }
     later(view_, [=, this] {
         if (view_.isAction() && isFile(url))
-            openFileOfWebPage(view_, url);
+            webViewDidMeetFile(*view_.webView(), url);
         else if (view_.isAction())
             view_.loadUrl(newString(url), nullptr, true);
         window_nativePage_sendNeWRequest();
@@ -144,7 +144,11 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
 }
 
 void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
-    openFileOfWebPage(view_, url);
+    // Only in adapter mode can a site lead there.
+    const auto file = NSURL::URLWithString(url);
+    if (!view_.isAdapter() || !file || !file->isFileURL() || isOfApp(file->path()))
+        return openFileOfWebPage(view_, url);
+    KEST_LOG(LogWarn, "An adapted web page may only open the app's own files");
 }
 
 void HtmlViewDelegate::webViewDidMakeFile(UIWebView&, const std::string& path) {

@@ -161,7 +161,8 @@ bool DesktopView::openApp(const JRef<String*>& appId, bool) {
     const bool isRemote = UrlUtil::parseUrl(app.homePage, address) == LinkNetwork;
     auto* query = new HttpReqEvent(app.appId, RequestQueryLatestApp);
     query->pageUrl = page->uniqueId;  // which shows that it waits
-    query->askingAppId = app.appId;
+    // Without rules of its own those of the launcher hold.
+    if (!isEmpty(app.faultConfig)) query->askingAppId = app.appId;
     query->params->put("version", cText(app.version));
     // Whoever has gone on to another app by the time of the answer isn't disturbed there, and sees it on the
     // way back.

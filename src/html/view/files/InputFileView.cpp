@@ -10,6 +10,7 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/loop/NSDate.h"
 
 namespace {
 constexpr std::string_view FilePrefix = "tempfilepath:";
@@ -66,6 +67,8 @@ void InputFileView::setDefaultPath(const JRef<String*>& link) {
 // ---- Value
 
 void InputFileView::setResultFilePath(const JRef<String*>& raw, const std::string& path) {
+    static int count = 0;
+    choice_ = std::to_string(NSDate::date().timeIntervalSince1970()) + " " + std::to_string(++count);
     isJustChosen_ = false;
     rawValue_ = newString(cText(raw));
     shownFolder_.clear();
@@ -94,8 +97,12 @@ void InputFileView::setDefaultValue() {
 void InputFileView::setCacheValue(const KeptValue& kept) {
     if (isJustChosen_) return;
     // The very file that the draft has a copy of: the user may have corrected it since.
-    if (exists(filePath()) && kept.details == std::vector{filePath()}) return;
-    if (!kept.files.empty()) return setResultFilePath(newString(kept.files.front()), kept.files.front());
+    if (exists(filePath()) && kept.details == std::vector{choice_}) return;
+    if (!kept.files.empty()) {
+        setResultFilePath(newString(kept.files.front()), kept.files.front());
+        if (!kept.details.empty()) choice_ = kept.details.front();
+        return;
+    }
     kept.text.empty() ? setDefaultValue() : setValue(newString(kept.text));
 }
 

@@ -8,6 +8,7 @@
 #include "html/view/form/FormValues.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
+#include "platform/device/NSFileManager.h"
 #include "support/PageOnScreen.h"
 #include "view/download/DownLoadManager.h"
 #include "view/window/WinManagerModule.h"
@@ -95,6 +96,23 @@ TEST_F(FileViews, ADocumentThatIsCorrectedWhileAnotherPageIsOpenIsSentAsItIsThen
         EXPECT_TRUE(std::filesystem::exists(sent()))
             << "the draft's copy takes the place of one that has gone";
     }
+}
+
+TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
+    show("");
+    write(
+        "apps/demo@kest/page/draft.xhtml",
+        "<html><body><input name='f' type='file' defaultpath='sys:data/docs' prompt='Pick'/></body></html>");
+    open("demo@kest", "draft");
+    const std::string path = file("data/docs/notes.txt");
+    auto& input = dynamic_cast<InputFileView&>(only(TagInput));
+    input.fileChosen(newString(path));
+    script("savePageData('1'); loadPageData('2')");
+    write("data/docs/notes.txt", "another");
+    input.fileChosen(newString(path));
+    input.childViewOnStart();
+    script("savePageData('2'); loadPageData('1')");
+    EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes");
 }
 
 TEST_F(FileViews, AFieldThatThePageEmptiesBeforeItLoadsItsDraftTakesTheFileOfTheDraft) {

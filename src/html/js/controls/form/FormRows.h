@@ -1,7 +1,6 @@
 // Properties and methods that the script objects of many form controls have.
 #pragma once
 
-#include "html/HtmlPage.h"
 #include "html/js/dom/ElementRows.h"
 #include "html/view/form/FormControl.h"
 #include "markup/AttributeSet.h"
@@ -70,12 +69,7 @@ inline ScriptProperty type(int number) {
 }
 
 inline ScriptMethod focus() {
-    return {"focus()", [](View& view) {
-                // So that the next one that the user goes to takes the mark.
-                HtmlPage* const page = view.getPage();
-                if (page && !page->focusedView) page->focusedView = &view;
-                view.setFocus(true);
-            }};
+    return {"focus()", [](View& view) { view.setFocus(true); }};
 }
 
 inline ScriptMethod blur() {
