@@ -316,7 +316,8 @@ constexpr Example examples[] = {
      }},
     {"/uaaup",
      "How apps are used, when `Accept-Feature` has held `uploadstatisticaldata`. What `code` 1 confirms "
-     "isn't sent again. To have it later, answer another `code` or an error status.",
+     "isn't sent again. To have it later, answer another `code` or an error status. A device that has long "
+     "been without a network sends some megabytes at once.",
      "",
      nullptr,
      {},

@@ -12,6 +12,8 @@
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <cstdio>
+#include <deque>
+#include <vector>
 
 #include "platform/device/Headless.h"
 #include "platform/device/NSBundle.h"
@@ -26,11 +28,32 @@
 namespace {
 
 constexpr size_t tokenLength = 32;
+
+std::deque<std::string>& waitingNotices() {
+    static auto* const waiting = new std::deque<std::string>;
+    return *waiting;
+}
+
 constexpr qint64 longestMessage = 64 << 10;
 
-/// At the top, as a desktop has it: the middle is where pages show their own tips.
+/// At the top, as a desktop has it: the middle is where pages show their own tips. More than there is room
+/// for come one after the other.
+void showWaiting() {
+    constexpr size_t most = 4;
+    static std::vector<std::weak_ptr<UIView>> shown;
+    std::erase_if(shown, [](const auto& box) { return !box.lock() || !box.lock()->superview(); });
+    while (!waitingNotices().empty() && shown.size() < most) {
+        const std::string text = std::move(waitingNotices().front());
+        waitingNotices().pop_front();
+        shown.push_back(
+            Toast::showInView(text, UIApplication::sharedApplication().keyWindow(), Toast::Place::Top));
+    }
+    if (!waitingNotices().empty()) RunLoop::main().callAfter(0.5, showWaiting);
+}
+
 void showInWindow(const std::string& text) {
-    Toast::showInView(text, UIApplication::sharedApplication().keyWindow(), Toast::Place::Top);
+    waitingNotices().push_back(text);
+    if (waitingNotices().size() == 1) showWaiting();
 }
 
 void showOnDesktop(const UILocalNotification& notice) {

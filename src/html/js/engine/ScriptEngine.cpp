@@ -14,6 +14,7 @@
 #include "html/js/engine/ScriptBinder.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/js/engine/ScriptLists.h"
+#include "platform/device/ProcessMemory.h"
 #include "platform/loop/RunLoop.h"
 
 namespace {
@@ -188,6 +189,19 @@ void ScriptEngine::collectGarbage(void (*orphaned)(Object& native)) {
         if (orphaned) orphaned(*native);
 }
 
+void ScriptEngine::collectIfGrown() {
+    constexpr size_t Growth = 64 * 1024 * 1024;
+    const size_t used = residentMemory();
+    leftByCollection_ = std::min(leftByCollection_, used);
+    if (used < leftByCollection_ + Growth) return;
+    leftByCollection_ = used;
+    RunLoop::main().post([this] {
+        collectGarbage(nullptr);
+        returnFreeMemory();
+        leftByCollection_ = residentMemory();
+    });
+}
+
 void ScriptEngine::releaseNatives() {
     while (depth_ == 0 && !released_.empty()) {
         std::vector<Object*> natives;
@@ -345,6 +359,7 @@ ScriptEngine::Run::~Run() {
         engine.begun_.clear();
         if (!engine.keptForCallers_.empty())
             RunLoop::main().post([kept = std::exchange(engine.keptForCallers_, {})] {});
+        engine.collectIfGrown();
     }
     engine.releaseNatives();
 }

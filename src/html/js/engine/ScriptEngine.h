@@ -122,6 +122,9 @@ class ScriptEngine {
     /// What scripts have begun, but for the first ones.
     void undo(size_t first);
     void releaseNatives();
+    /// The engine doesn't count what script objects hold outside it, such as documents and answers. A page
+    /// that asks a server all day would fill the machine.
+    void collectIfGrown();
     friend struct ScriptObject::Held;
 
     JSContext* context_;
@@ -134,4 +137,5 @@ class ScriptEngine {
     std::vector<std::function<void()>> begun_;  // how it is undone
     int depth_ = 0;
     int runs_ = 0;
+    size_t leftByCollection_ = SIZE_MAX;  // bytes that the client still took after the last one
 };

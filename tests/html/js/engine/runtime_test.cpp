@@ -452,6 +452,27 @@ TEST_F(Runtime, aRequestAndItsOwnFunctionAreFreedTogether) {
     EXPECT_FALSE(Probe::record);
 }
 
+namespace {
+/// What a document or an answer holds, of which the script engine knows nothing.
+struct Heavy : Object {
+    static inline int alive = 0;
+    static inline const ScriptClass heavyClass{.name = "Heavy"};
+    Heavy() { ++alive; }
+    ~Heavy() override { --alive; }
+    std::string content = std::string(8 << 20, 'x');
+};
+}  // namespace
+
+/// As one on a wall does all night.
+TEST_F(Runtime, aPageThatAsksAgainAndAgainFillsNoMemory) {
+    load("", "function take(answer) {}");
+    for (int times = 0; times < 60; ++times) {
+        page->script->callJSFunction(newString("take"), {Heavy::heavyClass.of(new Heavy)});
+        RunLoop::main().step(1);
+        EXPECT_LT(Heavy::alive, 20);
+    }
+}
+
 TEST_F(Runtime, functionsOfAPageThatIsGoneAreEmpty) {
     load("", "function f() { return 1 }");
     const ScriptObject kept = page->script->globalFunction(newString("f"));
