@@ -95,11 +95,15 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
                           const WeakRef<Object>& caller) {
     const std::string before = Origin::inForce();
     const bool wasAnybody = !Origin::isNobody(before);
+    const bool wasHeard = isHeard();
     if (!keep(name, phone, enterpriseCode)) return false;
     if (!wasAnybody) Origin::setAccepted(false);
     const bool isOtherUser = wasAnybody && Origin::inForce() != before;
     isUnheard = isUnheard || isOtherUser;
-    if (isOtherUser || note().empty()) setNote(isOtherUser ? Other : First);
+    // Somebody may have emptied the last user's registration before, and the server not have taken that
+    // either.
+    const bool mayBeOthers = isOtherUser || !wasHeard;
+    if (mayBeOthers || note().empty()) setNote(mayBeOthers ? Other : First);
     sentFor = Origin::inForce();
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!caller && isOtherUser) Http::getInstance()->forgetUser();

@@ -324,7 +324,9 @@ TEST_F(Sharing, ADocumentThatAProgramHasOpenForDaysCanStillBeSavedThere) {
     const std::filesystem::path folder =
         root() + "/data/handed/" + std::to_string(then.time_since_epoch().count());
     std::filesystem::rename(handed.parent_path(), folder);
-    for (const auto& old : {folder / "plan.png", folder}) std::filesystem::last_write_time(old, then);
+    for (const auto& old : std::filesystem::directory_iterator(folder))
+        std::filesystem::last_write_time(old, then);
+    std::filesystem::last_write_time(folder, then);
     std::ofstream program(folder / "plan.png", std::ios::app);
     HandedDocuments::keepChanged();
     EXPECT_TRUE(std::filesystem::exists(folder / "plan.png"));

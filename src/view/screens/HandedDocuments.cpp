@@ -8,11 +8,12 @@
 #include <chrono>
 #include <csignal>
 #include <filesystem>
-#include <map>
+#include <optional>
 #include <vector>
 
 #include "os/base/Logger.h"
 #include "os/global/ResMng.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/DamagedFiles.h"
@@ -27,13 +28,29 @@ namespace {
 constexpr std::chrono::hours TimeToOpen{24};
 constexpr std::chrono::seconds PauseInWriting{1};
 
-/// Where the last save of a copy was kept, and as what.
+std::string inDownloads(const std::string& name) {
+    return Utils::rootPath() + "/data/download/" + name;
+}
+
+/// Where the last save of a copy was kept, and as what. It lies beside the copy, as the other program may
+/// stay open longer than the client. What else that saves there may be another document each time.
 struct LastSave {
-    std::string place, state;
+    std::string name, state;  // in the download folder
+
+    static std::string noteOf(const fs::path& copy) {
+        return copy.parent_path() / ("." + Utils::md5(newString(copy.filename()))->toString()->str());
+    }
+    /// None for what was never handed over.
+    static std::optional<LastSave> of(const fs::path& copy) {
+        if (!NSFileManager::fileExistsAtPath(noteOf(copy))) return {};
+        const std::string note(NSFileManager::readFile(noteOf(copy)).view());
+        const size_t end = note.find('\n');
+        // Pages can write there.
+        if (end == note.npos || !Utils::isSingleName(newString(note.substr(end + 1)))) return LastSave();
+        return LastSave{note.substr(end + 1), note.substr(0, end)};
+    }
+    void keepFor(const fs::path& copy) const { NSFileManager::writeFile(noteOf(copy), state + "\n" + name); }
 };
-/// Of the copies that this run has handed over. What else a program saves beside one may be another document
-/// each time.
-std::map<fs::path, LastSave> lastSaves;
 
 /// Each copy lies in a folder of its own, which is named after the moment when it was written.
 std::string folderOfAll() {
@@ -66,6 +83,15 @@ bool isOpenForWriting(const fs::path& file) {
     return isRefused;
 }
 
+/// Some disks call every file open, also one that nobody knows yet. Old copies go there all the same.
+bool tellsWhoWrites() {
+    const std::string file = unfinishedFolder() + "/unknown";
+    const bool isHonest = NSFileManager::createFolder(unfinishedFolder()) &&
+                          NSFileManager::writeFile(file, "") && !isOpenForWriting(file);
+    NSFileManager::removeItem(unfinishedFolder());
+    return isHonest;
+}
+
 /// What SQLite keeps beside a database. Alone it is worth nothing, and would spoil another one of that name.
 bool isOfDatabase(const std::string& file) {
     return std::ranges::any_of(JournalEndings, [&](const std::string_view ending) {
@@ -95,22 +121,24 @@ bool hasChanged(const fs::path& file, const fs::path& folder) {
 
 /// Not if somebody has changed the last save, or is about to. Changes of a database may stand in its log.
 bool replaceLast(const LastSave& last, const fs::path& file) {
-    return !last.state.empty() && NSFileManager::stateOf(last.place) == last.state &&
-           !NSFileManager::fileExistsAtPath(last.place + "-wal") && !isOpenForWriting(last.place) &&
-           NSFileManager::putInPlace(file, last.place);
+    const std::string place = inDownloads(last.name);
+    return !last.state.empty() && NSFileManager::stateOf(place) == last.state &&
+           !NSFileManager::fileExistsAtPath(place + "-wal") && !isOpenForWriting(place) &&
+           NSFileManager::putInPlace(file, place);
 }
 
 /// False: it stays where it is until the next time.
 bool keep(const fs::path& file, bool tellsUser) {
-    const std::string place = Utils::rootPath() + "/data/download/" + file.filename().string();
-    const auto copy = lastSaves.find(file);
-    const bool isReplaced = copy != lastSaves.end() && replaceLast(copy->second, file);
-    const std::string kept = isReplaced ? copy->second.place : Utils::getFileName(newString(place))->str();
+    const std::string place = inDownloads(file.filename());
+    const auto last = LastSave::of(file);
+    const bool isReplaced = last && replaceLast(*last, file);
+    const std::string kept =
+        isReplaced ? inDownloads(last->name) : Utils::getFileName(newString(place))->str();
     if (!isReplaced && !NSFileManager::moveItem(file, kept)) {
         KEST_LOG(LogError, "A changed document can't be kept");
         return false;
     }
-    if (copy != lastSaves.end()) copy->second = {kept, NSFileManager::stateOf(kept)};
+    if (last) LastSave{kept.substr(kept.rfind('/') + 1), NSFileManager::stateOf(kept)}.keepFor(file);
     DownLoadManager::getInstance()->loadData();
     if (tellsUser)
         DamagedFiles::tell(ResMng::getResVal("files.changedkept")->str() + kept.substr(kept.rfind('/') + 1));
@@ -125,13 +153,14 @@ std::string HandedDocuments::copyOf(const std::string& file, const std::string& 
     if (!NSFileManager::createFolder(fresh) || !NSFileManager::copyItem(file, fresh / name)) return {};
     const fs::path place = folderOfAll() + "/" + timeOf(fresh / name);
     if (!NSFileManager::moveItem(fresh, place)) return {};
-    lastSaves[place / name] = {};
+    LastSave().keepFor(place / name);
     return place / name;
 }
 
 void HandedDocuments::keepChanged(bool tellsUser) {
     NSFileManager::removeItem(unfinishedFolder());
     std::error_code failure;
+    const bool isDiskHonest = !fs::is_empty(folderOfAll(), failure) && tellsWhoWrites();
     std::vector<fs::path> folders;
     for (const auto& entry : fs::directory_iterator(folderOfAll(), failure)) folders.push_back(entry.path());
     for (const fs::path& folder : folders) {
@@ -139,9 +168,7 @@ void HandedDocuments::keepChanged(bool tellsUser) {
         bool isUsed = false;
         for (const auto& file : fs::directory_iterator(folder, failure)) {
             if (isDocument(file) && hasChanged(file.path(), folder)) changed.push_back(file.path());
-            // Some disks call every file open. So that old copies go there, too, that doesn't count until
-            // this run has handed over a document.
-            isUsed = isUsed || !isOld(file.path()) || (!lastSaves.empty() && isOpenForWriting(file.path()));
+            isUsed = isUsed || !isOld(file.path()) || (isDiskHonest && isOpenForWriting(file.path()));
         }
         // The folder stays for a while: the program may save there again.
         for (const fs::path& file : changed) isUsed = !keep(file, tellsUser) || isUsed;

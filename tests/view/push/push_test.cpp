@@ -853,7 +853,11 @@ TEST_F(Push, whoIsRefusedGetsNoMessagesOfTheLastUser) {
                         .hasBody = true,
                         .body = "<fault><faultcode>9</faultcode><faultstring>Not yet</faultstring></fault>"
                                 "<script src=\"/added.js\"></script>"});
-    ASSERT_EQ(Registration::save(newString("Ben"), newString(""), newString("")), nullptr);
+    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
+                    .headers = {{"Content-Type", "text/xml"}},
+                    .hasBody = true,
+                    .body = "<client><latestversion>null</latestversion><bcsurl>" + server.address() +
+                            "</bcsurl><pnsurl>" + server.address() + "/pns</pnsurl></client>"});
     const auto rest = [this] {
         for (int times = 0; times < 4; ++times) {
             settle();
@@ -862,11 +866,15 @@ TEST_F(Push, whoIsRefusedGetsNoMessagesOfTheLastUser) {
         settle();
         return requestsTo(ListPath).size();
     };
-    EXPECT_EQ(rest(), 0u);
-    LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingDemoCentre);
-    Registration::heard();  // which lets anybody in
-    LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingOwnServer);
-    EXPECT_EQ(rest(), 0u);
+    for (const char* name : {"Ben", "", "Cid"}) {  // somebody may empty the registration in between
+        SCOPED_TRACE(name);
+        ASSERT_EQ(Registration::save(newString(name), newString(""), newString("")), nullptr);
+        EXPECT_EQ(rest(), 0u);
+        LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingDemoCentre);
+        Registration::heard();  // which lets anybody in
+        LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingOwnServer);
+        EXPECT_EQ(rest(), 0u);
+    }
     server.reset();
     command(R"({"do":"background"})");
     command(R"({"do":"foreground"})");
