@@ -144,6 +144,7 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     bool processExpandResponse();
     bool processPreViewResponse();
     bool processPushResponse();
+    bool processSubscribeResponse();
     bool processStoreResponse();
 
     // Nothing came of the request: true when the user need hear no more.

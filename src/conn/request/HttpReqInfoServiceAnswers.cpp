@@ -146,6 +146,12 @@ bool HttpReqInfo::processPushResponse() {
     return true;
 }
 
+/// A script hears only that it has failed. Why, or where to log in, is for the user.
+bool HttpReqInfo::processSubscribeResponse() {
+    if (formView && Fault(responseText->toString()).found) processFaultResponse();
+    return processPushResponse();
+}
+
 /// The module reads the fault, and tells the script that asked. Of a subscription it tells anybody.
 bool HttpReqInfo::processPushFailure(const RequestOutcome&) {
     return processPushResponse() && (formView || requestType == RequestSubscribe);

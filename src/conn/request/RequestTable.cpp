@@ -207,7 +207,7 @@ const RequestRow& RequestRow::of(int requestType) {
          {.command = "SUBSCRIBE",
           .build = &Info::nameApp,
           .answers = AnyAnswer,
-          .read = &Info::processPushResponse,
+          .read = &Info::processSubscribeResponse,
           .fail = &Info::processPushFailure,
           .isHousekeeping = true}},
         {RequestExitPushProcess,

@@ -1264,6 +1264,8 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
     } steps[] = {{"switched", "false,false,false", "s.checked = true", "nothing"},
                  {"switched", "false,false,false", "s.checked = b.checked = true", "orders phone"},
                  {"switched", "false,true,true", "s.checked = false", "phone"},
+                 {"switched", "false,false,false", "a.checked = true", "news phone"},
+                 {"switched", "true,false,true", "s.checked = false", "phone"},
                  {"plain", "false,false", "a.checked = b.checked = true", "news orders phone"},
                  {"plain", "true,true", "a.checked = b.checked = false", "phone"}};
     for (const auto& step : steps) {
@@ -1283,6 +1285,16 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
                 sent += (sent.empty() ? "" : " ") + std::string(word);
         EXPECT_EQ(sent, step.sent) << step.change;
     }
+    // Whoever has just subscribed can end it there and then.
+    open(App, "switched");
+    script(
+        "var [a, s, f] = ['a', 's', 'f'].map(id => document.getElementById(id)); a.checked = true; "
+        "f.submit()");
+    settle();
+    EXPECT_EQ(script("s.checked"), "true");
+    script("s.checked = false; f.submit()");
+    settle();
+    EXPECT_EQ(server.requests("SUBSCRIBE").back().body.find("news"), std::string::npos);
     // Nothing else would show that it hasn't been done.
     for (const auto& [status, answer, told] :
          {std::tuple(200, "<fault><faultcode>9</faultcode><faultstring>Closed</faultstring></fault>",

@@ -155,7 +155,7 @@ void ReportView::parseBiconfigTag(const Element& config, const ChartStyleFile& c
 void ReportView::fetch() {
     HtmlPage* page = getPage();
     if (!page) return;
-    isFetched_ = true;
+    isFetched_ = isAsked_ = true;
     auto* request = new HttpReqEvent(page->appId, RequestDownload);
     request->params->put("appid", cText(page->appId));
     request->params->put("url", cText(sourcePath_));
@@ -204,11 +204,19 @@ void ReportView::paint(Graphics* graphics, const RectExt& area) {
         paintChart(*graphics);
     } else if (sourceState_ == ReportSourceState::Loading) {
         // Of a page that nobody looks at the user needn't hear that its file is bad.
-        if (!isFetched_) fetch();
+        if (!isAsked_) fetch();
         const int side = Utils::getPixelByDp(16);
         graphics->fillRectangle(ChartStyle::White, area);
         graphics->drawImage(getJImageFromBundle("waitimage.png"), {area.x, area.y, side, side});
     }
+}
+
+void ReportView::childViewOnStart() {
+    const bool comesBack = std::exchange(wasCovered_, false);
+    if (!comesBack || !isAsked_ || sourceState_ != ReportSourceState::Loading || chart_.hasDataRows()) return;
+    isAsked_ = false;
+    isByTimer_ = true;  // the user has heard of it, or comes from a login that he doesn't want
+    redrawSelf();
 }
 
 // ---- Touches

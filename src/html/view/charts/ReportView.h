@@ -22,6 +22,9 @@ class ReportView : public View {
     /// The fetched data.
     void setImageBody(const JRef<ByteStream*>& body) override;
     void paint(Graphics* graphics, const RectExt& area) override;
+    /// Asks once more for data that hasn't come, as when a login lay over the page.
+    void childViewOnStart() override;
+    void childViewOnStop() override { wasCovered_ = true; }
     int partAt(PointExt) override { return WholeView; }
     int handlePenDownEvent(PenDownEvent& event) override;
     int handlePenUpEvent(PenUpEvent& event) override;
@@ -62,6 +65,8 @@ class ReportView : public View {
 
     ChartDataReader reader_;
     bool isByTimer_ = false;  // which shows it anew again and again
+    bool isAsked_ = false;
+    bool wasCovered_ = false;
     bool isFetched_ = false;  // a server's rows may lead to pages, but run no script and steer nothing
     ReportSourceType sourceType_ = ReportSourceType::None;
     ReportSourceState sourceState_ = ReportSourceState::None;

@@ -34,8 +34,13 @@ void PushView::setParent(View* newParent) {
         isAnySubscribed = true;
         box->setChecked(true);
     }
-    for (CheckBoxView* box : boxes)
-        if (box->getName()->equals(SwitchName)) box->setChecked(isAnySubscribed);
+    setMainSwitch(isAnySubscribed);
+}
+
+void PushView::setMainSwitch(bool isOn) {
+    hasSubscribed_ = isOn;
+    for (CheckBoxView* box : viewsBelow<CheckBoxView>(*this))
+        if (box->getName()->equals(SwitchName)) box->setChecked(isOn);
 }
 
 void PushView::submit() {
@@ -62,9 +67,14 @@ void PushView::submit() {
     // A subscription names all channels that are wanted from now on; one without any ends it.
     const JRef<ByteStream*> mainSwitch = values->get(SwitchName);
     const bool hasSwitch = mainSwitch && mainSwitch->getLength() > 0;
-    if (hasSwitch && !mainSwitch->toString()->equalsIgnoreCase("true"))
+    const bool isOff = hasSwitch && !mainSwitch->toString()->equalsIgnoreCase("true");
+    // Who has had no channel finds it off, and may tick his first one alone.
+    if (isOff && !hasSubscribed_ && !event->channels->isEmpty())
+        setMainSwitch(true);
+    else if (isOff)
         event->channels->clear();
     else if (event->channels->isEmpty() && (hasSwitch || !hasUntickedChannel))
         return;
+    hasSubscribed_ = !event->channels->isEmpty();
     aSend(ModulePush, event.release());
 }

@@ -243,6 +243,29 @@ TEST_F(ChartPages, WithoutANetworkATimerThatShowsThemAnewTellsNothing) {
     EXPECT_FALSE(activePage()->isPopup) << painted();
 }
 
+TEST_F(ChartPages, DataThatWasRefusedComesWhenItsPageIsSeenAgain) {
+    write("server/files/a.csv", "n,Sold\r\nr1,1\r\nr2,1\r\n");
+    standin::StandInServer server(file("server"));
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}},
+                    .headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}},
+                    .hasBody = true,
+                    .body = "<fault><faultcode>1001</faultcode></fault>"});
+    LaunchArguments options;
+    options.server = server.address();
+    showBody(report("pie", "<source type='csv' src='http://any.example/a.csv'/>"), options);
+    const auto settle = [this] { wait(), command(R"({"do":"settle","ms":120000})"), wait(); };
+    settle();
+    EXPECT_EQ(painted(), "Note  Error code:1001 OK");
+    command(R"({"do":"key","name":"Return"})");
+    settle();
+    script("openData('<html><body>login</body></html>', true)");
+    settle();
+    server.reset();
+    script("close()");
+    settle();
+    EXPECT_EQ(colorAt(200, 100), "#EFDDD9") << painted();
+}
+
 TEST_F(ChartPages, ASheetIsEditedInPlace) {
     showBody("<sheet id='s' width='200' height='120'> a |$p$xp||d|\n\ne</sheet>");
     const SheetView& sheet = view<SheetView>("s");
