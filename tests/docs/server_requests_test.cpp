@@ -163,7 +163,9 @@ constexpr Example examples[] = {
      "open('signature:http://acme.example/handbook.txt')"},
     {"SIGNATURESUBMIT",
      "The signed page as a picture, whose bytes follow their number, without the values of a form: let the "
-     "address say which document. It comes for each page that the user submits. An empty answer will do.",
+     "address say which document. It comes for each page that the user submits. An empty answer will do. The "
+     "picture shows the page as it was when the user opened it: refuse it by a `<fault>` if somebody else "
+     "has signed since, or his signature is lost.",
      "",
      nullptr,
      {},
@@ -271,7 +273,8 @@ constexpr Example examples[] = {
      "is to start, and when: `<result><image><id>spring</id><starttime>2024-03-01</starttime>"
      "<endtime>2024-03-31</endtime><msg>Spring</msg><url>pictures/spring.png</url></image></result>`. The "
      "client "
-     "fetches each `id` once, from that path of its server, and again when the path is another one. It "
+     "fetches each `id` once, by POST from that path of its server, and again when the path is another one. "
+     "It "
      "drops what isn't listed any more. Write the days like that: a picture without an end, or with one such "
      "as `2024-03-31T00:00:00`, never shows.",
      "util.getlastclient()"},

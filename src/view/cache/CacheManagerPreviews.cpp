@@ -49,7 +49,7 @@ std::string fileOf(const PreviewDataInfo& page) {
 /// The pictures of a sheet that the server has made a web page of stay on the server.
 std::string withBase(std::string html, const PreviewDataInfo& page) {
     if (html.find("<img") == std::string::npos && html.find("<IMG") == std::string::npos) return html;
-    const std::string server = Global::getGlobal()->getServerOf(page.appId)->ownAddress().text();
+    const std::string server = Global::getGlobal()->getServerOf(page.appId)->platformAddress().text();
     size_t head = html.find("<head>");
     if (head == std::string::npos) head = std::min(html.find("<HEAD>"), html.size());
     return html.insert(head,
