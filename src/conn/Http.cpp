@@ -160,7 +160,10 @@ void Http::removeInfoByRequestID(int requestId, const RequestOutcome& outcome) {
 
 void Http::appClosed(const JRef<String*>& appId, bool byItsPages) {
     for (const JRef<HttpReqInfo*>& request : std::vector(pendingRequests_)) {
-        if (!request->appId->equals(appId) || isEmpty(request->pageUrl)) continue;
+        if (!request->appId->equals(appId) || isEmpty(request->pageUrl)) {
+            request->isAskerClosed |= appId->equalsIgnoreCase(request->askingAppId);
+            continue;
+        }
         const bool isFile = request->requestType == RequestDownload || request->requestType == RequestGetApp;
         if (byItsPages && !request->background && !isFile) continue;
         request->isAppClosed = true;

@@ -132,7 +132,7 @@ void submitUserInfo(const WeakRef<HtmlPage>& page, const WeakRef<Object>& caller
     event->page = page;
     event->formView = caller;
     event->isHandedOn = isHandedOn;
-    event->background = background;
+    event->background = event->quietProgress = background;
     event->sourceModule = ModuleWindows;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }

@@ -16,6 +16,12 @@ struct FoundField {
     std::string name;  // in a draft; empty for one that has neither id nor name
 };
 
+/// The draft that a page has saved or loaded last.
+struct DraftInUse {
+    std::string key;
+    bool isOther = false;  // than the one before: another record's, whose file may have had the same name
+};
+
 /// How many fields have each name.
 using FieldNames = std::map<std::string, int>;
 

@@ -157,6 +157,7 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 }
 
 bool HtmlPage::savePageData(const JRef<String*>& key) {
+    state<DraftInUse>().key = cText(key);
     CacheManager& cache = *CacheManager::getInstance();
     FieldNames names;
     const std::vector<FoundField> fields = fieldsBelow(rootView.get(), &names);
@@ -176,6 +177,8 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
+    auto& draft = state<DraftInUse>();
+    draft.isOther = std::exchange(draft.key, cText(key)) != cText(key);
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
     state<AwaitedFields>() = {.document = document.get()};
     if (rootView)

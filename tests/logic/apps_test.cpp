@@ -1270,15 +1270,18 @@ TEST_F(Apps, OneThatHasClosedStaysSoWhenWhatItDownloadsFails) {
           "<f><fault><code>7001</code><nextaction>res:page/help.xhtml</nextaction></fault></f>");
     install("tea@acme", {{"index", "<body>tea</body>"}});
     startConnected();
-    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .delay = 600, .status = 404});
-    open("tea@acme", "index");
-    open("shop@acme", "index");
-    script("open('download:http://demo/plan.pdf')");
-    wait(100);
-    script("open('script:exitapp')");
-    settle();
-    EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme")));
-    EXPECT_NE(alert(), "");
+    for (const auto& [command, asking] : {std::pair("DOWNLOAD", "open('download:http://demo/plan.pdf')"),
+                                          {"GETAPPLIST", "open('script:srvmng.list')"}}) {
+        server.addRule({.when = {{"cmd", command}}, .delay = 600, .status = 404});
+        open("tea@acme", "index");
+        open("shop@acme", "index");
+        script(asking);
+        wait(100);
+        script("open('script:exitapp')");
+        settle();
+        EXPECT_FALSE(WinManagerModule::instance()->findWindow(newString("shop@acme"))) << command;
+        EXPECT_NE(alert(), "") << command;
+    }
 }
 
 TEST_F(Apps, WhoInstallsOneThatIsOpenHearsWhereHeIsThatItHasFailed) {

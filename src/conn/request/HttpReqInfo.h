@@ -67,6 +67,8 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
         return openAfterDownload || requestType == RequestPreview || requestType == RequestSignature ||
                isForPage();
     }
+    /// Whose rules for faults hold; null once that app has been closed, or its login would open it again.
+    JRef<String*> appOfRules() const { return isAppClosed || isAskerClosed ? nullptr : askingAppId; }
     /// Whether a page sends what the user has entered or signed, or asks first how much of it is there.
     bool isForm() const {
         return requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState ||

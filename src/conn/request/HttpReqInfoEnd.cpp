@@ -171,8 +171,8 @@ void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
         return Utils::showAlertTexts(AlertPlain, "common.tip", "connection.uncertain");
     if (outcome.how == RequestOutcome::Answered && !foundNoRoom)
         return Utils::showAlertTexts(AlertError, "common.tip", RequestRow::of(requestType).failure);
-    Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text,
-                         isAppClosed ? nullptr : askingAppId, pageUrl, {.isSent = isForm()});
+    Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text, appOfRules(), pageUrl,
+                         {.isSent = isForm()});
 }
 
 bool HttpReqInfo::showNoConnection(const RequestOutcome& outcome) {

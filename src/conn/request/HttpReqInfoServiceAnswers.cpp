@@ -140,7 +140,7 @@ bool HttpReqInfo::processPushResponse() {
     event->formView = formView;
     event->status = statusCode;
     event->body = responseText;
-    if (!isAppClosed) event->askingAppId = askingAppId;
+    if (const JRef<String*> app = appOfRules()) event->askingAppId = app;
     if (requestType == RequestGetChannelList) event->headers = responseHeaders;
     EventManager::getInstance()->postEvent(ModulePush, event);
     return true;
@@ -194,8 +194,8 @@ void HttpReqInfo::processFaultResponse() {
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
     if (background && !isAlwaysTold) return;
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), fault] {
-        Utils::showHtmlFault(fault.code, fault.text, self->isAppClosed ? nullptr : self->askingAppId,
-                             self->pageUrl, {.isSent = self->isForm()});
+        Utils::showHtmlFault(fault.code, fault.text, self->appOfRules(), self->pageUrl,
+                             {.isSent = self->isForm()});
     });
 }
 

@@ -158,7 +158,7 @@ static void writeText(std::string_view text, TextIn place, std::string& to) {
         else if (character == '&' && !isReference)
             to += "&amp;";
         else if (name.starts_with("nbsp;"))
-            to += "&#160;", at += 5;
+            to += "&#32;", at += 5;  // as it is read here
         else
             to += character;
     }

@@ -281,12 +281,20 @@ int Window::handleReportPageEvent(const JRef<HtmlPage*>& page) {
     return 1;
 }
 
+/// Whose script has opened a pop-up.
+struct OpenedBy {
+    std::string pageId;
+};
+
 int Window::handlePopPageEvent(PopupPageEvent& event) {
     const JRef<Window*> kept = this;
     JRef<HtmlPage*> below = pageAt(getActivePageIndex());
-    // A script that has closed its page means no other one.
-    const bool isClosed = !isEmpty(event.pageId) && !WinManagerModule::instance()->findPage(event.pageId);
-    const bool takesItsPlace = event.showOverCurrent == 0 && (event.openerView || !isClosed);
+    // A script that has closed its page means no other one than a pop-up of its own, such as "Please wait".
+    const auto* opened = below ? below->findState<OpenedBy>() : nullptr;
+    const bool isMeant = isEmpty(event.pageId) || event.openerView ||
+                         WinManagerModule::instance()->findPage(event.pageId) ||
+                         (opened && *event.pageId == opened->pageId.c_str());
+    const bool takesItsPlace = event.showOverCurrent == 0 && isMeant;
     const ArrayList& windows = WinManagerModule::instance()->getWindows();
     for (int i = windows.length() - 2; i >= 0 && !below; i--) {
         const Window* other = windows.at<Window*>(i);
@@ -304,6 +312,7 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     page->isPopup = true;
     page->scriptsInPageBelow = event.scriptsInPageBelow;
     page->openerView = event.openerView;
+    page->state<OpenedBy>().pageId = cText(event.pageId);
     page->panelOf = ownerOf(event);
     page->window = this;
     page->theme = themeInfo;

@@ -91,7 +91,7 @@ TEST(DomElement, whatItWritesCanBeReadAgain) {
     for (const auto& [text, written] : {std::pair<std::string, std::string>("<b>5</b>", "<b>5</b>"),
                                         {"<![CDATA[5 < 6 & 7]]>", "<![CDATA[5 < 6 & 7]]>"},
                                         {"<b>R&D &lt;</b>", "<b>R&amp;D &lt;</b>"},
-                                        {"a&nbsp;b", "a&#160;b"}}) {
+                                        {"a&nbsp;b", "a&#32;b"}}) {
         const JRef<DomElement*> root = DomParser::parseXmlText(newString("<r/>"));
         root->text = newString(text);
         EXPECT_EQ(root->toXml()->str(), "<r >" + written + "</r>\r\n");

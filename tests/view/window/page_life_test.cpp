@@ -702,6 +702,7 @@ TEST_F(PageLife, aPopUpTakesThePlaceOfThePageThatItsScriptMeans) {
         {"close(); open('pop.xhtml', false, true)", "pop", "home"},
         {"open('pop.xhtml', false, true)", "pop", "home"},
         {later + "open('pop.xhtml', false, true) }, 1000)", "pop", "form"},
+        {later + "close(); open('pop.xhtml', false, true) }, 1000)", "pop", "home"},
         {later + "util.execScript('script:close') }, 1000)", "form", "home"}};
     for (const auto& [code, seen, below] : cases) {
         open("one@acme", "index");

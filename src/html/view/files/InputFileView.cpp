@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "html/FoundFields.h"
 #include "html/HtmlPage.h"
 #include "html/view/files/FileIcons.h"
 #include "html/view/files/OpenFileView.h"
@@ -96,8 +97,9 @@ void InputFileView::setDefaultValue() {
 
 void InputFileView::setCacheValue(const KeptValue& kept) {
     if (isJustChosen_) return;
+    const auto* draft = getPage() ? getPage()->findState<DraftInUse>() : nullptr;
     // The very file that the draft has a copy of: the user may have corrected it since.
-    if (exists(filePath()) && kept.details == std::vector{choice_}) return;
+    if (!(draft && draft->isOther) && exists(filePath()) && kept.details == std::vector{choice_}) return;
     if (!kept.files.empty()) {
         setResultFilePath(newString(kept.files.front()), kept.files.front());
         if (!kept.details.empty()) choice_ = kept.details.front();

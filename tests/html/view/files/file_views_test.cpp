@@ -106,13 +106,17 @@ TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
     open("demo@kest", "draft");
     const std::string path = file("data/docs/notes.txt");
     auto& input = dynamic_cast<InputFileView&>(only(TagInput));
-    input.fileChosen(newString(path));
-    script("savePageData('1'); loadPageData('2')");
-    write("data/docs/notes.txt", "another");
-    input.fileChosen(newString(path));
-    input.childViewOnStart();
-    script("savePageData('2'); loadPageData('1')");
-    EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes");
+    for (const std::string chosenAgain : {"yes", "no, as the field shows its name already"}) {
+        write("data/docs/notes.txt", "notes");
+        input.fileChosen(newString(path));
+        input.childViewOnStart();
+        script("removePageData('2'); savePageData('1'); loadPageData('2')");
+        write("data/docs/notes.txt", "another");
+        if (chosenAgain == "yes") input.fileChosen(newString(path));
+        input.childViewOnStart();
+        script("savePageData('2'); loadPageData('1')");
+        EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes") << chosenAgain;
+    }
 }
 
 TEST_F(FileViews, AFieldThatThePageEmptiesBeforeItLoadsItsDraftTakesTheFileOfTheDraft) {
