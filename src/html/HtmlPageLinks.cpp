@@ -262,6 +262,10 @@ void HtmlPage::sendCommand(const JRef<String*>& command) {
         alert && !alert->needShow ? WinManagerModule::instance()->findWindow(appId) : nullptr;
     const JRef<HtmlPage*> asker = app ? app->getActivePage() : this;
     if (asker && Utils::isPutOff(*asker, command)) return;
+    // A message that asks something closes with its button. The page below is somebody else's.
+    const bool isOfNoPage = alert && alert->needShow && isEmpty(alert->askerId) &&
+                            WinManagerModule::instance()->findPage(uniqueId);
+    if (isOfNoPage && command->equalsIgnoreCase("script:close")) return;
     const JRef<LinkerHashMap*> values = takesForm(command) ? getPostParams(nullptr) : nullptr;
     // A field has told what is wrong with it. With the others alone the command would erase what is kept.
     if (values && !Global::getGlobal()->getCanFormSubmitData()) return;

@@ -13,11 +13,16 @@
 
 class Alerts : public RunningClient {
   public:
-    /// Opens what a server might answer with.
+    /// Opens what a server might answer the page in front with.
     void answer(const std::string& attributes, const std::string& inside) {
-        install("notes@acme", {{"answer", "<html type=\"alert\"><body><alert " + attributes + ">" + inside +
-                                              "</alert></body></html>"}});
-        open("notes@acme", "answer");
+        auto* page = new OpenPageEvent();
+        page->appId = newString("notes@acme");
+        page->isNewPage = true;
+        page->referrerId = WinManagerModule::instance()->getActivePage()->uniqueId;
+        page->content = newString("<html type=\"alert\"><body><alert " + attributes + ">" + inside +
+                                  "</alert></body></html>");
+        EventManager::postEvent(ModuleWindows, page);
+        wait();
     }
 };
 

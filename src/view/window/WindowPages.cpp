@@ -153,7 +153,8 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
         if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
         if (const auto* first = dynamic_cast<const AlertPage*>(asker.get())) alert->askerId = first->askerId;
-        const bool isLeft = asker ? isLate || isLeftBehind(*asker) : !isEmpty(event.referrerId);
+        // No page here has a place to give away where a message has asked, or a launcher.
+        const bool isLeft = !asker || getPageIndex(asker.get()) < 0 || isLate || isLeftBehind(*asker);
         for (int i = 0; isLeft && i < alert->nextActions.length(); ++i)
             alert->nextActions.at<AttributeLink*>(i)->target = LinkTargetBlank;
         if (!alert->needShow) {

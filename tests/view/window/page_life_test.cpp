@@ -621,8 +621,9 @@ TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {
               "target='_self'/></alert></body></html>"},
              {"news", "<body>news</body>"}});
     for (const std::string over : {"menu", "sent"}) {
-        for (const std::string& page : {std::string("index"), std::string("form"), over})
-            open("one@acme", page);
+        for (const char* page : {"index", "form"}) open("one@acme", page);
+        script("open('" + over + ".xhtml')");
+        wait();
         if (over == "menu")
             script("openner.open('news.xhtml', false); close()");
         else
@@ -633,6 +634,21 @@ TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {
         wait();
         EXPECT_EQ(texts(), "home") << over;
     }
+    // A message has no page to give away.
+    for (const char* page : {"form", "sent"}) open("one@acme", page);
+    tap("OK");
+    wait();
+    EXPECT_EQ(texts(), "news");
+    script("close()");
+    wait();
+    EXPECT_EQ(texts(), "form");
+    install("one@acme", {{"news",
+                          "<html type='alert'><body><alert><msg>News</msg><nextaction href='script:close'/>"
+                          "</alert></body></html>"}});
+    open("one@acme", "news");
+    tap("OK");
+    wait();
+    EXPECT_EQ(texts(), "form");
 }
 
 // A board that renews itself, or the answer to a form.
