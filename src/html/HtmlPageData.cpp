@@ -19,12 +19,16 @@
 
 namespace {
 
-/// What takes any text is of one kind: a new version of a page may have a larger field there, or a scanner.
+/// What takes any text is of one kind, and so is what has a tick of its own: a new version of a page may have
+/// a larger field there, or a scanner, and a switch or a row with a second line where a box was.
 std::string kindAndName(const JRef<String*>& ctrlName, const std::string& name) {
     static constexpr std::string_view texts[] = {"",       "text",   "textarea", "autocompletetext",
                                                  "decode", "eselect"};
-    const std::string kind = ctrlName->trim()->toLowerCase()->str();
-    return (std::ranges::count(texts, kind) > 0 ? "text" : kind) + "\n" + name;
+    static constexpr std::string_view ticks[] = {"checkbox", "switch", "item", "oneline", "twoline"};
+    std::string kind = ctrlName->trim()->toLowerCase()->str();
+    if (std::ranges::count(texts, kind) > 0) kind = "text";
+    if (std::ranges::count(ticks, kind) > 0) kind = "checkbox";
+    return kind + "\n" + name;
 }
 
 /// What the draft that was loaded last holds for fields that aren't there yet: those of a tab that hasn't

@@ -197,7 +197,7 @@ const ScriptClass JSDateValue::dateClass_{
             {"getUTCMinutes|getMinutes() -> number", minute},
             {"getUTCSeconds|getSeconds() -> number", second},
             {"getUTCMilliseconds|getMilliseconds() -> 0", none},
-            {"setTime(milliseconds)", setTime},
+            {"setTime(milliseconds) // right only in China's time zone: take setDate", setTime},
             {"setYear|setUTCFullYear|setFullYear(year, month?, day?)", setYear},
             {"setUTCMonth|setMonth(month, day?) // from 0 to 11: for the next month call setDate(32), then "
              "setDate(1)",
