@@ -17,7 +17,8 @@ TEST(Lunar, DatesComeFromTheTableAndAfterItsEndFromTheComputedCalendar) {
                 {2014, 8, 29, "甲午年八月初五"},  {2014, 11, 20, "甲午年闰九月廿八"},
                 {2021, 1, 1, "庚子年十一月十八"}, {2021, 2, 11, "庚子年腊月三十"},
                 {2021, 2, 12, "辛丑年正月初一"},  {2023, 4, 10, "癸卯年闰二月二十"},
-                {2024, 2, 19, "甲辰年正月初十"}};
+                {2024, 2, 19, "甲辰年正月初十"},  {2027, 2, 6, "丁未年正月初一"},
+                {2030, 2, 3, "庚戌年正月初一"},   {2060, 2, 2, "庚辰年正月初一"}};
     for (const auto& one : days)
         EXPECT_EQ(lunarText(one.year, one.month, one.day), std::string("农历") + one.text);
 }
