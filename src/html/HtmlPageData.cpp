@@ -161,7 +161,7 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 }
 
 bool HtmlPage::savePageData(const JRef<String*>& key) {
-    state<DraftInUse>().key = cText(key);
+    state<DraftInUse>().save(cText(key));
     CacheManager& cache = *CacheManager::getInstance();
     FieldNames names;
     const std::vector<FoundField> fields = fieldsBelow(rootView.get(), &names);
@@ -181,8 +181,7 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
-    auto& draft = state<DraftInUse>();
-    draft.isOther = std::exchange(draft.key, cText(key)) != cText(key);
+    state<DraftInUse>().load(cText(key));
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
     state<AwaitedFields>() = {.document = document.get()};
     if (rootView)
@@ -262,6 +261,7 @@ bool HtmlPage::isSavedPageData(const JRef<String*>& key) {
 }
 
 bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
+    state<DraftInUse>().save(cText(key));
     const JRef<View*> control = getElementById(id);
     auto* field = dynamic_cast<Field*>(control.get());
     if (!field) noteScriptFault("Nothing is kept: this page has no field \"" + id->str() + "\"");
@@ -271,6 +271,7 @@ bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
 }
 
 bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
+    state<DraftInUse>().load(cText(key));
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), id);
     if (rows->isEmpty()) return false;
     const CacheDataInfo& row = *rows->at<CacheDataInfo*>(rows->length() - 1);

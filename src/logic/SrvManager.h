@@ -13,6 +13,7 @@
 class AppDataInfo;
 class ByteStream;
 class ExecuteScriptEvent;
+class HtmlPage;
 class HttpReqEvent;
 class HttpReqInfo;
 
@@ -76,6 +77,8 @@ class SrvManager : public Object {
   private:
     static JRef<HttpReqInfo*> packageUnderWay(const JRef<String*>& appId);
     HttpReqEvent* packageRequest(const JRef<String*>& appId) const;
+    /// An app may have pages of these names, too. The client's come from no file.
+    static bool isOwnPage(const HtmlPage& page, const char* id);
     /// Closes the page about an app, and writes the list page anew.
     void upDateAppList();
     JRef<String*> detailPage(AppDataInfo& app);

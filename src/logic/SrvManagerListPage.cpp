@@ -38,12 +38,16 @@ JRef<String*> SrvManager::constructorSrvListPageHtml() {
     return page.finish();
 }
 
+bool SrvManager::isOwnPage(const HtmlPage& page, const char* id) {
+    return page.pageId->equals(id) && isEmpty(page.pageUrl) && isEmpty(page.serverPageId);
+}
+
 void SrvManager::updateSrvManagerPage(bool opens) {
     WinManagerModule* windows = WinManagerModule::instance();
     const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
     JRef<HtmlPage*> shown;
     for (int i = 0; window && i < window->pages->length(); ++i)
-        if (window->pageAt(i)->pageId->equals(ListPageId)) shown = window->pageAt(i);
+        if (isOwnPage(*window->pageAt(i), ListPageId)) shown = window->pageAt(i);
     if (!shown && !opens) return;
 
     HashMap values;

@@ -97,7 +97,7 @@ void SrvManager::upDateAppList() {
     if (!window) return;
     for (int i = 0; i < window->pages->length(); ++i) {
         const JRef<HtmlPage*> page = window->pageAt(i);
-        if (page->pageId->equals(DetailPageId)) page->closePage();
+        if (isOwnPage(*page, DetailPageId)) page->closePage();
         const JRef<AppDataInfo*> app = comparedApp(AppEntryPage::appOf(*page));
         if (app) page->loadFromXhtml(AppEntryPage::markupOf(*app), false);
     }

@@ -899,6 +899,20 @@ TEST_F(Apps, AnAnsweredQuestionMeansTheAppThatItAskedAbout) {
     EXPECT_TRUE(isInstalled("other"));
 }
 
+TEST_F(Apps, APageThatIsCalledLikeTheClientsOwnStaysWhenAnotherAppGoes) {
+    startConnected();
+    installVersion("notes", "1.0");
+    installVersion("shop", "1.0");
+    for (const std::string id : {"appinfo", "srvmng"}) {
+        write("apps/shop/page/" + id + ".xhtml",
+              "<html id='" + id + "'><body>about " + id + "</body></html>");
+        open("shop", id);
+        installVersion("notes", "1.0");
+        send("script:doremoveapp?id=notes");
+        EXPECT_NE(texts().find("about " + id), std::string::npos) << texts();
+    }
+}
+
 TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     start();  // knows no server
     const auto follow = [this](const std::string& link) {

@@ -69,7 +69,13 @@ bool PushStore::markFetched(const JRef<String*>& docid) {
 }
 
 bool PushStore::deleteApp(const JRef<String*>& appId) {
-    return operatDB("delete from main.pushmessage where appid = ? collate nocase", {appId});
+    const JRef<ArrayList*> messages =
+        Utils::getPushInfo(newString("select * from pushmessage where appid = ? collate nocase"), {appId});
+    if (!operatDB("delete from main.pushmessage where appid = ? collate nocase", {appId})) return false;
+    for (int i = 0; i < messages->length(); ++i)
+        if (const std::string folder = folderOf(messages->at<PnsPushMsgInfo*>(i)->docid); !folder.empty())
+            Utils::deleteFolder(folder.c_str());
+    return true;
 }
 
 // ---- A batch

@@ -208,12 +208,16 @@ TEST_F(Push, aServiceIsSoughtElsewhereOnceItHasLongBeenSilent) {
 TEST_F(Push, listsArePagedAndMessagesReplacedAndWithdrawn) {
     launch();
     for (int id = 1; id <= 501; ++id) offer({.id = std::to_string(id), .app = "other", .identifier = "a"});
+    offer({.id = "599", .app = "other", .attachment = letter("x")});
     offer({.id = "600", .title = "first", .identifier = "a", .attachment = letter("x")});
     offer({.id = "601", .title = "second", .identifier = "b"});
     fetch();
-    EXPECT_EQ(Utils::getPushMsgCount(), 503);
+    EXPECT_EQ(Utils::getPushMsgCount(), 504);
     EXPECT_EQ(requestsTo(ListPath).back()["maxdocid"], "500");
+    EXPECT_TRUE(isStored("data/push/599"));
     Utils::countermandPush(newString("other"));
+    settle();
+    EXPECT_FALSE(isStored("data/push/599"));
 
     offer({.id = "602", .title = "third", .identifier = "a", .operation = "update"});
     offer({.id = "603", .identifier = "b", .operation = "delete"});
@@ -1292,9 +1296,11 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
         "f.submit()");
     settle();
     EXPECT_EQ(script("s.checked"), "true");
-    script("s.checked = false; f.submit()");
-    settle();
-    EXPECT_EQ(server.requests("SUBSCRIBE").back().body.find("news"), std::string::npos);
+    for (const char* save : {"s.checked = false; f.submit()", "f.submit()"}) {
+        script(save);
+        settle();
+        EXPECT_EQ(server.requests("SUBSCRIBE").back().body.find("news"), std::string::npos) << save;
+    }
     // Nothing else would show that it hasn't been done.
     for (const auto& [status, answer, told] :
          {std::tuple(200, "<fault><faultcode>9</faultcode><faultstring>Closed</faultstring></fault>",

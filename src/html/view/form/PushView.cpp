@@ -75,6 +75,7 @@ void PushView::submit() {
         event->channels->clear();
     else if (event->channels->isEmpty() && (hasSwitch || !hasUntickedChannel))
         return;
-    hasSubscribed_ = !event->channels->isEmpty();
+    // Also when he has ended all since: then off means off, however often he saves.
+    hasSubscribed_ = hasSubscribed_ || !event->channels->isEmpty();
     aSend(ModulePush, event.release());
 }

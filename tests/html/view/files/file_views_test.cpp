@@ -100,9 +100,9 @@ TEST_F(FileViews, ADocumentThatIsCorrectedWhileAnotherPageIsOpenIsSentAsItIsThen
 
 TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
     show("");
-    write(
-        "apps/demo@kest/page/draft.xhtml",
-        "<html><body><input name='f' type='file' defaultpath='sys:data/docs' prompt='Pick'/></body></html>");
+    write("apps/demo@kest/page/draft.xhtml",
+          "<html><body><input id='f' name='f' type='file' defaultpath='sys:data/docs' "
+          "prompt='Pick'/></body></html>");
     open("demo@kest", "draft");
     const std::string path = file("data/docs/notes.txt");
     auto& input = dynamic_cast<InputFileView&>(only(TagInput));
@@ -117,6 +117,14 @@ TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
         script("savePageData('2'); loadPageData('1')");
         EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes") << chosenAgain;
     }
+    // A page may keep that field alone.
+    write("data/docs/notes.txt", "notes");
+    input.fileChosen(newString(path));
+    input.childViewOnStart();
+    script("saveCtrlData('3', 'f'); saveCtrlData('4', 'f')");
+    write("data/docs/notes.txt", "another");
+    script("loadCtrlData('3', 'f')");
+    EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes");
 }
 
 TEST_F(FileViews, AFieldThatThePageEmptiesBeforeItLoadsItsDraftTakesTheFileOfTheDraft) {
