@@ -11,6 +11,7 @@
 #include <QJsonObject>
 #include <QLocalServer>
 #include <QLocalSocket>
+#include <algorithm>
 #include <cstdio>
 #include <deque>
 #include <vector>
@@ -42,11 +43,17 @@ void showWaiting() {
     constexpr size_t most = 4;
     static std::vector<std::weak_ptr<UIView>> shown;
     std::erase_if(shown, [](const auto& box) { return !box.lock() || !box.lock()->superview(); });
-    while (!waitingNotices().empty() && shown.size() < most) {
+    const auto window = UIApplication::sharedApplication().keyWindow();
+    // Below a long one the next would end under the screen.
+    const auto isLow = [&window](const std::weak_ptr<UIView>& notice) {
+        const auto box = notice.lock();
+        return box && window &&
+               box->frame().origin.y + box->frame().size.height > window->bounds().size.height / 2;
+    };
+    while (!waitingNotices().empty() && shown.size() < most && std::ranges::none_of(shown, isLow)) {
         const std::string text = std::move(waitingNotices().front());
         waitingNotices().pop_front();
-        shown.push_back(
-            Toast::showInView(text, UIApplication::sharedApplication().keyWindow(), Toast::Place::Top));
+        shown.push_back(Toast::showInView(text, window, Toast::Place::Top));
     }
     if (!waitingNotices().empty()) RunLoop::main().callAfter(0.5, showWaiting);
 }

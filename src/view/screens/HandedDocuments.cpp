@@ -83,11 +83,12 @@ bool isOpenForWriting(const fs::path& file) {
     return isRefused;
 }
 
-/// Some disks call every file open, also one that nobody knows yet. Old copies go there all the same.
+/// Some disks call every file open, also one that nobody knows yet. Old copies go there all the same. A full
+/// disk can't be asked, and is believed.
 bool tellsWhoWrites() {
     const std::string file = unfinishedFolder() + "/unknown";
-    const bool isHonest = NSFileManager::createFolder(unfinishedFolder()) &&
-                          NSFileManager::writeFile(file, "") && !isOpenForWriting(file);
+    const bool isHonest = !NSFileManager::createFolder(unfinishedFolder()) ||
+                          !NSFileManager::writeFile(file, "") || !isOpenForWriting(file);
     NSFileManager::removeItem(unfinishedFolder());
     return isHonest;
 }
@@ -160,7 +161,12 @@ std::string HandedDocuments::copyOf(const std::string& file, const std::string& 
 void HandedDocuments::keepChanged(bool tellsUser) {
     NSFileManager::removeItem(unfinishedFolder());
     std::error_code failure;
-    const bool isDiskHonest = !fs::is_empty(folderOfAll(), failure) && tellsWhoWrites();
+    std::optional<bool> isDiskHonest;  // asked only where it counts, as that takes a while
+    const auto isStillOpen = [&isDiskHonest](const fs::path& file) {
+        if (!isOpenForWriting(file)) return false;
+        if (!isDiskHonest) isDiskHonest = tellsWhoWrites();
+        return *isDiskHonest;
+    };
     std::vector<fs::path> folders;
     for (const auto& entry : fs::directory_iterator(folderOfAll(), failure)) folders.push_back(entry.path());
     for (const fs::path& folder : folders) {
@@ -168,7 +174,7 @@ void HandedDocuments::keepChanged(bool tellsUser) {
         bool isUsed = false;
         for (const auto& file : fs::directory_iterator(folder, failure)) {
             if (isDocument(file) && hasChanged(file.path(), folder)) changed.push_back(file.path());
-            isUsed = isUsed || !isOld(file.path()) || (isDiskHonest && isOpenForWriting(file.path()));
+            isUsed = isUsed || !isOld(file.path()) || isStillOpen(file.path());
         }
         // The folder stays for a while: the program may save there again.
         for (const fs::path& file : changed) isUsed = !keep(file, tellsUser) || isUsed;

@@ -1268,8 +1268,6 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
     } steps[] = {{"switched", "false,false,false", "s.checked = true", "nothing"},
                  {"switched", "false,false,false", "s.checked = b.checked = true", "orders phone"},
                  {"switched", "false,true,true", "s.checked = false", "phone"},
-                 {"switched", "false,false,false", "a.checked = true", "news phone"},
-                 {"switched", "true,false,true", "s.checked = false", "phone"},
                  {"plain", "false,false", "a.checked = b.checked = true", "news orders phone"},
                  {"plain", "true,true", "a.checked = b.checked = false", "phone"}};
     for (const auto& step : steps) {
@@ -1288,18 +1286,6 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
             if (!requests.empty() && requests[0].body.find(word) != std::string::npos)
                 sent += (sent.empty() ? "" : " ") + std::string(word);
         EXPECT_EQ(sent, step.sent) << step.change;
-    }
-    // Whoever has just subscribed can end it there and then.
-    open(App, "switched");
-    script(
-        "var [a, s, f] = ['a', 's', 'f'].map(id => document.getElementById(id)); a.checked = true; "
-        "f.submit()");
-    settle();
-    EXPECT_EQ(script("s.checked"), "true");
-    for (const char* save : {"s.checked = false; f.submit()", "f.submit()"}) {
-        script(save);
-        settle();
-        EXPECT_EQ(server.requests("SUBSCRIBE").back().body.find("news"), std::string::npos) << save;
     }
     // Nothing else would show that it hasn't been done.
     for (const auto& [status, answer, told] :

@@ -34,13 +34,8 @@ void PushView::setParent(View* newParent) {
         isAnySubscribed = true;
         box->setChecked(true);
     }
-    setMainSwitch(isAnySubscribed);
-}
-
-void PushView::setMainSwitch(bool isOn) {
-    hasSubscribed_ = isOn;
-    for (CheckBoxView* box : viewsBelow<CheckBoxView>(*this))
-        if (box->getName()->equals(SwitchName)) box->setChecked(isOn);
+    for (CheckBoxView* box : boxes)
+        if (box->getName()->equals(SwitchName)) box->setChecked(isAnySubscribed);
 }
 
 void PushView::submit() {
@@ -67,15 +62,9 @@ void PushView::submit() {
     // A subscription names all channels that are wanted from now on; one without any ends it.
     const JRef<ByteStream*> mainSwitch = values->get(SwitchName);
     const bool hasSwitch = mainSwitch && mainSwitch->getLength() > 0;
-    const bool isOff = hasSwitch && !mainSwitch->toString()->equalsIgnoreCase("true");
-    // Who has had no channel finds it off, and may tick his first one alone.
-    if (isOff && !hasSubscribed_ && !event->channels->isEmpty())
-        setMainSwitch(true);
-    else if (isOff)
+    if (hasSwitch && !mainSwitch->toString()->equalsIgnoreCase("true"))
         event->channels->clear();
     else if (event->channels->isEmpty() && (hasSwitch || !hasUntickedChannel))
         return;
-    // Also when he has ended all since: then off means off, however often he saves.
-    hasSubscribed_ = hasSubscribed_ || !event->channels->isEmpty();
     aSend(ModulePush, event.release());
 }

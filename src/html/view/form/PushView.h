@@ -12,9 +12,4 @@ class PushView : public FormView {
     void setParent(View* newParent) override;
     /// Hands the choice to the push module; the page stays.
     void submit() override;
-
-  private:
-    void setMainSwitch(bool isOn);
-
-    bool hasSubscribed_ = false;  // when the page came, or since
 };
