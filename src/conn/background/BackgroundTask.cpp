@@ -21,6 +21,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
+#include "platform/device/UIApplication.h"
 #include "platform/loop/NSThread.h"
 #include "platform/net/PostBody.h"
 #include "platform/notices/Notifications.h"
@@ -100,6 +101,8 @@ void tellUser(const BgServiceStatus& status, int kind) {
                              : status.result == 0        ? ResMng::getResVal(std::string("upload.done"))
                                                          : ResMng::getResVal(std::string("upload.failed"));
     const std::string message = status.jobName->str() + " " + text;
+    // A toast would have gone before the user is back. A notice stays on the desktop, or waits for him.
+    if (kind == ToastNotice && UIApplication::sharedApplication().isOutOfSight()) kind = LocalNotice;
     if (kind == ToastNotice) {
         Utils::showToast(newString(message), 2, -1);
     } else if (kind == LocalNotice) {

@@ -68,6 +68,11 @@ void UIApplication::enterForeground() {
     becomeActive();
 }
 
+bool UIApplication::isOutOfSight() const {
+    const auto shown = windows();
+    return state_ == Background || (!shown.empty() && shown.back()->windowLevel() > UIWindowLevelAlert);
+}
+
 void UIApplication::terminate() {
     if (state_ == NotRunning || state_ == Ended) return;
     resignActive();

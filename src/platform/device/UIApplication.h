@@ -57,6 +57,9 @@ class UIApplication {
     /// Hands the launch to the delegate, then makes the application active.
     void launch(const UILaunchOptions& options = {});
     bool isActive() const { return state_ == Active; }
+    /// Whether the user can't see the pages: the client is minimised, the machine sleeps, or a window above
+    /// the alerts hides them, as the pattern lock does.
+    bool isOutOfSight() const;
     void resignActive();
     void becomeActive();
     /// Away from the user and back, with all calls that belong to it, in order.

@@ -38,7 +38,7 @@ std::deque<std::string>& waitingNotices() {
 constexpr qint64 longestMessage = 64 << 10;
 
 /// At the top, as a desktop has it: the middle is where pages show their own tips. More than there is room
-/// for come one after the other.
+/// for come one after the other, and all wait until somebody can see them.
 void showWaiting() {
     constexpr size_t most = 4;
     static std::vector<std::weak_ptr<UIView>> shown;
@@ -50,7 +50,8 @@ void showWaiting() {
         return box && window &&
                box->frame().origin.y + box->frame().size.height > window->bounds().size.height / 2;
     };
-    while (!waitingNotices().empty() && shown.size() < most && std::ranges::none_of(shown, isLow)) {
+    const bool isSeen = !UIApplication::sharedApplication().isOutOfSight();
+    while (isSeen && !waitingNotices().empty() && shown.size() < most && std::ranges::none_of(shown, isLow)) {
         const std::string text = std::move(waitingNotices().front());
         waitingNotices().pop_front();
         shown.push_back(Toast::showInView(text, window, Toast::Place::Top));

@@ -3,7 +3,9 @@
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "logic/LogicClient.h"
 #include "platform/device/NSBundle.h"
+#include "platform/device/UIScreen.h"
 #include "platform/notices/Notifications.h"
+#include "platform/views/UIWindow.h"
 #include "view/cache/CacheManager.h"
 #include "view/cache/PhotoUpLoadDataManager.h"
 
@@ -183,6 +185,33 @@ TEST_F(Jobs, areRefusedByAServerThatKnowsSeveralForms) {
     add("Tea", ", requestHeader: {accept: 'text/mine'}");
     settle();
     EXPECT_EQ(server.requests().back()["Accept"], "text/mine");
+}
+
+// They are sent as soon as the client comes back, which is when the lock covers it.
+TEST_F(Jobs, tellWhoCannotSeeAToastByANotice) {
+    answer("/jobs/upload", R"({"result":"5","resulttext":"Sold out","showtype":"1"})");
+    std::string told;
+    Notifications::shared().setShow([&](const UILocalNotification& notice) { told += notice.alertBody; });
+    const auto lock = std::make_shared<UIWindow>(UIScreen::mainScreen().bounds());
+    lock->setWindowLevel(UIWindowLevelAlert + 1);
+    const struct {
+        const char* name;
+        std::function<void()> leave, comeBack;
+        const char* told;
+    } cases[] = {{"here", [] {}, [] {}, ""},
+                 {"minimised", [&] { command(R"({"do":"background"})"); },
+                  [&] { command(R"({"do":"foreground"})"); }, "minimised Sold out"},
+                 {"locked", [&] { lock->makeKeyAndVisible(); }, [&] { lock->close(); }, "locked Sold out"}};
+    for (const auto& [name, leave, comeBack, expected] : cases) {
+        told.clear();
+        add(name);
+        leave();
+        settle();
+        wait(700);
+        comeBack();
+        EXPECT_EQ(told, expected);
+    }
+    Notifications::shared().setShow(nullptr);
 }
 
 // His session had ended, and he has logged in again.

@@ -105,7 +105,12 @@ TEST_F(Notices, TheDesktopShowsTheWordsAsTheyAreOrElseTheClientDoes) {
         RunLoop::main().runUntilIdle();
         EXPECT_TRUE(window->subviews().empty());
     }
+    const auto lock = std::make_shared<UIWindow>(UIScreen::mainScreen().bounds());
+    lock->setWindowLevel(UIWindowLevelAlert + 1);
+    lock->makeKeyAndVisible();
     Notifications::shared().scheduleLocalNotification({NSDate::date(), "Sold out"});
+    EXPECT_FALSE(RunLoop::main().runWhile([&] { return window->subviews().empty(); }, 1));
+    lock->close();
     EXPECT_TRUE(RunLoop::main().runWhile([&] { return window->subviews().empty(); }, 120));
     window->close();
 }

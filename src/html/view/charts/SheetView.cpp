@@ -6,6 +6,7 @@
 #include "html/view/charts/ChartData.h"
 #include "html/view/charts/ChartGeometry.h"
 #include "html/view/charts/ScrolledPicture.h"
+#include "html/view/core/native/ScrollView.h"
 #include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
 #include "platform/views/CALayer.h"
@@ -40,6 +41,8 @@ int SheetView::getPreferredSpan(int axis) {
 
 void SheetView::createSysView() {
     showScrolledPicture(*this, grid_.size());
+    // A double click selects a cell and edits it.
+    if (sysView) static_cast<ScrollView&>(*sysView).setTakesDoubleTaps(true);
 }
 
 void SheetView::paint(Graphics* graphics, const RectExt&) {

@@ -301,6 +301,15 @@ TEST_F(ChartPages, ASheetIsEditedInPlace) {
     EXPECT_EQ(sheet.selected(), (SheetCell{0, 1}));
 }
 
+TEST_F(ChartPages, ADoubleClickOnACellOfASheetEditsIt) {
+    showBody("<sheet id='s' width='200' height='120'>a|b\nc|d</sheet>");
+    for (const char* phase : {"down", "up", "down", "up"}) touch(phase, 30, 30);
+    wait();
+    command(R"({"do":"type","text":"1"})");
+    tapAt(5, 5);
+    EXPECT_EQ(painted(), "a b c d1");
+}
+
 TEST_F(ChartPages, ChineseHeadingsOfASheetLeaveRoomForItsNumbers) {
     showBody("<sheet id='s'>价格|a\n12.50|b</sheet>");
     EXPECT_EQ(view<SheetView>("s").grid().size().width, 54 + 24);

@@ -22,15 +22,19 @@ const UIView* ScrollView::addTouchedThings(CGPoint point, TouchedThings& things)
     return TouchedViews::add(wnd(), *this, point, things);
 }
 
+bool ScrollView::ignores(const UITouchSet& touches) const {
+    return touches.front()->tapCount() > 1 && !takesDoubleTaps_;
+}
+
 void ScrollView::touchesBegan(const UITouchSet& touches, UIEvent&) {
-    if (touches.front()->tapCount() > 1) return;
+    if (ignores(touches)) return;
     const CGPoint at = touches.front()->locationInView(this);
     PenDownEvent event(static_cast<int>(at.x), static_cast<int>(at.y), this);
     sendUIEvent(wnd_, event);
 }
 
 void ScrollView::touchesEnded(const UITouchSet& touches, UIEvent&) {
-    if (touches.front()->tapCount() > 1) return;
+    if (ignores(touches)) return;
     const CGPoint at = touches.front()->locationInView(this);
     PenUpEvent event(static_cast<int>(at.x), static_cast<int>(at.y), this);
     sendUIEvent(wnd_, event);

@@ -1,5 +1,5 @@
 // The native view of page views that scroll a picture of their own: draws through draw events and passes on
-// single taps, both in the coordinates of the content.
+// taps, both in the coordinates of the content.
 #pragma once
 
 #include "event/Module.h"
@@ -21,6 +21,8 @@ class ScrollView : public UIScrollView, public UIScrollViewDelegate, public Touc
     }
     void setResponseScroll(bool responds) { responseScroll_ = responds; }
     void closeLongPressTimer() {}
+    /// For content where the second tap of a double tap means something of its own.
+    void setTakesDoubleTaps(bool takes) { takesDoubleTaps_ = takes; }
 
     void drawRect(const CGRect& dirty, CGContext& context) override;
     const UIView* addTouchedThings(CGPoint point, TouchedThings& things) const override;
@@ -29,6 +31,7 @@ class ScrollView : public UIScrollView, public UIScrollViewDelegate, public Touc
     void touchesCancelled(const UITouchSet& touches, UIEvent& event) override;
 
   private:
+    bool ignores(const UITouchSet& touches) const;
     void scrollViewDidScroll(UIScrollView&) override;
     void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
     void scrollViewDidEndDecelerating(UIScrollView&) override;
@@ -37,4 +40,5 @@ class ScrollView : public UIScrollView, public UIScrollViewDelegate, public Touc
     WeakRef<Module> wnd_;
     std::shared_ptr<UIImageView> bgimageview_;
     bool responseScroll_ = false;
+    bool takesDoubleTaps_ = false;
 };
