@@ -131,7 +131,7 @@ struct RequestFields {
     std::unique_ptr<EventObj> nextEvent;  // goes on after a version query that allows it
     bool extraFlag = false;               // nextEvent goes to the connection module, not to the windows
     bool isAppClosed = false;             // or has begun anew: what the answer brings isn't opened
-    bool isAskerClosed = false;           // the same where no page waits, as of a registration
+    bool isAskerClosed = false;           // the app whose rules would hold, where no page waits
 
     // ---- handed back with the answer
     JRef<String*> tagText;  // the requester's own text; GETAPP: the app's version

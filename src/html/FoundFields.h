@@ -3,7 +3,6 @@
 
 #include <map>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "html/view/form/Field.h"
@@ -15,18 +14,6 @@ struct FoundField {
     JRef<View*> view;
     Field* field;
     std::string name;  // in a draft; empty for one that has neither id nor name
-};
-
-/// The draft that a page has saved or loaded last, or fields of it.
-struct DraftInUse {
-    void save(const std::string& next) {
-        key = next;
-        isOther = false;
-    }
-    void load(const std::string& next) { isOther |= std::exchange(key, next) != next; }
-
-    std::string key;
-    bool isOther = false;  // than was saved last: another record's, whose file may have had the same name
 };
 
 /// How many fields have each name.

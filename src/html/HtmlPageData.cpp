@@ -161,7 +161,6 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 }
 
 bool HtmlPage::savePageData(const JRef<String*>& key) {
-    state<DraftInUse>().save(cText(key));
     CacheManager& cache = *CacheManager::getInstance();
     FieldNames names;
     const std::vector<FoundField> fields = fieldsBelow(rootView.get(), &names);
@@ -181,7 +180,6 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
-    state<DraftInUse>().load(cText(key));
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
     state<AwaitedFields>() = {.document = document.get()};
     if (rootView)
@@ -261,7 +259,6 @@ bool HtmlPage::isSavedPageData(const JRef<String*>& key) {
 }
 
 bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
-    state<DraftInUse>().save(cText(key));
     const JRef<View*> control = getElementById(id);
     auto* field = dynamic_cast<Field*>(control.get());
     if (!field) noteScriptFault("Nothing is kept: this page has no field \"" + id->str() + "\"");
@@ -271,7 +268,6 @@ bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
 }
 
 bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
-    state<DraftInUse>().load(cText(key));
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), id);
     if (rows->isEmpty()) return false;
     const CacheDataInfo& row = *rows->at<CacheDataInfo*>(rows->length() - 1);

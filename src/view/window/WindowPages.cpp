@@ -152,9 +152,11 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         // The page of another app, such as the launcher, has only opened this one, and isn't closed with it.
         const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
         if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
-        if (const auto* first = dynamic_cast<const AlertPage*>(asker.get())) alert->askerId = first->askerId;
+        const auto* first = dynamic_cast<const AlertPage*>(asker.get());
+        if (first) alert->askerId = first->askerId;
         // No page here has a place to give away where a message has asked, or a launcher.
-        const bool isLeft = !asker || getPageIndex(asker.get()) < 0 || isLate || isLeftBehind(*asker);
+        const bool isLeft = !asker || getPageIndex(asker.get()) < 0 || (first && isEmpty(first->askerId)) ||
+                            isLate || isLeftBehind(*asker);
         for (int i = 0; isLeft && i < alert->nextActions.length(); ++i)
             alert->nextActions.at<AttributeLink*>(i)->target = LinkTargetBlank;
         if (!alert->needShow) {

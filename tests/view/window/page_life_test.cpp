@@ -619,6 +619,9 @@ TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {
              {"sent",
               "<html type='alert'><body><alert><msg>Sent</msg><nextaction href='res:page/news.xhtml' "
               "target='_self'/></alert></body></html>"},
+             {"first",
+              "<html type='alert'><body><alert><msg>First</msg><nextaction href='res:page/sent.xhtml' "
+              "target='_self'/></alert></body></html>"},
              {"news", "<body>news</body>"}});
     for (const std::string over : {"menu", "sent"}) {
         for (const char* page : {"index", "form"}) open("one@acme", page);
@@ -635,13 +638,17 @@ TEST_F(PageLife, whatAMenuOrAnAlertLeadsToTakesThePlaceOfThePageBelow) {
         EXPECT_EQ(texts(), "home") << over;
     }
     // A message has no page to give away.
-    for (const char* page : {"form", "sent"}) open("one@acme", page);
-    tap("OK");
-    wait();
-    EXPECT_EQ(texts(), "news");
-    script("close()");
-    wait();
-    EXPECT_EQ(texts(), "form");
+    for (const std::string message : {"sent", "first"}) {
+        for (const std::string& page : {std::string("form"), message}) open("one@acme", page);
+        for (int boxes = message == "first" ? 2 : 1; boxes > 0; --boxes) {
+            tap("OK");
+            wait();
+        }
+        EXPECT_EQ(texts(), "news") << message;
+        script("close()");
+        wait();
+        EXPECT_EQ(texts(), "form") << message;
+    }
     install("one@acme", {{"news",
                           "<html type='alert'><body><alert><msg>News</msg><nextaction href='script:close'/>"
                           "</alert></body></html>"}});

@@ -64,7 +64,7 @@ void ReportView::setParent(View* newParent) {
 
 void ReportView::load() {
     if (element->getElementCount() == 0) return;
-    isByTimer_ = getPage() && getPage()->script && getPage()->script->start() == JScript::Start::Again;
+    isSilent_ = getPage() && getPage()->script && getPage()->script->start() == JScript::Start::Again;
     ChartStyle& look = chart_.style;
     const ChartStyleFile classes = ChartStyleFile::getDefaultStyle();
     bool hasConfig = false;
@@ -163,7 +163,7 @@ void ReportView::fetch() {
     request->page = page;
     request->pageUrl = page->uniqueId;
     request->showProgress = false;
-    request->background = isByTimer_;  // else each time without a network would be told
+    request->background = isSilent_;  // else each time without a network would be told
     EventManager::getInstance()->postEvent(ModuleConnect, request);
 }
 
@@ -215,7 +215,7 @@ void ReportView::childViewOnStart() {
     const bool comesBack = std::exchange(wasCovered_, false);
     if (!comesBack || !isAsked_ || sourceState_ != ReportSourceState::Loading || chart_.hasDataRows()) return;
     isAsked_ = false;
-    isByTimer_ = true;  // the user has heard of it, or comes from a login that he doesn't want
+    isSilent_ = true;  // the user has heard of it, or comes from a login that he doesn't want
     redrawSelf();
 }
 

@@ -64,7 +64,7 @@ class ReportView : public View {
     void showInfo(const std::string& note);
 
     ChartDataReader reader_;
-    bool isByTimer_ = false;  // which shows it anew again and again
+    bool isSilent_ = false;  // a timer shows it anew again and again, or the user has heard of it
     bool isAsked_ = false;
     bool wasCovered_ = false;
     bool isFetched_ = false;  // a server's rows may lead to pages, but run no script and steer nothing

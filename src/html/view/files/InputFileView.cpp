@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "html/FoundFields.h"
 #include "html/HtmlPage.h"
 #include "html/view/files/FileIcons.h"
 #include "html/view/files/OpenFileView.h"
@@ -11,7 +10,7 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "platform/loop/NSDate.h"
+#include "platform/device/NSFileManager.h"
 
 namespace {
 constexpr std::string_view FilePrefix = "tempfilepath:";
@@ -68,8 +67,7 @@ void InputFileView::setDefaultPath(const JRef<String*>& link) {
 // ---- Value
 
 void InputFileView::setResultFilePath(const JRef<String*>& raw, const std::string& path) {
-    static int count = 0;
-    choice_ = std::to_string(NSDate::date().timeIntervalSince1970()) + " " + std::to_string(++count);
+    lastSave_.clear();
     isJustChosen_ = false;
     rawValue_ = newString(cText(raw));
     shownFolder_.clear();
@@ -95,16 +93,19 @@ void InputFileView::setDefaultValue() {
     CaptureField::clearInput();
 }
 
+std::optional<KeptValue> InputFileView::getCacheValue() {
+    if (filePath().empty()) return KeptValue();
+    lastSave_ = NSFileManager::stateOf(filePath());
+    return KeptValue{"", {filePath()}, {lastSave_}};
+}
+
 void InputFileView::setCacheValue(const KeptValue& kept) {
     if (isJustChosen_) return;
-    const auto* draft = getPage() ? getPage()->findState<DraftInUse>() : nullptr;
-    // The very file that the draft has a copy of: the user may have corrected it since.
-    if (!(draft && draft->isOther) && exists(filePath()) && kept.details == std::vector{choice_}) return;
-    if (!kept.files.empty()) {
-        setResultFilePath(newString(kept.files.front()), kept.files.front());
-        if (!kept.details.empty()) choice_ = kept.details.front();
-        return;
-    }
+    // The user may have corrected the document since. An older draft may be another record's, whose document
+    // had the same name.
+    const bool isLastSave = !lastSave_.empty() && kept.details == std::vector{lastSave_};
+    if (isLastSave && exists(filePath())) return;
+    if (!kept.files.empty()) return setResultFilePath(newString(kept.files.front()), kept.files.front());
     kept.text.empty() ? setDefaultValue() : setValue(newString(kept.text));
 }
 

@@ -21,9 +21,7 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     void setDefaultValue() override;
 
     JRef<String*> getCtrlName() override { return newString("file"); }
-    std::optional<KeptValue> getCacheValue() override {
-        return filePath().empty() ? KeptValue() : KeptValue{"", {filePath()}, {choice_}};
-    }
+    std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override;
     void childViewOnStart() override { isJustChosen_ = false; }
 
@@ -45,8 +43,8 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     JRef<String*> rawValue_;
     JRef<String*> defaultPath_;
     std::string shownFolder_;
-    /// Tells when the file was chosen: another record's may have had the same name.
-    std::string choice_;
+    /// What the file was when a draft took its last copy; empty once another one was chosen.
+    std::string lastSave_;
     /// The page hasn't started again since, nor emptied the field: the draft that it may load is older.
     bool isJustChosen_ = false;
 };

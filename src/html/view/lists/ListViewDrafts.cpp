@@ -40,8 +40,8 @@ void resetForDraft(Field& field, bool isInDraft) {
     // It would run links.
     if (auto* radio = dynamic_cast<RadioButtonView*>(&field))
         return radio->setCacheValue(keptTick(radio->getDefaultChecked()));
-    // The camera may be open over the photos, and goes on with them. A file may have been corrected.
-    if (isInDraft && (dynamic_cast<PhotoUploadView*>(&field) || dynamic_cast<InputFileView*>(&field))) return;
+    // The camera may be open over the photos, and goes on with them.
+    if (isInDraft && dynamic_cast<PhotoUploadView*>(&field)) return;
     // Only a draft leaves a file that has just been chosen.
     dynamic_cast<InputFileView*>(&field) ? field.setCacheValue({}) : field.setDefaultValue();
 }

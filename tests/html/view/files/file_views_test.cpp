@@ -102,7 +102,7 @@ TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
     show("");
     write("apps/demo@kest/page/draft.xhtml",
           "<html><body><input id='f' name='f' type='file' defaultpath='sys:data/docs' "
-          "prompt='Pick'/></body></html>");
+          "prompt='Pick'/><textarea id='name'/></body></html>");
     open("demo@kest", "draft");
     const std::string path = file("data/docs/notes.txt");
     auto& input = dynamic_cast<InputFileView&>(only(TagInput));
@@ -121,10 +121,17 @@ TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
     write("data/docs/notes.txt", "notes");
     input.fileChosen(newString(path));
     input.childViewOnStart();
-    script("saveCtrlData('3', 'f'); saveCtrlData('4', 'f')");
+    script("saveCtrlData('3', 'f')");
     write("data/docs/notes.txt", "another");
-    script("loadCtrlData('3', 'f')");
+    script("saveCtrlData('4', 'f'); loadCtrlData('3', 'f')");
     EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes");
+    // Another field's key is no other record.
+    input.fileChosen(newString(path));
+    input.childViewOnStart();
+    script("saveCtrlData('3', 'f'); saveCtrlData('me', 'name')");
+    write("data/docs/notes.txt", "corrected");
+    script("loadCtrlData('me', 'name'); loadCtrlData('3', 'f')");
+    EXPECT_EQ(NSFileManager::readFile(sent()).view(), "corrected");
 }
 
 TEST_F(FileViews, AFieldThatThePageEmptiesBeforeItLoadsItsDraftTakesTheFileOfTheDraft) {
