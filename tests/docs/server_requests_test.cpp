@@ -82,14 +82,13 @@ constexpr Example examples[] = {
      "With `appdiffupdate` in `Accept-Feature` you may send only what has changed. Put a file "
      "`MANIFEST.data` of "
      "your own making into the app's package, such as a list of all files with their digests. The update of "
-     "an "
-     "app that has one comes with `gettype: 1` and that file as its body, once the client has fetched the "
+     "an app that has one comes with `gettype: 1` and that file as its body, once the client has fetched the "
      "list of apps since its start. Answer with the header `Gettype: "
      "1` and "
      "an archive that holds the new and the changed files, the new `MANIFEST.data`, and a `diff.xml`: "
      "`<diff><delete>old.xhtml</delete><add>new.xhtml</add><add>config.xml</add></diff>`. Files that aren't "
-     "named "
-     "there stay as they are. Without that header the archive counts as the whole app; files that it lacks "
+     "named there stay as they are. Without that header the archive counts as the whole app; files that it "
+     "lacks "
      "stay on the device all the same.",
      "new AppManager().startSetupApp('weather')"},
     {"QUERYLATESTAPP",
@@ -119,8 +118,8 @@ constexpr Example examples[] = {
      "document.getElementById('order').submit()"},
     {"QUERYFORMSUBMITSTAT",
      "Comes before a form with files, when `Accept-Feature` holds `breakpointupload`: the answer tells how "
-     "many "
-     "bytes of an earlier try are there, and the client sends the rest with a `Content-Range`. A range from "
+     "many bytes of an earlier try are there, and the client sends the rest with a `Content-Range`. A range "
+     "from "
      "0 "
      "begins anew, also when all has been there. `formsubmitid` is a digest of the fields and of the files' "
      "names, not of what the files hold: a second order may have the same one, and so may a colleague's. "
@@ -141,8 +140,8 @@ constexpr Example examples[] = {
      "util.download('http://acme.example/newclient.txt', 'sys:data/tmp/new.txt', hear, hear)"},
     {"PREVIEW",
      "Page `pagenum` of the document at `url`; a form sends its fields with it. The header `Filepreview` "
-     "says "
-     "what the answer is: `totalpage` is the number of pages, `type` the kind of this one. `switch` is 1 for "
+     "says what the answer is: `totalpage` is the number of pages, `type` the kind of this one. `switch` is "
+     "1 for "
      "a text that can also be had as pictures, and 0 the other way round: then the user has a button for it, "
      "and the request names the `type` that he wants. For a text without pictures write `switch=0`. The "
      "client keeps each page for a day, and fetches the next one ahead.\n\n"
@@ -270,11 +269,10 @@ constexpr Example examples[] = {
      }},
     {"GETCLIENTSTARTUPIMAGE",
      "Comes after the first QUERYLATESTCLIENT of a session. The answer lists all pictures with which the "
-     "client "
-     "is to start, and when: `<result><image><id>spring</id><starttime>2024-03-01</starttime>"
+     "client is to start, and when: `<result><image><id>spring</id><starttime>2024-03-01</starttime>"
      "<endtime>2024-03-31</endtime><msg>Spring</msg><url>pictures/spring.png</url></image></result>`. The "
-     "client "
-     "fetches each `id` once, by POST from that path of its server, and again when the path is another one. "
+     "client fetches each `id` once, by POST from that path of its server, and again when the path is "
+     "another one. "
      "It "
      "drops what isn't listed any more. Write the days like that: a picture without an end, or with one such "
      "as `2024-03-31T00:00:00`, never shows.",

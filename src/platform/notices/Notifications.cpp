@@ -29,13 +29,12 @@
 namespace {
 
 constexpr size_t tokenLength = 32;
+constexpr qint64 longestMessage = 64 << 10;
 
 std::deque<std::string>& waitingNotices() {
     static auto* const waiting = new std::deque<std::string>;
     return *waiting;
 }
-
-constexpr qint64 longestMessage = 64 << 10;
 
 /// At the top, as a desktop has it: the middle is where pages show their own tips. More than there is room
 /// for come one after the other, and all wait until somebody can see them.
