@@ -49,6 +49,8 @@ void SrvManager::updateSrvManagerPage(bool opens) {
     for (int i = 0; window && i < window->pages->length(); ++i)
         if (isOwnPage(*window->pageAt(i), ListPageId)) shown = window->pageAt(i);
     if (!shown && !opens) return;
+    // A message may have led to another page above it, whose link would seem to do nothing.
+    if (opens && shown && shown != window->getActivePage()) std::exchange(shown, nullptr)->closePage();
 
     HashMap values;
     values.put("srvInfo", constructorSrvListPageHtml()->c_str());

@@ -970,6 +970,18 @@ TEST_F(Apps, AUserSetsTheServerThenInstallsOpensUpdatesAndRemovesOne) {
     EXPECT_EQ(alert(), "");  // the server's empty answer is no page
 }
 
+TEST_F(Apps, TheirListIsShownAlsoWhenItLiesBelowAnotherPage) {
+    startConnected();
+    for (const std::string command : {"srvmng.list", "goabout", "srvmng.list"}) {
+        script("open('script:" + command + "')");
+        settle();
+    }
+    EXPECT_NE(texts().find("Postcards"), std::string::npos) << texts();
+    script("close()");
+    settle();
+    EXPECT_NE(texts().find("Version"), std::string::npos) << texts();
+}
+
 TEST_F(Apps, AnUpdateKeepsWhatPeopleHaveEnteredHoweverTheIdIsWritten) {
     standin::Rule offer;
     offer.when = {{"cmd", "GETAPP"}};

@@ -141,6 +141,24 @@ TEST_F(Servers, leaveWhoCorrectsHisFirstRegistrationWhatHasComeBefore) {
     EXPECT_EQ(messages(), "1:one:from one ") << "Ann has been accepted";
 }
 
+/// The server has let him in since, which it says to nobody.
+TEST_F(Servers, endTheSessionOfWhoRegisteredWhileTheyWereAwayForTheNextUser) {
+    server.platform().push().offer();
+    offer(server, "1", "one");
+    launch();
+    server.addRule({.when = {{"cmd", "USERREGISTER"}}, .times = 1, .status = 503});
+    registerAs("Ann");
+    EXPECT_EQ(messages(), "1:one:from one ");
+    PushStore::markRead(newString("1"));
+    wait(3600 * 1000);
+    const NSURL address = *NSURL::URLWithString(server.address());
+    NSHTTPCookieStorage& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    cookies.setCookie({.name = "login", .value = "Ann", .domain = ""}, address);
+    registerAs("Bob");
+    EXPECT_EQ(messages(), "1:one:from one ") << "asked anew";
+    for (const auto& cookie : cookies.cookiesForURL(address)) EXPECT_NE(cookie.name, "login");
+}
+
 TEST_F(Servers, leaveWhoRegistersWithAnEnterpriseCodeWhatHasComeBefore) {
     server.platform().push().offer();
     offer(server, "1", "one");

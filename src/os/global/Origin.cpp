@@ -5,12 +5,20 @@
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/NSUserDefaults.h"
+#include "platform/loop/Moment.h"
 
 namespace {
 
-/// Of first details that their server hasn't accepted yet, each with nobody's there. For this run: who comes
-/// later with others may well be another user.
-std::map<std::string, std::string> unaccepted;
+/// First details that their server hasn't accepted yet.
+struct Unaccepted {
+    std::string nobody;  // without any details there
+    Moment since;
+};
+
+/// Who corrects them does so soon: who comes later with others may well be another user, also when the server
+/// has let the first one in since.
+constexpr double TimeToCorrect = 600;  // seconds
+std::map<std::string, Unaccepted> unaccepted;
 
 /// The port for HTTPS with which this client has first known the server; it may be another one by now.
 std::string firstHttpsPort(const std::string& server, const std::string& now) {
@@ -69,7 +77,8 @@ bool Origin::isNobody(const std::string& origin) {
     const OaSetInfo& server = *Global::getGlobal()->getOaSetInfo();
     const auto first = unaccepted.find(origin);
     return origin == ofNobody() || origin == of(server, settingsOf(server)["ec"].text(), "", "") ||
-           (first != unaccepted.end() && first->second == ofNobody());
+           (first != unaccepted.end() && first->second.nobody == ofNobody() &&
+            first->second.since.ago() < TimeToCorrect);
 }
 
 bool Origin::isContinued(const std::string& origin, const std::string& code) {
@@ -82,5 +91,5 @@ void Origin::setAccepted(bool isAccepted) {
     if (isAccepted)
         unaccepted.erase(inForce());
     else
-        unaccepted[inForce()] = ofNobody();
+        unaccepted[inForce()] = {ofNobody(), Moment()};
 }
