@@ -7,6 +7,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "html/view/core/ViewTree.h"
+#include "html/view/files/InputFileView.h"
 #include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
 #include "html/view/form/HiddenView.h"
@@ -182,6 +183,9 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
     state<AwaitedFields>() = {.document = document.get()};
+    // A record that has no draft yet leaves the last one's file in the field.
+    if (rootView && rows->isEmpty())
+        for (InputFileView* each : viewsBelow<InputFileView>(*rootView)) each->forgetDraft();
     if (rootView)
         for (AwaitingRole* each : viewsBelow<AwaitingRole>(*rootView)) each->forgetAwaited();
     for (int i = 0; i < rows->length(); i++) {

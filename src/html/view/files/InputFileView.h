@@ -23,6 +23,8 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     JRef<String*> getCtrlName() override { return newString("file"); }
     std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override;
+    /// From now on the file may be another record's.
+    void forgetDraft() { lastSave_.clear(); }
     void childViewOnStart() override { isJustChosen_ = false; }
 
     JRef<String*> getType() const;

@@ -125,6 +125,14 @@ TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
     write("data/docs/notes.txt", "another");
     script("saveCtrlData('4', 'f'); loadCtrlData('3', 'f')");
     EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes");
+    // Nor need the other record have a draft.
+    write("data/docs/notes.txt", "notes");
+    input.fileChosen(newString(path));
+    input.childViewOnStart();
+    script("savePageData('5'); loadPageData('none')");
+    write("data/docs/notes.txt", "another");
+    script("loadPageData('5')");
+    EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes");
     // Another field's key is no other record.
     input.fileChosen(newString(path));
     input.childViewOnStart();
