@@ -272,8 +272,7 @@ constexpr Example examples[] = {
      "client is to start, and when: `<result><image><id>spring</id><starttime>2024-03-01</starttime>"
      "<endtime>2024-03-31</endtime><msg>Spring</msg><url>pictures/spring.png</url></image></result>`. The "
      "client fetches each `id` once, by POST from that path of its server, and again when the path is "
-     "another one. "
-     "It "
+     "another one. It "
      "drops what isn't listed any more. Write the days like that: a picture without an end, or with one such "
      "as `2024-03-31T00:00:00`, never shows.",
      "util.getlastclient()"},

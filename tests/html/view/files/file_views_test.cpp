@@ -28,6 +28,16 @@ class FileViews : public PageOnScreen {
         tapAt(std::stoi(place) + 3, std::stoi(place.substr(place.find(',') + 1)) + 5);
         wait();
     }
+    /// notes.txt, on a page that saves its draft when it is left, and loads it when it is seen again.
+    void chooseOnPageWithDraft() {
+        show("");
+        write("apps/demo@kest/page/draft.xhtml",
+              "<html><body onstop=\"savePageData('d')\" onstart=\"loadPageData('d')\">"
+              "<input name='f' type='file' defaultpath='sys:data/docs' prompt='Pick'/></body></html>");
+        open("demo@kest", "draft");
+        tapText("Pick");
+        tapText("notes.txt");
+    }
     static View& only(int tag) { return *activePage()->getSingleView(tag); }
     /// The file that the page's field would send; "-" when it adds nothing to its form.
     static std::string sent() {
@@ -62,13 +72,7 @@ TEST_F(FileViews, AFieldTakesTheChosenFileUntilItIsCleared) {
 }
 
 TEST_F(FileViews, TheChosenFileStaysThoughThePageLoadsItsDraftWhenItIsSeenAgain) {
-    show("");
-    write("apps/demo@kest/page/draft.xhtml",
-          "<html><body onstop=\"savePageData('d')\" onstart=\"loadPageData('d')\">"
-          "<input name='f' type='file' defaultpath='sys:data/docs' prompt='Pick'/></body></html>");
-    open("demo@kest", "draft");
-    tapText("Pick");
-    tapText("notes.txt");
+    chooseOnPageWithDraft();
     EXPECT_EQ(sent(), file("data/docs/notes.txt"));
     script("savePageData('d'); document.getElementsByName('f')[0].value = ''; loadPageData('d')");
     EXPECT_TRUE(sent().ends_with("/notes.txt")) << "from the draft: " << sent();
@@ -77,14 +81,8 @@ TEST_F(FileViews, TheChosenFileStaysThoughThePageLoadsItsDraftWhenItIsSeenAgain)
 }
 
 TEST_F(FileViews, ADocumentThatIsCorrectedWhileAnotherPageIsOpenIsSentAsItIsThen) {
-    show("");
+    chooseOnPageWithDraft();
     write("apps/demo@kest/page/preview.xhtml", "<html><body>preview</body></html>");
-    write("apps/demo@kest/page/draft.xhtml",
-          "<html><body onstop=\"savePageData('d')\" onstart=\"loadPageData('d')\">"
-          "<input name='f' type='file' defaultpath='sys:data/docs' prompt='Pick'/></body></html>");
-    open("demo@kest", "draft");
-    tapText("Pick");
-    tapText("notes.txt");
     for (const bool isThere : {true, false}) {
         script("open('preview.xhtml')");
         wait();
