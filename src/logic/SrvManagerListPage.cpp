@@ -45,21 +45,27 @@ bool SrvManager::isOwnPage(const HtmlPage& page, const char* id) {
 void SrvManager::updateSrvManagerPage(bool opens) {
     WinManagerModule* windows = WinManagerModule::instance();
     const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
-    JRef<HtmlPage*> shown;
-    for (int i = 0; window && i < window->pages->length(); ++i)
-        if (isOwnPage(*window->pageAt(i), ListPageId)) shown = window->pageAt(i);
-    if (!shown && !opens) return;
-    // A message may have led to another page above it, whose link would seem to do nothing.
-    if (opens && shown && shown != window->getActivePage()) std::exchange(shown, nullptr)->closePage();
+    std::vector<JRef<HtmlPage*>> lists;  // each app may have opened one, and the user may be in another
+    if (windows) lists = windows->openPages();
+    std::erase_if(lists, [](const JRef<HtmlPage*>& page) { return !isOwnPage(*page, ListPageId); });
+    if (lists.empty() && !opens) return;
 
     HashMap values;
     values.put("srvInfo", constructorSrvListPageHtml()->c_str());
     const JRef<String*> markup = Utils::processHtmlFile(ResMng::getXmlVal("srvmng", "xhtml"), values);
-    if (shown) {
-        shown->focusedView = nullptr;
-        shown->loadFromXhtml(markup, false);
-        return;
+    bool isShown = false;
+    for (const JRef<HtmlPage*>& list : lists) {
+        const bool isHere = list->window == window.get();
+        // A message may have led to another page above it, whose link would seem to do nothing.
+        if (opens && isHere && list != window->getActivePage()) {
+            list->closePage();
+            continue;
+        }
+        isShown |= isHere;
+        list->focusedView = nullptr;
+        list->loadFromXhtml(markup, false);
     }
+    if (isShown || !opens) return;
     auto* event = new OpenPageEvent();
     event->isNewPage = true;
     event->content = markup;

@@ -9,6 +9,7 @@
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
 #include "os/base/Logger.h"
+#include "os/db/PatternLock.h"
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
@@ -52,6 +53,7 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
     CacheManager::getInstance()->deleteApp(appId);
     Utils::countermandPush(appId);
     Utils::forgetDeviceAccess(appId);
+    PatternLockSettings::appRemoved(appId);
     PassiveLocateManager::appRemoved(appId);
     Utils::refreshHomePage();
     if (windows && windows->findWindow(appId))
@@ -93,10 +95,8 @@ void SrvManager::sendRemoveServiceReq(const JRef<String*>& appId, const JRef<OaS
 
 void SrvManager::upDateAppList() {
     const WinManagerModule* windows = WinManagerModule::instance();
-    const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
-    if (!window) return;
-    for (int i = 0; i < window->pages->length(); ++i) {
-        const JRef<HtmlPage*> page = window->pageAt(i);
+    if (!windows) return;
+    for (const JRef<HtmlPage*>& page : windows->openPages()) {
         if (isOwnPage(*page, DetailPageId)) page->closePage();
         const JRef<AppDataInfo*> app = comparedApp(AppEntryPage::appOf(*page));
         if (app) page->loadFromXhtml(AppEntryPage::markupOf(*app), false);

@@ -293,6 +293,23 @@ TEST_F(Servers, getTheLogsThatTheyAskFor) {
     EXPECT_EQ(other.requests("NORMALLOGUPLOAD").size(), 0u);
 }
 
+TEST_F(Servers, hearNothingOfTheUserAsDemoCentreNorSayWhoHeIs) {
+    launch();
+    registerAs("Ann");
+    write("sys_crash_log.txt", "Ann's client has crashed");
+    const std::string before = cText(Global::getGlobal()->getESN());
+    other.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
+                   .headers = {{"Content-Type", "text/xml"}, {"Logupload", "1"}},
+                   .hasBody = true,
+                   .body = "<client><latestversion>null</latestversion><msg>null</msg><bcsurl>" +
+                           other.address() + "</bcsurl><terminalinfo><esn>demo</esn></terminalinfo></client>"});
+    enterDemoCentre(true);
+    EXPECT_EQ(other.requests("QUERYLATESTCLIENT").size(), 1u);
+    EXPECT_TRUE(other.requests("NORMALLOGUPLOAD").empty() && other.requests("ERRORLOGUPLOAD").empty());
+    EXPECT_TRUE(isStored("sys_crash_log.txt")) << "it waits for the company's server";
+    EXPECT_EQ(cText(Global::getGlobal()->getESN()), before);
+}
+
 TEST_F(Servers, areGreetedOnceAndLeftByTheUserThatTheyKnow) {
     install(App, {{"index", "<body/>"}});
     launch();

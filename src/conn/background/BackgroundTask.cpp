@@ -287,7 +287,8 @@ void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
     upload->formSubmitId = job->formSubmitId->toString()->str();
     upload->jobName = cText(job->jobName);
     upload->hasPerhapsArrived = job->hasPerhapsArrived;
-    upload->isPartlySent = notes_[upload->requestId].isPartlySent;
+    const Notes& notes = notes_[upload->requestId];
+    upload->isPartlySent = notes.isPartlySent || !notes.made;
     upload->isOnlyWifi = job->isOnlyWifi;
     for (int i = 0; i < job->requestHeaders->size(); ++i)
         upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),

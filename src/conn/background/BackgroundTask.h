@@ -90,7 +90,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
         std::string told;             // to the user, so that the next failure isn't news
         bool isTakenForLost = false;  // by the user, who was told so: the same again is no second order
         bool isLoggedOut = false;     // the server's last answer was that
-        bool isPartlySent = false;    // the connection has ended on the way
+        bool isPartlySent = false;    // the connection has ended on the way, as it may have in an earlier run
     };
     std::map<int, Notes> notes_;
     SentBefore::ByAddress sentTo_;

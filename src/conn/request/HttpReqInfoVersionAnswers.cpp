@@ -52,9 +52,14 @@ bool takeApart(const JRef<String*>& url, JRef<String*>& host, int& port, JRef<St
     return Utils::parseUrl(*url->toByteStream(), host, port, isHttps, path) == 0;
 }
 
+/// What the client tells of its user is for the company's server alone, and who it is there that one says.
+bool isAtDemoCentre() {
+    return Global::getGlobal()->getNetWorkSetingType() == NetWorkSettingDemoCentre;
+}
+
 void uploadCrashLog() {
     const JRef<String*> path = newString(Utils::rootPath() + "/sys_crash_log.txt");
-    if (!Utils::isFileExist(path)) return;
+    if (isAtDemoCentre() || !Utils::isFileExist(path)) return;
     sendToOwnServer(RequestErrorLogUpload, Utils::readTxtFile(path));
 }
 
@@ -96,7 +101,7 @@ void forgetPlatformServer(OaSetInfo& server) {
 
 void takeIdentity(const JRef<DomElement*>& root) {
     const JRef<DomElement*> terminal = root->selectChildNode("terminalinfo");
-    if (!terminal) return;
+    if (!terminal || isAtDemoCentre()) return;
     Global& global = *Global::getGlobal();
     const auto isNone = [](const JRef<String*>& id) { return isEmpty(id) || id->equalsIgnoreCase("null"); };
     if (const JRef<String*> esn = childText(terminal, "esn"); !isNone(esn)) global.setESN(esn);
@@ -143,7 +148,7 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
             !isEmpty(message) && isToBeTold(message->str()))
             Utils::showAlert(AlertAlarm, resource("common.notify"), message);
     }
-    if (answerHeader("Logupload") == "1")
+    if (answerHeader("Logupload") == "1" && !isAtDemoCentre())
         sendToOwnServer(RequestNormalLogUpload, Utils::getErrorlog(1, String::nullString()));
     sendToOwnServer(RequestStartupImages);
 }

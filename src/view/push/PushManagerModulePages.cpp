@@ -2,6 +2,7 @@
 // may have to be waited for.
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
+#include "conn/events/ExecuteScriptEvent.h"
 #include "event/Alerts.h"
 #include "event/OpenPageEvent.h"
 #include "markup/MarkupWriter.h"
@@ -62,6 +63,10 @@ bool leadsElsewhere(const PnsPushMsgInfo& message) {
 }
 
 void follow(const PnsPushMsgInfo& message, const JRef<String*>& appId) {
+    const JRef<String*> link = UrlUtil::withPlainScheme(message.nextaction->trim());
+    for (const char* program : {"browser:", "tel:", "sendsms:", "open:"})  // its app would only be in the way
+        if (link->startsWith(program))
+            return EventManager::postEvent(ModuleLogic, new ExecuteScriptEvent(link, appId));
     Utils::followNextAction(message.nextaction, appId, nullptr, ConnectDelegate::current()->seenNow());
 }
 

@@ -181,6 +181,13 @@ int WinManagerModule::indexOf(const Window& window) const {
     return -1;
 }
 
+std::vector<JRef<HtmlPage*>> WinManagerModule::openPages() const {
+    std::vector<JRef<HtmlPage*>> found;
+    for (int i = 0; i < windows_.length(); i++)
+        for (int j = 0; j < windowAt(i)->pages->length(); j++) found.emplace_back(windowAt(i)->pageAt(j));
+    return found;
+}
+
 JRef<HtmlPage*> WinManagerModule::findPage(const JRef<String*>& uniqueId) const {
     const auto isMeant = [&uniqueId](const HtmlPage& page) { return page.uniqueId->equals(uniqueId); };
     for (int i = 0; i < windows_.length() && !isEmpty(uniqueId); i++)

@@ -53,6 +53,8 @@ class WinManagerModule : public Module, public Weakable {
     /// The window of the app; without an id the last one.
     JRef<Window*> findWindow(const JRef<String*>& appId) const;
     int indexOf(const Window& window) const;
+    /// The pages of all apps, as they are now.
+    std::vector<JRef<HtmlPage*>> openPages() const;
     /// An open page of any app by its running number.
     JRef<HtmlPage*> findPage(const JRef<String*>& uniqueId) const;
     /// The app in front, else the last one. A page asks its own window instead.

@@ -2,6 +2,9 @@
 #include "Classes/PhoneClient.h"
 #include "event/AppEvents.h"
 #include "html/view/notices/kestToastView.h"
+#include "logic/LogicManagerModule.h"
+#include "logic/SrvManager.h"
+#include "os/db/PatternLock.h"
 #include "os/image/QrCode.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/media/Camera.h"
@@ -392,6 +395,17 @@ TEST_F(Lock, NoCodeIsScannedThroughItNorIntoAClientOutOfSight) {
     settle();
     EXPECT_EQ(script("log"), "page ticket");
     Camera::setTestPicture(nullptr);
+}
+
+TEST_F(Lock, GoesWithTheAppThatHasSetIt) {
+    install("c@d", {{"index", "<body>Other</body>"}});
+    script("Util.setPatternPassword('8')");
+    for (const char* removed : {"c@d", "a@b"}) {
+        LogicManagerModule::instance()->srvManager().processRemoveScript(newString(removed));
+        wait();
+        EXPECT_EQ(PatternLockSettings::read()->isOn, *removed == 'c') << removed;
+    }
+    EXPECT_EQ(PatternLockSettings::read()->pattern, "");
 }
 
 TEST_F(Lock, WearsTheSkinOfTheAppAndGivesItsOrientationBack) {
