@@ -1090,6 +1090,22 @@ TEST_F(Apps, APackageIsOneWhateverItsTypeAndARefusalInItsPlaceLeavesNoProgressBe
     }
 }
 
+TEST_F(Apps, TheirListIsRightAgainThoughTheUserHasTurnedToAnotherAppMeanwhile) {
+    for (const char* app : {"shop@acme", "tasks@acme"}) install(app, {{"index", "<body>At work</body>"}});
+    startConnected();
+    open("shop@acme", "index");
+    script("open('script:srvmng.list')");
+    settle();
+    EXPECT_NE(texts().find("Postcards"), std::string::npos) << texts();
+    open("tasks@acme", "index");
+    LogicManagerModule::instance()->srvManager().processRemoveScript(newString("postcards@lumenwise"));
+    settle();
+    WinManagerModule::instance()->switchToApp(newString("shop@acme"));
+    settle();
+    EXPECT_NE(texts().find("Gallery"), std::string::npos) << texts();
+    EXPECT_EQ(texts().find("Postcards"), std::string::npos) << texts();
+}
+
 TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateComesStaysAway) {
     startConnected();
     installVersion("weather", "1.0");

@@ -527,6 +527,23 @@ TEST_F(Push, aMessageMayLeadToAPageOfItsApp) {
     EXPECT_NE(texts().find("Your order"), std::string::npos) << texts();
 }
 
+TEST_F(Push, aMessageThatOpensAnotherProgramLeavesTheUserWhereHeIs) {
+    launch();
+    install("tasks@acme", {{"index", "<body>Tasks</body>"}});
+    open("tasks@acme", "index");
+    offer({.id = "6", .title = "call", .page = "tel:123"});
+    offer({.id = "7", .title = "read", .page = "browser:https://acme.com/a?b=1&c=2"});
+    fetch();
+    const auto opened = [this] { return command(R"({"do":"opened"})").find("opened")->children.size(); };
+    for (const char* id : {"6", "7"}) {
+        const size_t before = opened();
+        script("util.openPushPage('" + std::string(id) + "', 'news@acme')");
+        settle();
+        EXPECT_EQ(opened(), before + 1) << id;
+        EXPECT_EQ(texts().find("home"), std::string::npos) << texts();
+    }
+}
+
 TEST_F(Push, aMessageThatLeadsToAServersPageOpensItOnceHoweverLateThatComes) {
     launch();
     offer({.id = "6", .title = "order", .page = "http://demo/order.xhtml?id=7"});
