@@ -22,6 +22,7 @@
 #include "platform/dialogs/UIActionSheet.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/notices/Notifications.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
 #include "view/window/WinManagerModule.h"
@@ -102,6 +103,7 @@ void endSession(const JRef<String*>& appId) {
         windows.handleEvent(close);
     }
     windows.forgetUntold();
+    Notifications::shared().forgetWaiting();
 }
 
 }  // namespace

@@ -104,6 +104,12 @@ JRef<String*> ownKey(const HtmlPage& page, const JRef<String*>& key) {
     return side && !isEmpty(key) ? newString(key->str() + side->keyEnd) : key;
 }
 
+/// Also where the draft holds nothing for such a field.
+void noteDraft(View* below, const JRef<String*>& key, void (InputFileView::*note)(const std::string&)) {
+    if (!below) return;
+    for (InputFileView* each : viewsBelow<InputFileView>(*below)) (each->*note)(cText(key));
+}
+
 /// What is stored for fields that the page had and hasn't any more, as lines of an order that have been
 /// removed. A script that builds them anew and loads the draft then gets their values; but they wait for no
 /// field, so a new line begins empty.
@@ -162,6 +168,7 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 }
 
 bool HtmlPage::savePageData(const JRef<String*>& key) {
+    noteDraft(rootView.get(), key, &InputFileView::noteSave);
     CacheManager& cache = *CacheManager::getInstance();
     FieldNames names;
     const std::vector<FoundField> fields = fieldsBelow(rootView.get(), &names);
@@ -181,11 +188,9 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
+    noteDraft(rootView.get(), key, &InputFileView::noteLoad);
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
     state<AwaitedFields>() = {.document = document.get()};
-    // A record that has no draft yet leaves the last one's file in the field.
-    if (rootView && rows->isEmpty())
-        for (InputFileView* each : viewsBelow<InputFileView>(*rootView)) each->forgetDraft();
     if (rootView)
         for (AwaitingRole* each : viewsBelow<AwaitingRole>(*rootView)) each->forgetAwaited();
     for (int i = 0; i < rows->length(); i++) {
@@ -264,6 +269,7 @@ bool HtmlPage::isSavedPageData(const JRef<String*>& key) {
 
 bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     const JRef<View*> control = getElementById(id);
+    noteDraft(control.get(), key, &InputFileView::noteSave);
     auto* field = dynamic_cast<Field*>(control.get());
     if (!field) noteScriptFault("Nothing is kept: this page has no field \"" + id->str() + "\"");
     const auto kept = field ? field->getCacheValue() : std::nullopt;
@@ -272,6 +278,7 @@ bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
 }
 
 bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
+    noteDraft(getElementById(id).get(), key, &InputFileView::noteLoad);
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), id);
     if (rows->isEmpty()) return false;
     const CacheDataInfo& row = *rows->at<CacheDataInfo*>(rows->length() - 1);

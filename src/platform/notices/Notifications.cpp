@@ -136,6 +136,10 @@ void Notifications::scheduleLocalNotification(const UILocalNotification& notice)
     RunLoop::main().callAfter(notice.fireDate.timeIntervalSinceNow(), [this, notice] { show_(notice); });
 }
 
+void Notifications::forgetWaiting() {
+    waitingNotices().clear();
+}
+
 void Notifications::setBadge(int number) {
     if (badge_ == number) return;
     badge_ = number;

@@ -30,6 +30,8 @@ class Notifications {
     void setShow(Show show);
 
     void scheduleLocalNotification(const UILocalNotification& notice);
+    /// Those that the client would show itself as soon as somebody sees it: that may be another user.
+    void forgetWaiting();
 
     int badge() const { return badge_; }
     void setBadge(int number);

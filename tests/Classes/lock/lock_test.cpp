@@ -9,6 +9,7 @@
 #include "platform/graphics/UIImage.h"
 #include "platform/media/Camera.h"
 #include "platform/net/CookieStore.h"
+#include "platform/notices/Notifications.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/services/OtherPrograms.h"
 #include "platform/views/Display.h"
@@ -340,6 +341,18 @@ TEST_F(Lock, WhatTheUserStillWaitsForIsNotForWhoeverGetsPastIt) {
             EXPECT_TRUE(shows(forgets ? "Log in" : seen)) << asking;
             EXPECT_EQ(OtherPrograms::shared().opened().size(), before + (forgets ? 0 : documents)) << asking;
         }
+}
+
+TEST_F(Lock, NoticesThatWaitBehindItAreForTheUserAlone) {
+    for (const bool forgets : {true, false}) {
+        open("a@b", "main");
+        script("Util.setPatternPassword('0125'); Util.openPattern()");
+        Notifications::shared().scheduleLocalNotification({NSDate::date(), "Order refused"});
+        wait();
+        forgets ? forget() : draw("0125");
+        wait(600);
+        EXPECT_EQ(shows("Order refused"), !forgets);
+    }
 }
 
 TEST_F(Lock, MailsCallsAndAddressesOfALateScriptWaitForTheUser) {

@@ -67,7 +67,7 @@ void InputFileView::setDefaultPath(const JRef<String*>& link) {
 // ---- Value
 
 void InputFileView::setResultFilePath(const JRef<String*>& raw, const std::string& path) {
-    lastSave_.clear();
+    draft_.reset();
     isJustChosen_ = false;
     rawValue_ = newString(cText(raw));
     shownFolder_.clear();
@@ -93,18 +93,14 @@ void InputFileView::setDefaultValue() {
     CaptureField::clearInput();
 }
 
-std::optional<KeptValue> InputFileView::getCacheValue() {
-    if (filePath().empty()) return KeptValue();
-    lastSave_ = NSFileManager::stateOf(filePath());
-    return KeptValue{"", {filePath()}, {lastSave_}};
+void InputFileView::noteLoad(const std::string& key) {
+    if (draft_ != key) draft_.reset();
 }
 
 void InputFileView::setCacheValue(const KeptValue& kept) {
     if (isJustChosen_) return;
-    // The user may have corrected the document since. An older draft may be another record's, whose document
-    // had the same name.
-    const bool isLastSave = !lastSave_.empty() && kept.details == std::vector{lastSave_};
-    if (isLastSave && exists(filePath())) return;
+    // The user may have corrected the document since.
+    if (draft_ && exists(filePath())) return;
     if (!kept.files.empty()) return setResultFilePath(newString(kept.files.front()), kept.files.front());
     kept.text.empty() ? setDefaultValue() : setValue(newString(kept.text));
 }

@@ -1,6 +1,8 @@
 // An input of type "file": shows the name of the file that its form will send. A tap opens the chooser.
 #pragma once
 
+#include <optional>
+
 #include "html/view/capture/CaptureField.h"
 #include "html/view/files/FileBrowserSelectView.h"
 
@@ -21,10 +23,10 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     void setDefaultValue() override;
 
     JRef<String*> getCtrlName() override { return newString("file"); }
-    std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override;
-    /// From now on the file may be another record's.
-    void forgetDraft() { lastSave_.clear(); }
+    /// The page is about to keep the field under this key, or to fill it with what is kept there.
+    void noteSave(const std::string& key) { draft_ = key; }
+    void noteLoad(const std::string& key);
     void childViewOnStart() override { isJustChosen_ = false; }
 
     JRef<String*> getType() const;
@@ -45,8 +47,9 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     JRef<String*> rawValue_;
     JRef<String*> defaultPath_;
     std::string shownFolder_;
-    /// What the file was when a draft took its last copy; empty once another one was chosen.
-    std::string lastSave_;
+    /// The key under which the file was kept last. Another one may be another record's, whose file had the
+    /// same name.
+    std::optional<std::string> draft_;
     /// The page hasn't started again since, nor emptied the field: the draft that it may load is older.
     bool isJustChosen_ = false;
 };

@@ -87,6 +87,8 @@ TEST_F(FileViews, ADocumentThatIsCorrectedWhileAnotherPageIsOpenIsSentAsItIsThen
         script("open('preview.xhtml')");
         wait();
         write("data/docs/notes.txt", "corrected");
+        script("util.execScript('script:clearallcache')");  // which asks all fields for their files
+        wait();
         if (!isThere) std::filesystem::remove(file("data/docs/notes.txt"));
         script("close()");
         wait();
@@ -123,14 +125,20 @@ TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
     write("data/docs/notes.txt", "another");
     script("saveCtrlData('4', 'f'); loadCtrlData('3', 'f')");
     EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes");
-    // Nor need the other record have a draft.
-    write("data/docs/notes.txt", "notes");
-    input.fileChosen(newString(path));
-    input.childViewOnStart();
-    script("savePageData('5'); loadPageData('none')");
-    write("data/docs/notes.txt", "another");
-    script("loadPageData('5')");
-    EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes");
+    // Nor need the other record have a draft, or one with a file.
+    script("saveCtrlData('text', 'name')");
+    for (const auto& [there, back] :
+         {std::pair("savePageData('5'); loadPageData('none')", "loadPageData('5')"),
+          {"savePageData('5'); loadPageData('text')", "loadPageData('5')"},
+          {"saveCtrlData('6', 'f'); loadCtrlData('none', 'f')", "loadCtrlData('6', 'f')"}}) {
+        write("data/docs/notes.txt", "notes");
+        input.fileChosen(newString(path));
+        input.childViewOnStart();
+        script(there);
+        write("data/docs/notes.txt", "another");
+        script(back);
+        EXPECT_EQ(NSFileManager::readFile(sent()).view(), "notes") << there;
+    }
     // Another field's key is no other record.
     input.fileChosen(newString(path));
     input.childViewOnStart();
