@@ -2,7 +2,7 @@
 
 #include <openssl/evp.h>
 
-#include <deque>
+#include <algorithm>
 #include <list>
 #include <map>
 #include <optional>
@@ -41,6 +41,7 @@ struct Missing {
     std::string address;
     bool keep;
     std::string file;  // where it will be kept; empty: in memory only
+    uint64_t moment;   // when it was asked for
 };
 
 /// Pictures in memory, the least used one going first.
@@ -80,7 +81,7 @@ struct Loader {
     HttpQueue downloads;
     NSOperationQueue decoders;
     std::map<std::string, std::vector<Waiting>> waiting;  // by key: one download serves all who ask
-    std::deque<Missing> missing;                          // in the order in which they were asked for
+    std::vector<Missing> missing;                         // in the order in which they were asked for
     int underWay = 0;
     ImageLoader::Fetch fetch;
     std::map<std::string, Missing> fetched;  // by key: those that somebody else fetches
@@ -150,12 +151,24 @@ void arrived(const Missing& picture, const NSData& data) {
     loadNext();
 }
 
-/// Begins to load what is missing, a few at a time. Pictures of pages that have closed meanwhile are left
-/// out.
+/// The same for all that a page or a frame asks for at once.
+uint64_t momentNow() {
+    static uint64_t moment = 0;
+    static bool isOver = true;
+    if (std::exchange(isOver, false)) {
+        ++moment;
+        RunLoop::main().post([] { isOver = true; });
+    }
+    return moment;
+}
+
+/// Begins to load what is missing, a few at a time, the latest first: the user has scrolled past the others,
+/// or has gone on to another page. Pictures of pages that have closed meanwhile are left out.
 void loadNext() {
     while (loader().underWay < downloadsAtOnce && !loader().missing.empty()) {
-        const Missing picture = std::move(loader().missing.front());
-        loader().missing.pop_front();
+        const auto latest = std::ranges::max_element(loader().missing, {}, &Missing::moment);
+        const Missing picture = std::move(*latest);
+        loader().missing.erase(latest);
         const std::string& address = picture.address;
         const std::vector<Waiting>& all = loader().waiting[picture.key];
         const auto asker = std::ranges::find_if_not(all, &Waiting::hasGone);
@@ -213,7 +226,7 @@ void ask(const std::string& address, const std::string& key, int options, Waitin
     if (all.size() > 1) return;
 
     const bool isOnDisk = keep && !(options & ImageLoaderCacheMemoryOnly);
-    const Missing picture{key, address, keep, isOnDisk ? diskFile(key) : ""};
+    const Missing picture{key, address, keep, isOnDisk ? diskFile(key) : "", momentNow()};
     if (isOnDisk && NSFileManager::fileExistsAtPath(picture.file)) return readPicture(picture, {});
     loadMissing(picture);
 }

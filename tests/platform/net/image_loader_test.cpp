@@ -105,7 +105,7 @@ TEST_F(ImageLoaderTest, AViewShowsWhatItWasAskedForLast) {
     EXPECT_EQ(view->image()->pixelWidth(), 3);
 }
 
-TEST_F(ImageLoaderTest, FetchesAFewAtATimeAndOnlyWhatIsStillToBeShown) {
+TEST_F(ImageLoaderTest, FetchesAFewAtATimeTheLatestFirstAndOnlyWhatIsStillToBeShown) {
     std::vector<std::string> fetched;
     ImageLoader::setFetch([&](const std::string& address, const std::string&, const std::string&) {
         fetched.push_back(address);
@@ -114,20 +114,26 @@ TEST_F(ImageLoaderTest, FetchesAFewAtATimeAndOnlyWhatIsStillToBeShown) {
     const auto own = std::make_shared<UIImageView>();
     ImageLoader::setImageWithURL(own, "");  // has its picture already
     std::vector<std::shared_ptr<UIImageView>> views;
-    for (int i = 0; i < 7; ++i) {
-        views.push_back(std::make_shared<UIImageView>());
-        ImageLoader::setImageWithURL(views.back(), "http://h/" + std::to_string(i));
-    }
+    const auto show = [&views](size_t count) {
+        while (views.size() < count) {
+            views.push_back(std::make_shared<UIImageView>());
+            ImageLoader::setImageWithURL(views.back(), "http://h/" + std::to_string(views.size() - 1));
+        }
+    };
+    show(7);
     EXPECT_EQ(fetched.size(), 4);
+    RunLoop::main().runUntilIdle();
+    show(9);  // the user has scrolled on
     views[4] = nullptr;  // its page has closed
     const NSData picture = UIImage::imageWithColor(UIColor::blueColor(), {30, 20})->pngData();
     for (size_t i = 0; i < fetched.size(); ++i)
         ImageLoader::completeImageFetch(std::string(fetched[i]), i == 1 ? NSData() : picture);
     settle();
     ImageLoader::setFetch(nullptr);
-    EXPECT_EQ(fetched.size(), 6);
-    EXPECT_EQ(std::ranges::count(fetched, "http://h/4"), 0);
-    for (const size_t i : {0, 2, 3, 5, 6}) EXPECT_TRUE(views[i]->image()) << i;
+    std::string order;
+    for (const std::string& address : fetched) order += address.back();
+    EXPECT_EQ(order, "01237856");
+    for (const size_t i : {0, 2, 3, 5, 6, 7, 8}) EXPECT_TRUE(views[i]->image()) << i;
     EXPECT_FALSE(views[1]->image());
 }
 

@@ -1,5 +1,7 @@
 #include "html/view/album/Thumbnails.h"
 
+#include <algorithm>
+
 #include "html/view/preview/ServerPictures.h"
 #include "os/image/ImageExt.h"
 #include "platform/loop/NSOperationQueue.h"
@@ -30,6 +32,13 @@ const Thumbnails::Entry& Thumbnails::at(const std::string& address, CGSize box) 
         entry.reading =
             PictureFile::readLater(file, box, PictureFile::Fit::Cover, Display::main().pixelScale(), read);
     } else if (ServerPictures::isRemote(address)) {
+        // The others are asked for when one has come, if they are still in sight then.
+        constexpr int MostAtOnce = 8;
+        const auto isAwaited = [](const auto& each) { return each.second.isRequested; };
+        if (std::ranges::count_if(entries_, isAwaited) >= MostAtOnce) {
+            entry.box = {};
+            return entry;
+        }
         entry.isRequested = true;
         ServerPictures::request(view_, address, ServerPictures::Purpose::Plain);
     } else {
