@@ -31,6 +31,8 @@ class ConnectDelegate {
     virtual JRef<String*> pageShownAt(const JRef<String*>& /*appId*/, const JRef<String*>& /*link*/) {
         return nullptr;
     }
+    /// By its running number.
+    virtual bool isPageOpen(const JRef<String*>& /*pageId*/) { return true; }
     /// Runs what is to be said about the request where it was asked for: when the user is there.
     virtual void tellWhereAsked(const JRef<HttpReqInfo*>&, const std::function<void()>& tell) { tell(); }
     virtual WeakRef<HtmlPage> activePage() { return {}; }

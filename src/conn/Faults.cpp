@@ -125,7 +125,9 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     // Behind another app nobody sees where it leads, and would take for done what he has sent.
     const bool isBehind =
         !isEmpty(askingAppId) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
-    if (request.isSent && isBehind && !message && !isEmpty(action)) message = plainWords;
+    // So would who has closed its page: the login comes over another one, and leads back there.
+    const bool isLeft = isBehind || !ConnectDelegate::current()->isPageOpen(askingPage);
+    if (request.isSent && isLeft && !message && !isEmpty(action)) message = plainWords;
 
     // Requests are refused together, and by several pages: each would lay another empty login over the one
     // that is being filled in.
@@ -147,6 +149,11 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     const bool isCommand = !isEmpty(action) && UrlUtil::parseUrl(action, target) == LinkCommand;
     if (!isEmpty(action) && isBehind)
         follow = [action, askingAppId, askingPage, isCommand](bool) {
+            // An answer to another alert may have led there by now.
+            if (!isCommand && (isComing(askingAppId, action) ||
+                               ConnectDelegate::current()->pageShownAt(askingAppId, action)))
+                return;
+            followed = {inApp(askingAppId, action), Moment()};
             if (!isCommand) return followNextAction(action, askingAppId);
             auto* command = new ExecuteScriptEvent(UrlUtil::withPlainScheme(action), askingAppId);
             command->param = newString(cText(askingPage));

@@ -79,6 +79,11 @@ JRef<String*> ConnectScreens::pageShownAt(const JRef<String*>& appId, const JRef
     return page ? page->uniqueId : nullptr;
 }
 
+bool ConnectScreens::isPageOpen(const JRef<String*>& pageId) {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    return windows && windows->findPage(pageId);
+}
+
 void ConnectScreens::tellWhereAsked(const JRef<HttpReqInfo*>& request, const std::function<void()>& tell) {
     WinManagerModule* windows = WinManagerModule::instance();
     windows ? windows->tellWhereAsked(request, tell) : tell();

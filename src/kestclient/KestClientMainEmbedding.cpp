@@ -15,6 +15,7 @@
 #include "view/cache/CacheManager.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/HandedDocuments.h"
+#include "view/window/AppActions.h"
 
 namespace {
 
@@ -40,13 +41,21 @@ bool KestClientMain::removeApp(const std::string& appId) {
 }
 
 bool KestClientMain::upadateApp(const std::string& appId, int mode, const std::string& package) {
-    return AppPackage{.file = package,
-                      .appId = appId,
-                      .appFolder = appFolder(appId),
-                      .workFolder = Utils::rootPath() + "/data/tmp/install_embedded",
-                      .mayBeNameless = true,
-                      .keepsOldFiles = mode != 1}
-        .install();
+    const bool isInstalled = AppPackage{.file = package,
+                                        .appId = appId,
+                                        .appFolder = appFolder(appId),
+                                        .workFolder = Utils::rootPath() + "/data/tmp/install_embedded",
+                                        .mayBeNameless = true,
+                                        .keepsOldFiles = mode != 1}
+                                 .install();
+    LogicManagerModule* logic = isInstalled ? LogicManagerModule::instance() : nullptr;
+    if (!logic) return isInstalled;
+    // As when a server's package has come: lists show it, and an open app doesn't go on with half of each.
+    const JRef<String*> id = Utils::appIdFrom(newString(appId));
+    Utils::refreshHomePage();
+    postEvent(ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv?id=" + id->str())));
+    logic->srvManager().appsChanged("applicationinstalledfinished", id);
+    return true;
 }
 
 std::string KestClientMain::getDifferencePath(const std::string& appId) {

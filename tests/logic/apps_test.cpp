@@ -392,6 +392,41 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     }
 }
 
+TEST_F(Apps, WhoHasLeftWhatHeHasSentHearsThatItWasRefusedAndLogsInOnce) {
+    install(
+        "shop@acme",
+        {{"index", "<body>shop</body>"}, {"order", "<body>order</body>"}, {"login", "<body>Log in</body>"}},
+        "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>13</code><nextaction>res:page/login.xhtml</nextaction></fault></f>");
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    const auto refuse = [](const JRef<String*>& page) {
+        Utils::showHtmlFault(13, newString("Refused"), newString("shop@acme"), page, {.isSent = true});
+    };
+    open("shop@acme", "index");
+    const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+    const JRef<String*> first = shop->getActivePage()->uniqueId;
+    open("shop@acme", "order");
+    const JRef<String*> second = shop->getActivePage()->uniqueId;
+    const int pages = shop->pages->length();
+    open("tea@acme", "index");
+    refuse(first);
+    refuse(second);
+    wait();
+    while (texts().find("OK") != std::string::npos) {
+        tap("OK");
+        wait();
+    }
+    EXPECT_EQ(shop->pages->length(), pages + 1);
+    open("shop@acme", "index");
+    WinManagerModule::instance()->findPage(second)->closePage();
+    wait(1500);
+    refuse(second);
+    wait();
+    EXPECT_NE(texts().find("Refused"), std::string::npos) << texts();
+}
+
 TEST_F(Apps, OneThatStartsAnewLeadsToTheLoginThoughItsOldPagesWereWaitingForThat) {
     install("shop@acme",
             {{"index",

@@ -147,7 +147,16 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const bool isGroup = root.tagId == TagHtmlgroup;
     if (!isGroup && type->equalsIgnoreCase("alert")) {
         const JRef<AlertPage*> alert = Utils::createAlertPage(document->getRootElement(), appId, event.url);
-        if (!alert) return -1;
+        const bool leadsNowhere =
+            !alert || (!alert->needShow && alert->nextActions.isEmpty() && alert->formValues->size() == 0);
+        if (leadsNowhere) {
+            KEST_LOG(LogWarn, "%s is an alert without a <msg> or <nextaction>",
+                     Utils::nameForAuthors(event.pageUrl).c_str());
+            // The app closes if another one is open. Else an empty screen would have no way back.
+            if (!pages->isEmpty() || WinManagerModule::instance()->getWindows().length() > 1) return -1;
+            event.content = String::nullString();
+            return handleOpenPageEvent(event);
+        }
         takeOrigin(*alert, event);
         // The page of another app, such as the launcher, has only opened this one, and isn't closed with it.
         const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
@@ -177,7 +186,10 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const bool isPopup = !isGroup && type->equalsIgnoreCase("pop");
     const bool isReport = !isGroup && !isPopup && event.reportKind != -1 && event.reportOpener;
     const JRef<String*> id = attribute(root, AttrId);
-    if (!isPopup && !isReport && id->equals("pushlist") && resumePushList(id)) return 0;
+    if (!isPopup && !isReport && id->equals("pushlist") && resumePushList(id)) {
+        PageCallBack::run(event.opened);
+        return 0;
+    }
 
     const JRef<String*> pageApp = isPopup && !isEmpty(event.appId) ? event.appId : appId;
     JRef<HtmlPage*> page = isGroup ? new HtmlGroup(pageApp) : new HtmlPage(pageApp);
@@ -211,14 +223,14 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     return 0;
 }
 
+/// An app's list of messages, which the next message opens again. Below another page it would stay unseen: a
+/// new one comes above that.
 bool Window::resumePushList(const JRef<String*>& id) {
-    for (int i = 0; i < pages->length(); i++) {
-        const JRef<HtmlPage*> page = pageAt(i);
-        if (!page->pageId->equals(id)) continue;
-        page->onResume(true);
-        return true;
-    }
-    return false;
+    const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
+    if (!top || !top->pageId->equals(id)) return false;
+    top->onStop();  // so that its "onstart" looks for what is new
+    startSeen();
+    return true;
 }
 
 bool Window::load(const JRef<HtmlPage*>& page, const JRef<HtmlDocument*>& document) {

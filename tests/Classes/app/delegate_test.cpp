@@ -260,10 +260,10 @@ TEST_F(StorageRoot, anotherProgramRunsTheEngineInItsWindow) {
     VantroEngine::removeApp(app, done, failed);
     VantroEngine::setupApp(app, write("broken.zip", "no archive"), done, failed);
     vantroZipArchive archive;
-    ASSERT_TRUE(archive.CreateZipFile(package) &&
-                archive.addToZip(write("new/config.xml",
-                                       "<config><appid>notes@acme</appid><version>2</version>"
-                                       "<homepage src='res:a.xhtml'/></config>")) &&
+    const std::string description =
+        "<config><appid>notes@acme</appid><version>2</version>"
+        "<homepage src='res:a.xhtml'/></config>";
+    ASSERT_TRUE(archive.CreateZipFile(package) && archive.addToZip(write("new/config.xml", description)) &&
                 archive.addToZip(write("new/a.xhtml", "<html><body>embedded</body></html>")) &&
                 archive.CloseZipFile());
     VantroEngine::setupApp(app, package, done, failed);
@@ -276,12 +276,19 @@ TEST_F(StorageRoot, anotherProgramRunsTheEngineInItsWindow) {
     RunLoop::main().step(1);
     EXPECT_EQ(paintedTexts(), "embedded");
     EXPECT_EQ(window->rootViewController(), ownScreen);
+    // An open app doesn't go on with the old half of itself.
+    ASSERT_TRUE(archive.CreateZipFile(package) && archive.addToZip(write("new/config.xml", description)) &&
+                archive.addToZip(write("new/a.xhtml", "<html><body>renewed</body></html>")) &&
+                archive.CloseZipFile());
+    VantroEngine::upadateApp(app, 0, package, nullptr, failed);
+    RunLoop::main().step(2);
+    EXPECT_EQ(paintedTexts(), "renewed");
     for (int time = 0; time < 2; ++time) {
         VantroEngine::exit();
         EXPECT_FALSE(VantroEngine::isInit());
         EXPECT_EQ(paintedTexts(), "own screen");
         VantroEngine::getInstance();
-        EXPECT_EQ(paintedTexts(), "embedded");
+        EXPECT_EQ(paintedTexts(), "renewed");
     }
     VantroEngine::removeApp(app, done, failed);
     EXPECT_FALSE(VantroEngine::getAppInfo(app));

@@ -64,6 +64,15 @@ TEST_F(PhoneHome, AnOpenAppShowsItsHomePageOverWhatIsHalfWritten) {
     }
 }
 
+TEST_F(PhoneHome, AnAppThatHasNothingToShowSaysSo) {
+    launchConnected();
+    removeShippedApps();
+    addApp("Notes");
+    write("apps/notes/index.xhtml", "<html type='alert'><body><alert/></body></html>");
+    go({"Enter", "Notes"});
+    EXPECT_TRUE(shows("Page not found"));
+}
+
 TEST_F(PhoneHome, ADoubleTapCountsOnce) {
     launchConnected();
     for (const int pause : {0, 120}) {

@@ -740,6 +740,20 @@ TEST_F(PageLife, aPopUpTakesThePlaceOfThePageThatItsScriptMeans) {
     }
 }
 
+TEST_F(PageLife, aListOfMessagesThatIsOpenedAgainLooksForNewOnes) {
+    install("one@acme", {{"index", diaryPage("home")},
+                         {"next", diaryPage("next")},
+                         {"list", diaryPage("list", "id='pushlist'")}});
+    open("one@acme", "list");
+    life();
+    open("one@acme", "list");
+    EXPECT_EQ(life(), "list:stop list:start ");
+    open("one@acme", "next");
+    life();
+    open("one@acme", "list");
+    EXPECT_EQ(life(), "next:stop list:load list:start ") << "it would stay unseen below the page";
+}
+
 /// LIFE_TURNS and LIFE_SEED run it longer, or otherwise.
 TEST_F(PageLife, afterManyRandomTurnsOnePageAnswers) {
     const char *const turns = std::getenv("LIFE_TURNS"), *const seed = std::getenv("LIFE_SEED");
