@@ -9,7 +9,6 @@
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
 #include "os/base/Logger.h"
-#include "os/db/PatternLock.h"
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
@@ -53,7 +52,6 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
     CacheManager::getInstance()->deleteApp(appId);
     Utils::countermandPush(appId);
     Utils::forgetDeviceAccess(appId);
-    PatternLockSettings::appRemoved(appId);
     PassiveLocateManager::appRemoved(appId);
     Utils::refreshHomePage();
     if (windows && windows->findWindow(appId))

@@ -85,13 +85,6 @@ void PatternLockSettings::prepare() {
     if (!inserted) KEST_LOG(LogError, "The pattern lock has no settings: the row can't be written");
 }
 
-void PatternLockSettings::appRemoved(const JRef<String*>& appId) {
-    DataBase database;
-    if (!database.open(newString("system.db3"), true)) return;
-    database.executeUpdate("delete from PqPasswordTable where Appid = ?", {appId->str()});
-    prepare();
-}
-
 std::optional<PatternLockSettings> PatternLockSettings::read() {
     DataBase system;
     std::optional<Row> row = openRow(system);

@@ -22,8 +22,6 @@ struct PatternLockSettings {
 
     /// Makes the table and its row where they are missing.
     static void prepare();
-    /// The app that has set the lock has gone, and with it what could turn that off.
-    static void appRemoved(const JRef<String*>& appId);
     /// None without the row.
     static std::optional<PatternLockSettings> read();
     /// One to nine different dots.

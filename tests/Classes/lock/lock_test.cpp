@@ -410,15 +410,12 @@ TEST_F(Lock, NoCodeIsScannedThroughItNorIntoAClientOutOfSight) {
     Camera::setTestPicture(nullptr);
 }
 
-TEST_F(Lock, GoesWithTheAppThatHasSetIt) {
-    install("c@d", {{"index", "<body>Other</body>"}});
+TEST_F(Lock, GuardsTheOtherAppsThoughSomebodyRemovesTheOneThatHasSetIt) {
     script("Util.setPatternPassword('8')");
-    for (const char* removed : {"c@d", "a@b"}) {
-        LogicManagerModule::instance()->srvManager().processRemoveScript(newString(removed));
-        wait();
-        EXPECT_EQ(PatternLockSettings::read()->isOn, *removed == 'c') << removed;
-    }
-    EXPECT_EQ(PatternLockSettings::read()->pattern, "");
+    LogicManagerModule::instance()->srvManager().processRemoveScript(newString("a@b"));
+    wait();
+    EXPECT_TRUE(PatternLockSettings::read()->isOn);
+    EXPECT_EQ(PatternLockSettings::read()->pattern, "8");
 }
 
 TEST_F(Lock, WearsTheSkinOfTheAppAndGivesItsOrientationBack) {

@@ -67,7 +67,8 @@ void InputFileView::setDefaultPath(const JRef<String*>& link) {
 // ---- Value
 
 void InputFileView::setResultFilePath(const JRef<String*>& raw, const std::string& path) {
-    draft_.reset();
+    lastSave_.reset();
+    nameInDraft_.clear();
     isJustChosen_ = false;
     rawValue_ = newString(cText(raw));
     shownFolder_.clear();
@@ -93,16 +94,33 @@ void InputFileView::setDefaultValue() {
     CaptureField::clearInput();
 }
 
+std::string InputFileView::nameInDraft() const {
+    return nameInDraft_.empty() ? NSFileManager::stateOf(filePath()) : nameInDraft_;
+}
+
+void InputFileView::noteSave(const std::string& key) {
+    lastSave_ = {key, nameInDraft()};
+}
+
 void InputFileView::noteLoad(const std::string& key) {
-    if (draft_ != key) draft_.reset();
+    if (lastSave_ && lastSave_->key != key) lastSave_.reset();
+}
+
+std::optional<KeptValue> InputFileView::getCacheValue() {
+    std::optional<KeptValue> kept = CaptureField::getCacheValue();
+    if (!filePath().empty()) kept->details = {nameInDraft()};
+    return kept;
 }
 
 void InputFileView::setCacheValue(const KeptValue& kept) {
     if (isJustChosen_) return;
-    // The user may have corrected the document since.
-    if (draft_ && exists(filePath())) return;
-    if (!kept.files.empty()) return setResultFilePath(newString(kept.files.front()), kept.files.front());
-    kept.text.empty() ? setDefaultValue() : setValue(newString(kept.text));
+    // The user may have corrected the document since. Where the page is open once more, he may have chosen
+    // another one there.
+    const bool isSame = lastSave_ && kept.details == std::vector{lastSave_->name};
+    if (isSame && exists(filePath())) return;
+    if (kept.files.empty()) return kept.text.empty() ? setDefaultValue() : setValue(newString(kept.text));
+    setResultFilePath(newString(kept.files.front()), kept.files.front());
+    if (!kept.details.empty()) nameInDraft_ = kept.details.front();
 }
 
 // ---- Look

@@ -23,9 +23,10 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     void setDefaultValue() override;
 
     JRef<String*> getCtrlName() override { return newString("file"); }
+    std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override;
     /// The page is about to keep the field under this key, or to fill it with what is kept there.
-    void noteSave(const std::string& key) { draft_ = key; }
+    void noteSave(const std::string& key);
     void noteLoad(const std::string& key);
     void childViewOnStart() override { isJustChosen_ = false; }
 
@@ -47,9 +48,15 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     JRef<String*> rawValue_;
     JRef<String*> defaultPath_;
     std::string shownFolder_;
-    /// The key under which the file was kept last. Another one may be another record's, whose file had the
-    /// same name.
-    std::optional<std::string> draft_;
+    /// By which drafts tell one choice from the next.
+    std::string nameInDraft() const;
+    std::string nameInDraft_;  // of a file that a draft has brought
+    /// Another key may be another record's, whose file had the same path.
+    struct Save {
+        std::string key;
+        std::string name;
+    };
+    std::optional<Save> lastSave_;
     /// The page hasn't started again since, nor emptied the field: the draft that it may load is older.
     bool isJustChosen_ = false;
 };

@@ -134,12 +134,16 @@ bool MapParentView::removeMarks(const std::function<bool(const Mark&)>& isMeant)
 
 bool MapParentView::clearMark(const std::string& id) {
     bool isFound = false;  // of several with one id only the first goes
-    return removeMarks(
-        [&](const Mark& mark) { return mark.record.id == id && !std::exchange(isFound, true); });
+    if (removeMarks([&](const Mark& mark) { return mark.record.id == id && !std::exchange(isFound, true); }))
+        return true;
+    const auto sought = std::ranges::find(soughtMarks_, id, [](const auto& record) { return record->id; });
+    if (sought != soughtMarks_.end()) soughtMarks_.erase(sought);
+    return false;
 }
 
 bool MapParentView::clearMarks() {
     images_.clear();
+    forgetSoughtMarks();
     return removeMarks([](const Mark&) { return true; });
 }
 
@@ -160,15 +164,34 @@ MapParentView::Found MapParentView::foundAt(const Placemark& place) const {
     return {{mark.latitude, mark.longitude, place.name, place.formattedAddress, place.locality}, mark};
 }
 
-void MapParentView::addNamedMark(const MapMarkInfo& record, const std::vector<Found>& found) {
-    if (found.empty()) return;
-    MapMarkInfo mark = found.front().mark;
-    mark.id = record.id;
-    mark.icon = record.icon;
-    mark.tipIcon = record.tipIcon;
-    mark.tipHref = record.tipHref;
-    if (!record.description.empty()) mark.description = record.description;
-    addMark(mark);
+MapParentView::SearchDone MapParentView::placingOf(const MapMarkInfo& record) {
+    const auto own = soughtMarks_.emplace_back(std::make_shared<MapMarkInfo>(record));
+    return [this, sought = std::weak_ptr(own)](const std::vector<Found>& found) {
+        const auto record = sought.lock();
+        if (!record) return;
+        std::erase(soughtMarks_, record);
+        if (found.empty()) return;
+        MapMarkInfo mark = found.front().mark;
+        mark.id = record->id;
+        mark.icon = record->icon;
+        mark.tipIcon = record->tipIcon;
+        mark.tipHref = record->tipHref;
+        if (!record->description.empty()) mark.description = record->description;
+        addMark(mark);
+    };
+}
+
+std::function<void(std::function<void()>)> MapParentView::keepTurn() {
+    const auto answer = answers_.emplace_back(std::make_shared<std::function<void()>>());
+    return [this, answer](std::function<void()> tell) {
+        if (!*answer) *answer = std::move(tell);
+        const auto self = shared_from_this();  // the script may close the page
+        while (!answers_.empty() && *answers_.front()) {
+            const auto next = answers_.front();
+            answers_.pop_front();
+            (*next)();
+        }
+    };
 }
 
 // ---- Routes

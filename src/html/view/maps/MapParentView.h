@@ -5,6 +5,7 @@
 // Coordinates are those of the page here, except where they come from the map or go to it.
 #pragma once
 
+#include <deque>
 #include <map>
 
 #include "html/view/maps/MapMarkInfo.h"
@@ -94,8 +95,13 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     virtual bool isShown(const Mark&) const { return true; }
     /// Looks up a mark that has a name and a city in place of coordinates.
     virtual void addGeoMarkByNameWithoutCallBack(const MapMarkInfo& record) = 0;
-    /// Puts it where it was found. What it is called there it is called on the map; the rest is its own.
-    void addNamedMark(const MapMarkInfo& record, const std::vector<Found>& found);
+    /// Puts it where it is found, unless it is cleared before. What it is called there it is called on the
+    /// map; the rest is its own.
+    SearchDone placingOf(const MapMarkInfo& record);
+    virtual void forgetSoughtMarks() { soughtMarks_.clear(); }
+    /// An answer doesn't say what it is for, so scripts are told in the order of their questions. This keeps
+    /// a question's turn; what it gives takes the telling, of which only the first counts.
+    std::function<void(std::function<void()> tell)> keepTurn();
     virtual bool isWaitingForMarks() const { return false; }
     /// Hands the way from the user to the mark over to another program.
     virtual void navigateTo(const Mark& mark) = 0;
@@ -126,7 +132,9 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     void calloutAccessoryControlTapped(MKAnnotation& annotation) override;
 
     const WeakRef<MapOwner> owner_;
-    std::vector<std::weak_ptr<Mark>> waitingMarks_;  // for addMarks
+    std::vector<std::weak_ptr<Mark>> waitingMarks_;               // for addMarks
+    std::vector<std::shared_ptr<MapMarkInfo>> soughtMarks_;       // whose places are looked up
+    std::deque<std::shared_ptr<std::function<void()>>> answers_;  // each empty until it has come
     std::map<std::pair<ShapeKind, std::string>, ShapeLayer::Id> shapes_;
     std::map<std::string, std::shared_ptr<UIImage>> images_;  // by path: marks share a few
     bool isFirstLoad_ = true;

@@ -64,18 +64,29 @@ void baiduMapSysView::navigateTo(const Mark& mark) {
 void baiduMapSysView::search(Search kind, const std::string& words, const std::string& city,
                              SearchDone done) {
     if (kind == Search::Address) return enqueue({words, city, std::move(done), false});
-    if (kind == Search::AddressMark) return geocode({words, city, std::move(done), true}, [] {});
+    const auto inTurn = keepTurn();
+    const auto tell = [done, inTurn](const std::vector<Found>& found) {
+        inTurn([done, found] { done(found); });
+    };
+    if (kind == Search::AddressMark) return geocode({words, city, tell, true}, [inTurn] { inTurn([] {}); });
     MapServices::geocoder().search(question(words, city), PlacesOnAPage, this,
-                                   [this, done](const Placemarks& places) {
+                                   [this, tell](const Placemarks& places) {
                                        std::vector<Found> found;
                                        for (const Placemark& place : places) found.push_back(foundAt(place));
-                                       done(found);
+                                       tell(found);
                                    });
 }
 
 void baiduMapSysView::addGeoMarkByNameWithoutCallBack(const MapMarkInfo& record) {
-    const auto place = [this, record](const std::vector<Found>& found) { addNamedMark(record, found); };
-    enqueue({record.name, record.city, place, true});
+    enqueue({record.name, record.city, placingOf(record), true});
+}
+
+void baiduMapSysView::forgetSoughtMarks() {
+    MapParentView::forgetSoughtMarks();
+    if (geoMarkArray_.empty()) return;
+    const auto isForMark = [](const Geocoding& one) { return one.timesOut; };
+    geoMarkArray_.erase(std::remove_if(geoMarkArray_.begin() + 1, geoMarkArray_.end(), isForMark),
+                        geoMarkArray_.end());
 }
 
 void baiduMapSysView::geocode(const Geocoding& geocoding, std::function<void()> ended) {

@@ -19,13 +19,14 @@ class baiduMapSysView final : public MapParentView {
         std::string name;
         std::string city;
         SearchDone done;
-        bool timesOut;  // then it ends without a word
+        bool timesOut;  // then it ends without a word; so do all that become marks
     };
 
     CLLocationCoordinate2D toWgs84(CLLocationCoordinate2D place) const override;
     CLLocationCoordinate2D fromWgs84(CLLocationCoordinate2D place) const override;
     bool isShown(const Mark& mark) const override { return mark.lineId.empty() || mark.record.isShow; }
     void addGeoMarkByNameWithoutCallBack(const MapMarkInfo& record) override;
+    void forgetSoughtMarks() override;
     bool isWaitingForMarks() const override { return !geoMarkArray_.empty(); }
     void navigateTo(const Mark& mark) override;
 

@@ -60,26 +60,17 @@ void gaodeMapSysView::addShape(ShapeKind kind, const std::vector<MapMarkInfo>& p
 }
 
 void gaodeMapSysView::search(Search, const std::string& words, const std::string& city, SearchDone done) {
-    // An answer doesn't say what it is for, so they are told in the order of the questions.
-    const auto answer = std::make_shared<std::function<void()>>();
-    answers_.push_back(answer);
+    const auto inTurn = keepTurn();
     // Services take "YorkHarbour" for one word.
     MapServices::geocoder().search(
-        city + " " + words, MostPlaces, this, [this, done, answer](const Placemarks& places) {
+        city + " " + words, MostPlaces, this, [this, done, inTurn](const Placemarks& places) {
             std::vector<Found> found;
             for (const Placemark& place : places)
                 found.emplace_back(foundAt(place)).mark.name = place.formattedAddress;
-            *answer = [done, found] { done(found); };
-            const auto self = shared_from_this();  // the script may close the page
-            while (!answers_.empty() && *answers_.front()) {
-                const auto next = answers_.front();
-                answers_.pop_front();
-                (*next)();
-            }
+            inTurn([done, found] { done(found); });
         });
 }
 
 void gaodeMapSysView::addGeoMarkByNameWithoutCallBack(const MapMarkInfo& record) {
-    search(Search::AddressMark, record.name, record.city,
-           [this, record](const std::vector<Found>& found) { addNamedMark(record, found); });
+    search(Search::AddressMark, record.name, record.city, placingOf(record));
 }

@@ -1,8 +1,6 @@
 // The native view of "gaodemap". It takes coordinates as they are, and has lines of one look and no polygons.
 #pragma once
 
-#include <deque>
-
 #include "html/view/maps/MapParentView.h"
 
 class gaodeMapSysView final : public MapParentView {
@@ -22,6 +20,5 @@ class gaodeMapSysView final : public MapParentView {
     void navigateTo(const Mark& mark) override;
     void showAtZoom(int zoom);
 
-    std::deque<std::shared_ptr<std::function<void()>>> answers_;  // each empty until it has come
     int zoomLevel_ = 0;  // each new centre is shown at it; one more than what the page has asked for
 };

@@ -98,6 +98,23 @@ TEST_F(FileViews, ADocumentThatIsCorrectedWhileAnotherPageIsOpenIsSentAsItIsThen
     }
 }
 
+TEST_F(FileViews, ADocumentThatIsChosenWhereThePageIsOpenOnceMoreIsSentByBoth) {
+    chooseOnPageWithDraft();
+    const std::string chosen = sent();
+    script("open('draft.xhtml')");
+    wait();
+    script("close()");
+    wait();
+    EXPECT_EQ(sent(), chosen) << "nothing else was chosen there";
+    script("open('draft.xhtml')");
+    wait();
+    tapText("notes.txt");
+    tapText("a\" b&c.PDF");
+    script("close()");
+    wait();
+    EXPECT_EQ(NSFileManager::readFile(sent()).view(), "report");
+}
+
 TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
     show("");
     write("apps/demo@kest/page/draft.xhtml",

@@ -224,6 +224,28 @@ TEST_F(Maps, searchesAnswerTheirFunctions) {
     EXPECT_EQ(heard(), "0:addrinfo-1.080000 0:addrinfo121.471200") << "in the order of the questions";
 }
 
+// The user has chosen another list, or typed on.
+TEST_F(Maps, whatIsNoLongerWantedStaysAwayAndTheLastAnswerIsForTheLastQuestion) {
+    for (const char* tag : {"baidumap", "gaodemap"}) {
+        showMap(tag, "");
+        server.addRule({.when = {{"path", "/search"}}, .times = 1, .delay = 300});
+        script(
+            "function named(name) { return mark(name, '', '', {city: 'Shanghai'}) }"
+            "map.addMarks([named('Jasmine'), named('Kettle')]); map.clearMarks();"
+            "map.addMark(named('Kettle')); map.clearMark('Kettle'); map.addMark(named('Jasmine'))");
+        for (int lookup = 0; lookup < 4; ++lookup) settle();
+        EXPECT_EQ(titles(), "Jasmine, 12 Willow Lane, Shanghai") << tag;
+
+        server.addRule({.when = {{"path", "/search"}}, .times = 1, .delay = 300});
+        script(
+            "map.onGetAddrResult = map.onAddGeoMarkResult = found => hear([].concat(found)[0].address ? 1 : "
+            "2);"
+            "map.addGeoMarkByName('tea', 'York'); map.getAddrResult('tea', 'Shanghai')");
+        settle();
+        EXPECT_EQ(heard(), "2 1") << tag;
+    }
+}
+
 TEST_F(Maps, addressesAreLookedUpInTurnAndAnAnswerMayRemoveTheMap) {
     showMap("baidumap", "", "<mark name='Jasmine' city='Shanghai'/><mark name='Nowhere' city='York'/>");
     script(
