@@ -1,6 +1,7 @@
 // Shows a picture, another one while highlighted, or the frames of an animated GIF.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "platform/base/NSData.h"
@@ -27,6 +28,9 @@ class UIImageView : public UIView {
     void startAnimating();
     void stopAnimating();
     bool isAnimating() const { return animating_; }
+
+    /// When somebody last looked for a picture that is still to be loaded. ImageLoader counts its moments.
+    uint64_t missedAt = 0;
 
     CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;

@@ -162,11 +162,19 @@ uint64_t momentNow() {
     return moment;
 }
 
+/// When it was asked for, or looked for once more.
+uint64_t lastMomentOf(const Missing& picture) {
+    uint64_t last = picture.moment;
+    for (const Waiting& one : loader().waiting[picture.key])
+        if (const auto view = one.view ? one.view->lock() : nullptr) last = std::max(last, view->missedAt);
+    return last;
+}
+
 /// Begins to load what is missing, a few at a time, the latest first: the user has scrolled past the others,
 /// or has gone on to another page. Pictures of pages that have closed meanwhile are left out.
 void loadNext() {
     while (loader().underWay < downloadsAtOnce && !loader().missing.empty()) {
-        const auto latest = std::ranges::max_element(loader().missing, {}, &Missing::moment);
+        const auto latest = std::ranges::max_element(loader().missing, {}, lastMomentOf);
         const Missing picture = std::move(*latest);
         loader().missing.erase(latest);
         const std::string& address = picture.address;
@@ -259,6 +267,10 @@ void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, cons
         if (done) done(image);
     };
     ask(address, key, options, {nullptr, show, asker, view});
+}
+
+void ImageLoader::hurry(UIImageView& view) {
+    view.missedAt = momentNow();
 }
 
 void ImageLoader::setFetch(Fetch fetch) {

@@ -33,6 +33,9 @@ void setImageWithURL(const std::shared_ptr<UIImageView>& view, const std::string
                      const std::shared_ptr<UIImage>& placeholder = nullptr, int options = ImageLoaderDefault,
                      Done done = {}, const std::string& asker = {});
 
+/// The user looks at the place of the view's picture, which may still be missing: it loads before others.
+void hurry(UIImageView& view);
+
 /// Another way to a picture's bytes than a plain download: begins to fetch them and answers true, or false
 /// when it can't. completeImageFetch then ends it once, by its key.
 using Fetch =

@@ -124,6 +124,8 @@ TEST_F(ImageLoaderTest, FetchesAFewAtATimeTheLatestFirstAndOnlyWhatIsStillToBeSh
     EXPECT_EQ(fetched.size(), 4);
     RunLoop::main().runUntilIdle();
     show(9);  // the user has scrolled on
+    RunLoop::main().runUntilIdle();
+    ImageLoader::hurry(*views[6]);  // and back
     views[4] = nullptr;  // its page has closed
     const NSData picture = UIImage::imageWithColor(UIColor::blueColor(), {30, 20})->pngData();
     for (size_t i = 0; i < fetched.size(); ++i)
@@ -132,7 +134,7 @@ TEST_F(ImageLoaderTest, FetchesAFewAtATimeTheLatestFirstAndOnlyWhatIsStillToBeSh
     ImageLoader::setFetch(nullptr);
     std::string order;
     for (const std::string& address : fetched) order += address.back();
-    EXPECT_EQ(order, "01237856");
+    EXPECT_EQ(order, "01236785");
     for (const size_t i : {0, 2, 3, 5, 6, 7, 8}) EXPECT_TRUE(views[i]->image()) << i;
     EXPECT_FALSE(views[1]->image());
 }

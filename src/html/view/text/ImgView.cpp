@@ -140,6 +140,7 @@ void ImgView::createSysView() {
 }
 
 void ImgView::paint(Graphics* graphics, const RectExt& area) {
+    if (isNetworkSource_ && !loader_->image()) ImageLoader::hurry(*loader_);
     const JRef<ImageExt*>& shown = isPressed() && clickImage ? clickImage : image;
     if (!shown) return;
     // Its own round corners cut it, else those of the nearest block above that has some.
