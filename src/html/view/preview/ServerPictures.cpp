@@ -37,7 +37,12 @@ std::string ServerPictures::fileOf(View& view, const std::string& address) {
 
 void ServerPictures::request(View& view, const std::string& address, Purpose purpose) {
     HtmlPage* page = view.getPage();
-    if (!page) return;
+    // Nothing is seen of it, so people tap again: the page would open twice.
+    const bool isUnderWay =
+        purpose == Purpose::PreviewPage && Http::getInstance()->findRequest([&view](const HttpReqInfo& one) {
+            return one.pageFlag && one.callerView.get() == &view;
+        });
+    if (!page || isUnderWay) return;
     auto* event = new ConnentURLEvent(page->appId, RequestUrl);
     event->params->put("url", address.c_str());
     event->params->put("appid", cText(page->appId));

@@ -106,13 +106,19 @@ TEST_F(FileViews, ADocumentThatIsChosenWhereThePageIsOpenOnceMoreIsSentByBoth) {
     script("close()");
     wait();
     EXPECT_EQ(sent(), chosen) << "nothing else was chosen there";
-    script("open('draft.xhtml')");
-    wait();
-    tapText("notes.txt");
-    tapText("a\" b&c.PDF");
-    script("close()");
-    wait();
-    EXPECT_EQ(NSFileManager::readFile(sent()).view(), "report");
+    for (const bool isReplaced : {true, false}) {
+        script("open('draft.xhtml')");
+        wait();
+        if (isReplaced) {
+            tapText("notes.txt");
+            tapText("a\" b&c.PDF");
+        } else {
+            script("document.getElementsByName('f')[0].value = ''");  // all has been sent
+        }
+        script("close()");
+        wait();
+        EXPECT_EQ(painted(), isReplaced ? "a\" b&c.PDF" : "Pick");
+    }
 }
 
 TEST_F(FileViews, EachRecordSendsItsOwnDocumentThoughBothHaveOneName) {
