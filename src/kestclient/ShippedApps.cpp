@@ -113,7 +113,10 @@ bool ShippedApps::prepare(const std::string& name) {
         KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
         return false;
     }
-    if (!NSFileManager::fileExistsAtPath(copyOf(id))) return true;  // a folder that holds no file yet
+    if (!NSFileManager::isFolder(copyOf(id))) {  // one that holds no file yet, or a file that lies beside them
+        NSFileManager::removeItem(copyOf(id));
+        return true;
+    }
     copied_.push_back(id);
     releases_.set(id, release);
     return true;

@@ -193,6 +193,15 @@ TEST_F(Start, aFolderWithoutFilesKeepsNoOtherAppAway) {
     EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "new");
 }
 
+// "cp config.xml apps/notes@acme" makes one where that folder is missing.
+TEST_F(Start, aFileThatIsCalledLikeAnAppTakesNoAppsPlace) {
+    write("apps/notes@acme/photo.jpg", "the user's");
+    ship("apps/notes@acme", "<config/>");
+    restart();
+    EXPECT_EQ(read("apps/notes@acme/photo.jpg"), "the user's");
+    EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "new");
+}
+
 TEST_F(Start, aShippedAppIsWhollyTheNewerOfTwo) {
     // Its folder may be a link to where its author works.
     std::filesystem::rename(bundle + "/apps/shipped@acme", root() + "-work");
