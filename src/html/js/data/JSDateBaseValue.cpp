@@ -100,6 +100,8 @@ const ScriptClass JSDateBaseValue::dataBaseClass_{
                  "full disk what follows would be stored all the same. DB.transaction does all at once",
                  begin},
                 {"db_commitTransaction() -> boolean", commit},
-                {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one",
+                {"db_rekey(key?) // encrypts the file anew; without a key it becomes a plain one. Close "
+                 "it on all other pages before: else a plain one keeps no key, and of an encrypted one "
+                 "they see no rows any more",
                  changeKey}},
 };

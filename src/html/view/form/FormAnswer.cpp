@@ -13,24 +13,24 @@ FormAnswer::FormAnswer(FormView& form)
       object_(ScriptClass::objectOf(&form)),
       script_(form.getPage() ? form.getPage()->script.get() : nullptr),
       attributes_(form.attributes),
-      wantsSuccess_(wantsToHear(true)),
-      wantsFailure_(wantsToHear(false)) {}
+      wantsSuccess_(wantsToHearOfSuccess()) {}
 
 ScriptObject FormAnswer::formObject() const {
     return object_ || !form_ ? object_ : ScriptClass::objectOf(form_.get());
 }
 
-bool FormAnswer::wantsToHear(bool success) const {
-    return script_ && (object_.function(success ? "success" : "fail") ||
-                       !isEmpty(attributes_->getAttribute_Str(success ? AttrSuccess : AttrFail, "")));
+bool FormAnswer::wantsToHearOfSuccess() const {
+    return script_ &&
+           (object_.function("success") || !isEmpty(attributes_->getAttribute_Str(AttrSuccess, "")));
 }
 
 Hearer FormAnswer::callResultFunction(int status, const JRef<ByteStream*>& answer,
                                       const std::string& contentType) {
     const bool isSuccess = status == 200;
     const JRef<JScript*> script = script_.get();
+    // Who has left the page takes for done what he has sent, also without a function or a box for it.
     if (!script || script->hasPageClosed())
-        return (isSuccess ? wantsSuccess_ : wantsFailure_) ? Hearer::Gone : Hearer::Client;
+        return !isSuccess || wantsSuccess_ ? Hearer::Gone : Hearer::Client;
     const JRef<FormValueInfo*> result = new FormValueInfo();
     result->status = status;
     result->responseBody = answer;

@@ -17,11 +17,11 @@ class FormAnswer : public Object, public SubmittingForm {
   private:
     /// The form's script object, on which a script may have set functions.
     ScriptObject formObject() const;
-    bool wantsToHear(bool success) const;
+    bool wantsToHearOfSuccess() const;
 
     const WeakRef<FormView> form_;
     const ScriptObject object_;  // spared by the garbage collector
     const WeakRef<JScript> script_;
     const JRef<AttributeSet*> attributes_;
-    const bool wantsSuccess_, wantsFailure_;  // when it was sent
+    const bool wantsSuccess_;  // when it was sent
 };

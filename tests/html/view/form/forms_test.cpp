@@ -249,6 +249,7 @@ TEST_F(Forms, whatWasSentArrivesWhetherItsPageIsThereOrNot) {
         {json, "success='done'", "$('form').submit(); $('all').innerHTML = 'Thanks'", "Thanks", "200 "},
         {refusal, "success='done' fail='done'", "$('form').submit(); close()", "Closed", ""},
         {refusal, "fail='done' hideprocess='true'", "$('form').submit(); close()", "Closed", ""},
+        {refusal, "hideprocess='true'", "$('form').submit(); close()", "Closed", ""},
         {refusal, "fail='done'", "$('form').submit(); $('all').innerHTML = 'Thanks'", "Thanks", "500 "},
     };
     for (const auto& each : cases)
