@@ -40,8 +40,9 @@ struct Missing {
     std::string key;  // its address, and whose it is
     std::string address;
     bool keep;
-    std::string file;  // where it will be kept; empty: in memory only
-    uint64_t moment;   // when it was asked for
+    std::string file;                 // where it will be kept; empty: in memory only
+    uint64_t moment;                  // when it was asked for
+    const std::vector<Waiting>* all;  // who waits for it, as long as it is missing
 };
 
 /// Pictures in memory, the least used one going first.
@@ -165,9 +166,18 @@ uint64_t momentNow() {
 /// When it was asked for, or looked for once more.
 uint64_t lastMomentOf(const Missing& picture) {
     uint64_t last = picture.moment;
-    for (const Waiting& one : loader().waiting[picture.key])
+    for (const Waiting& one : *picture.all)
         if (const auto view = one.view ? one.view->lock() : nullptr) last = std::max(last, view->missedAt);
     return last;
+}
+
+/// All at once: a page that has closed may have asked for thousands.
+void dropUnwanted() {
+    std::erase_if(loader().missing, [](const Missing& picture) {
+        const bool isUnwanted = std::ranges::all_of(*picture.all, &Waiting::hasGone);
+        if (isUnwanted) loader().waiting.erase(picture.key);
+        return isUnwanted;
+    });
 }
 
 /// Begins to load what is missing, a few at a time, the latest first: the user has scrolled past the others,
@@ -175,15 +185,14 @@ uint64_t lastMomentOf(const Missing& picture) {
 void loadNext() {
     while (loader().underWay < downloadsAtOnce && !loader().missing.empty()) {
         const auto latest = std::ranges::max_element(loader().missing, {}, lastMomentOf);
+        const auto asker = std::ranges::find_if_not(*latest->all, &Waiting::hasGone);
+        if (asker == latest->all->end()) {
+            dropUnwanted();
+            continue;
+        }
         const Missing picture = std::move(*latest);
         loader().missing.erase(latest);
         const std::string& address = picture.address;
-        const std::vector<Waiting>& all = loader().waiting[picture.key];
-        const auto asker = std::ranges::find_if_not(all, &Waiting::hasGone);
-        if (asker == all.end()) {
-            deliver(picture.key, nullptr);
-            continue;
-        }
         ++loader().underWay;
         if (picture.keep && !address.starts_with(directPrefix) && loader().fetch) {
             loader().fetched[picture.key] = picture;
@@ -234,7 +243,7 @@ void ask(const std::string& address, const std::string& key, int options, Waitin
     if (all.size() > 1) return;
 
     const bool isOnDisk = keep && !(options & ImageLoaderCacheMemoryOnly);
-    const Missing picture{key, address, keep, isOnDisk ? diskFile(key) : "", momentNow()};
+    const Missing picture{key, address, keep, isOnDisk ? diskFile(key) : "", momentNow(), &all};
     if (isOnDisk && NSFileManager::fileExistsAtPath(picture.file)) return readPicture(picture, {});
     loadMissing(picture);
 }
