@@ -101,8 +101,11 @@ bool TouchDispatcher::isPressed(const UIView& view) const {
 
 bool TouchDispatcher::followsLastTap(CGPoint point, double pause, double longest) const {
     // The window system's clock may begin anew: X11 counts 49 days.
-    return std::abs(pause) < longest + lastTapBusy_ &&
-           std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
+    return std::abs(pause) < longest + lastTapBusy_ && isNearLastTap(point);
+}
+
+bool TouchDispatcher::isNearLastTap(CGPoint point) const {
+    return std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
 }
 
 bool TouchDispatcher::hasLastTapBeenAnswered() const {
@@ -129,10 +132,14 @@ bool TouchDispatcher::isSecondTapAnswered() {
 
 bool TouchDispatcher::began(CGPoint point, int number, double time) {
     const std::shared_ptr<UIView> hit = viewAt(point);
-    if (!hit) return false;
     const bool isSecondTap = followsLastTap(point, time - lastTapTime_, nextTapTime);
     const bool isDoubleClick = followsLastTap(point, time - lastTapBegan_, longestDoubleClick);
-    if ((isSecondTap || isDoubleClick) && hasLastTapBeenAnswered()) return false;
+    const bool goesOn = isNearLastTap(point) && std::abs(time - lastDropped_) < nextTapTime;
+    const bool isTooSoon = isSecondTap || isDoubleClick || goesOn;
+    if (!hit || (isTooSoon && hasLastTapBeenAnswered())) {
+        if (isTooSoon) lastDropped_ = time;
+        return false;
+    }
 
     Finger finger;
     finger.start = point;

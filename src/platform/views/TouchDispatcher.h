@@ -74,6 +74,7 @@ class TouchDispatcher {
     /// So near the last tap, and so soon after it or after what the client has done for it, that both are
     /// meant for the same thing.
     bool followsLastTap(CGPoint point, double pause, double longest) const;
+    bool isNearLastTap(CGPoint point) const;
     /// Something else lies where the last tap was than when its finger came down.
     bool hasLastTapBeenAnswered() const;
     void awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
@@ -96,7 +97,8 @@ class TouchDispatcher {
     CGPoint lastTap_;
     TouchedThings lastThings_;
     double lastTapBegan_ = -1e9, lastTapTime_ = -1e9;
-    double lastTapBusy_ = 0;  // how long the client saw no touches for it, in seconds
+    double lastDropped_ = -1e9;  // who goes on tapping hasn't seen yet what has come
+    double lastTapBusy_ = 0;     // how long the client saw no touches for it, in seconds
     int lastTapCount_ = 0;
     int arrivalsAtLastTap_ = 0;
     std::weak_ptr<UIView> lastTapped_;

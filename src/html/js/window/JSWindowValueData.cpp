@@ -137,7 +137,7 @@ std::vector<ScriptMethod> windowDataMethods() {
         {"removeCtrlData(key, id) -> boolean", withKeyAndControl<&HtmlPage::removeCtrlData>},
         {"isSavedCtrlData(key, id) -> boolean", withKeyAndControl<&HtmlPage::isSavedCtrlData>},
         {"getParameter(name) -> text // of the link to a page of the app. An & ends it, and percent signs "
-         "aren't decoded: any text comes through as open('order.xhtml?name=base64:' + "
+         "aren't decoded: any text but an empty one comes through as open('order.xhtml?name=base64:' + "
          "util.base64Encode(name))",
          getParameter},
         {"getPushParameter(name) -> text // the same, without decoding Base64", getPushParameter},

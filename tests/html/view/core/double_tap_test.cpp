@@ -86,6 +86,23 @@ TEST_F(DoubleTaps, DontReachWhatHasComeUnderTheFinger) {
     });
 }
 
+TEST_F(DoubleTaps, DontReachItHoweverOftenTheyAreRepeated) {
+    show("<div id='stage'/>", Code);
+    script("begin(['Ann', 'Bob', 'Cid', 'Dan'], byIndex)");
+    wait();
+    const auto tap = [this](int pause) {
+        touch("down", 40, 80);
+        wait(40);
+        touch("up", 40, 80);
+        wait(pause);
+    };
+    for (int i = 0; i < 6; ++i) tap(200);
+    EXPECT_EQ(script("log.join(' ')"), "Bob");
+    wait(400);
+    tap(200);
+    EXPECT_EQ(script("log.join(' ')"), "Bob Cid") << "who has stopped means it";
+}
+
 TEST_F(DoubleTaps, ReachTheSameThingHoweverItHasChanged) {
     expectHeard({
         {"a stepper is written anew",
