@@ -9,6 +9,7 @@
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/CALayer.h"
 #include "platform/views/KeyAnswers.h"
+#include "platform/views/TouchDispatcher.h"
 
 namespace {
 
@@ -119,7 +120,8 @@ std::shared_ptr<UIView> DialogBox::makeView(CGSize screen) const {
     std::vector<Button> answers = buttons;
     for (const auto isAnswered = std::make_shared<bool>(false); Button & button : answers)
         button.action = [isAnswered, action = std::move(button.action)] {
-            if (!std::exchange(*isAnswered, true)) action();
+            // Nobody has read it yet who still taps for what has brought it.
+            if (!TouchDispatcher::goesOnTapping() && !std::exchange(*isAnswered, true)) action();
         };
     for (size_t i = 0; i < answers.size(); ++i) {
         const CGFloat index = static_cast<CGFloat>(i);

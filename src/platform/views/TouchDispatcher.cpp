@@ -20,6 +20,7 @@ constexpr CGFloat nextTapDistance = 30;
 constexpr double answerTime = 0.1;  // an answer may pass the event queue
 constexpr int turnsForInput = 5;    // of the loop, in which the window system tells what has happened
 double secondTapEnded = -1e9;
+double tapDropped = -1e9;
 // What one notch of the wheel scrolls, and what it scales by.
 constexpr CGFloat notchWay = 40;
 constexpr CGFloat notchFactor = 1.1;
@@ -101,11 +102,8 @@ bool TouchDispatcher::isPressed(const UIView& view) const {
 
 bool TouchDispatcher::followsLastTap(CGPoint point, double pause, double longest) const {
     // The window system's clock may begin anew: X11 counts 49 days.
-    return std::abs(pause) < longest + lastTapBusy_ && isNearLastTap(point);
-}
-
-bool TouchDispatcher::isNearLastTap(CGPoint point) const {
-    return std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
+    return std::abs(pause) < longest + lastTapBusy_ &&
+           std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
 }
 
 bool TouchDispatcher::hasLastTapBeenAnswered() const {
@@ -130,14 +128,20 @@ bool TouchDispatcher::isSecondTapAnswered() {
     return RunLoop::main().now() - secondTapEnded < answerTime;
 }
 
+bool TouchDispatcher::goesOnTapping() {
+    const double now = RunLoop::main().now();
+    if (now - tapDropped > nextTapTime + answerTime) return false;
+    tapDropped = now;
+    return true;
+}
+
 bool TouchDispatcher::began(CGPoint point, int number, double time) {
     const std::shared_ptr<UIView> hit = viewAt(point);
+    if (!hit) return false;
     const bool isSecondTap = followsLastTap(point, time - lastTapTime_, nextTapTime);
     const bool isDoubleClick = followsLastTap(point, time - lastTapBegan_, longestDoubleClick);
-    const bool goesOn = isNearLastTap(point) && std::abs(time - lastDropped_) < nextTapTime;
-    const bool isTooSoon = isSecondTap || isDoubleClick || goesOn;
-    if (!hit || (isTooSoon && hasLastTapBeenAnswered())) {
-        if (isTooSoon) lastDropped_ = time;
+    if ((isSecondTap || isDoubleClick) && hasLastTapBeenAnswered()) {
+        tapDropped = RunLoop::main().now();
         return false;
     }
 

@@ -36,6 +36,9 @@ class TouchDispatcher {
     static std::shared_ptr<UIView> viewAt(CGPoint point);
     /// Whether what happens now answers the second tap of a double tap.
     static bool isSecondTapAnswered();
+    /// Whether this is one of several quick taps, of which an earlier one was dropped: the finger hasn't seen
+    /// yet what has come. Ask once for each.
+    static bool goesOnTapping();
     /// Calls when a finger has rested for so many seconds. After work that has held the client up, it hears
     /// first whether the finger was lifted meanwhile. Answers the present call in the last argument.
     static void whenHeld(double seconds, RunLoop::Target target, RunLoop::Call held,
@@ -74,7 +77,6 @@ class TouchDispatcher {
     /// So near the last tap, and so soon after it or after what the client has done for it, that both are
     /// meant for the same thing.
     bool followsLastTap(CGPoint point, double pause, double longest) const;
-    bool isNearLastTap(CGPoint point) const;
     /// Something else lies where the last tap was than when its finger came down.
     bool hasLastTapBeenAnswered() const;
     void awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
@@ -97,8 +99,7 @@ class TouchDispatcher {
     CGPoint lastTap_;
     TouchedThings lastThings_;
     double lastTapBegan_ = -1e9, lastTapTime_ = -1e9;
-    double lastDropped_ = -1e9;  // who goes on tapping hasn't seen yet what has come
-    double lastTapBusy_ = 0;     // how long the client saw no touches for it, in seconds
+    double lastTapBusy_ = 0;  // how long the client saw no touches for it, in seconds
     int lastTapCount_ = 0;
     int arrivalsAtLastTap_ = 0;
     std::weak_ptr<UIView> lastTapped_;

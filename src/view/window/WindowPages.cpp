@@ -175,6 +175,9 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
             if (!event.isNewPage) alert->uniqueId = event.referrerId;
             event.referrerId = alert->uniqueId;  // who asks from now on
             alert->executeNextActions(true);
+            // What it leads to opens the app again. If that fails, an empty screen would have no way back.
+            if (pages->isEmpty() && !isDirectLoadApp(appId))
+                EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(appId, true));
             return -1;
         }
         alert->themeName = themeName;

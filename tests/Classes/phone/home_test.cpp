@@ -64,13 +64,23 @@ TEST_F(PhoneHome, AnOpenAppShowsItsHomePageOverWhatIsHalfWritten) {
     }
 }
 
-TEST_F(PhoneHome, AnAppThatHasNothingToShowSaysSo) {
+TEST_F(PhoneHome, AnAppThatHasNothingToShowIsNoEmptyScreen) {
     launchConnected();
     removeShippedApps();
     addApp("Notes");
-    write("apps/notes/index.xhtml", "<html type='alert'><body><alert/></body></html>");
-    go({"Enter", "Notes"});
-    EXPECT_TRUE(shows("Page not found"));
+    go({"Enter"});
+    server.addRule(
+        {.hasBody = true, .body = "<fault><faultcode>7</faultcode><faultstring>No</faultstring></fault>"});
+    for (const std::string action :
+         {"<nextaction href='script:ok'/>",
+          "<nextaction method='post' href='http://intranet/'/><input type='hidden' name='a' value='1'/>",
+          ""}) {
+        write("apps/notes/index.xhtml",
+              "<html type='alert'><body><alert>" + action + "</alert></body></html>");
+        go({"Notes"});
+        if (action.find("post") != std::string::npos) go({"OK"});  // it has failed
+        EXPECT_TRUE(shows(action.empty() ? "Page not found" : "V1.0")) << action;
+    }
 }
 
 TEST_F(PhoneHome, ADoubleTapCountsOnce) {

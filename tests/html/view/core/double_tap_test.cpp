@@ -86,21 +86,30 @@ TEST_F(DoubleTaps, DontReachWhatHasComeUnderTheFinger) {
     });
 }
 
-TEST_F(DoubleTaps, DontReachItHoweverOftenTheyAreRepeated) {
-    show("<div id='stage'/>", Code);
-    script("begin(['Ann', 'Bob', 'Cid', 'Dan'], byIndex)");
+TEST_F(DoubleTaps, AnswerNoQuestionHoweverOftenTheyAreRepeated) {
+    show("<div style='height:400px' onclick=\"confirm('Delete it?', function() { log.push('gone') })\"/>");
+    script("log = []");
+    tapAt(160, 200);
+    const std::string place = placeOf("OK");
+    const int x = std::stoi(place), y = std::stoi(place.substr(place.find(',') + 1));
+    tap("Cancel");
+    for (const int pause : {150, 250, 330}) {
+        wait();
+        for (int i = 0; i < 4; ++i) {
+            touch("down", x, y);
+            wait(40);
+            touch("up", x, y);
+            wait(pause - 40);
+        }
+        wait();
+        EXPECT_EQ(script("log.length"), "0") << pause;
+        tap("Cancel");
+    }
     wait();
-    const auto tap = [this](int pause) {
-        touch("down", 40, 80);
-        wait(40);
-        touch("up", 40, 80);
-        wait(pause);
-    };
-    for (int i = 0; i < 6; ++i) tap(200);
-    EXPECT_EQ(script("log.join(' ')"), "Bob");
-    wait(400);
-    tap(200);
-    EXPECT_EQ(script("log.join(' ')"), "Bob Cid") << "who has stopped means it";
+    tapAt(x, y);
+    tapAt(x, y);
+    wait();
+    EXPECT_EQ(script("log.length"), "1") << "who has seen it means it";
 }
 
 TEST_F(DoubleTaps, ReachTheSameThingHoweverItHasChanged) {
