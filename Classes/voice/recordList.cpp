@@ -123,7 +123,9 @@ void recordList::deleteRecord(const std::shared_ptr<Recording>& recording) {
     const int row = int(place - recordArray_->begin());
     recordArray_->erase(place);
     list_->table().deleteRowsAtIndexPaths({{0, row}}, UITableViewRowAnimation::Right);
-    if (recordArray_->empty()) reload();
+    // As when the list opens: "OK" without a mark would empty the field.
+    if (!marked() && field_) mark(field_->getSelectInfo());
+    if (recordArray_->empty() || marked()) reload();
 }
 
 void recordList::rightBarButtonItemDown() {

@@ -87,10 +87,16 @@ std::string meant(const std::string& pattern) {
 }
 
 icu::GregorianCalendar calendar(const std::string& zone) {
-    UErrorCode status = U_ZERO_ERROR;
-    icu::GregorianCalendar calendar(timeZone(zone).release(), icu::Locale::getEnglish(), status);
-    // The same rules for all dates, also those before the calendar's reform.
-    calendar.setGregorianChange(-std::numeric_limits<double>::max(), status);
+    // Scripts compare thousands of dates, and a copy costs next to nothing.
+    static const icu::GregorianCalendar& first = *[] {
+        UErrorCode status = U_ZERO_ERROR;
+        auto* made = new icu::GregorianCalendar(icu::Locale::getEnglish(), status);
+        // The same rules for all dates, also those before the calendar's reform.
+        made->setGregorianChange(-std::numeric_limits<double>::max(), status);
+        return made;
+    }();
+    icu::GregorianCalendar calendar(first);
+    calendar.adoptTimeZone(timeZone(zone).release());
     return calendar;
 }
 

@@ -85,6 +85,7 @@ struct Loader {
     std::vector<Missing> missing;                         // in the order in which they were asked for
     int underWay = 0;
     ImageLoader::Fetch fetch;
+    ImageLoader::Stop stop;
     std::map<std::string, Missing> fetched;  // by key: those that somebody else fetches
     std::function<std::string(const std::string&)> owner;
     Loader() {
@@ -180,9 +181,23 @@ void dropUnwanted() {
     });
 }
 
+/// Pictures of a page that has closed would hold up the others for as long as their server is silent.
+void stopUnwanted() {
+    std::vector<std::string> unwanted;
+    for (const auto& [key, picture] : loader().fetched)
+        if (std::ranges::all_of(*picture.all, &Waiting::hasGone)) unwanted.push_back(key);
+    for (const std::string& key : unwanted) {
+        loader().fetched.erase(key);
+        loader().waiting.erase(key);
+        --loader().underWay;
+        if (loader().stop) loader().stop(key);
+    }
+}
+
 /// Begins to load what is missing, a few at a time, the latest first: the user has scrolled past the others,
 /// or has gone on to another page. Pictures of pages that have closed meanwhile are left out.
 void loadNext() {
+    if (loader().underWay >= downloadsAtOnce) stopUnwanted();
     while (loader().underWay < downloadsAtOnce && !loader().missing.empty()) {
         const auto latest = std::ranges::max_element(loader().missing, {}, lastMomentOf);
         const auto asker = std::ranges::find_if_not(*latest->all, &Waiting::hasGone);
@@ -282,8 +297,9 @@ void ImageLoader::hurry(UIImageView& view) {
     view.missedAt = momentNow();
 }
 
-void ImageLoader::setFetch(Fetch fetch) {
+void ImageLoader::setFetch(Fetch fetch, Stop stop) {
     loader().fetch = std::move(fetch);
+    loader().stop = std::move(stop);
 }
 
 void ImageLoader::setOwner(std::function<std::string(const std::string&)> owner) {

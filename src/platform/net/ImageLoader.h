@@ -40,7 +40,9 @@ void hurry(UIImageView& view);
 /// when it can't. completeImageFetch then ends it once, by its key.
 using Fetch =
     std::function<bool(const std::string& address, const std::string& asker, const std::string& key)>;
-void setFetch(Fetch fetch);
+/// Breaks one off that nobody waits for any more.
+using Stop = std::function<void(const std::string& key)>;
+void setFetch(Fetch fetch, Stop stop = {});
 /// Nil: the picture can't be had.
 void completeImageFetch(const std::string& key, const NSData& data);
 

@@ -176,8 +176,11 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
             event.referrerId = alert->uniqueId;  // who asks from now on
             alert->executeNextActions(true);
             // What it leads to opens the app again. If that fails, an empty screen would have no way back.
-            if (pages->isEmpty() && !isDirectLoadApp(appId))
-                EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(appId, true));
+            if (pages->isEmpty() && !isDirectLoadApp(appId)) {
+                auto* ended = new CloseApplicationEvent(appId, true);
+                ended->hasBeenOpen = false;
+                EventManager::postEvent(ModuleWindows, ended);
+            }
             return -1;
         }
         alert->themeName = themeName;

@@ -43,9 +43,10 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole,
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
     void paint(Graphics* graphics, const RectExt& area) override;
-    /// While there is nothing to see, a tap is the way out.
-    int partAt(PointExt) override { return browseView_ ? DeadPart : WholeView; }
-    void onTap(int) override { closePage(); }
+    /// While there is nothing to see, a tap is the way out. Where the hidden buttons were, it brings them
+    /// back.
+    int partAt(PointExt) override { return browseView_ && barShown ? DeadPart : WholeView; }
+    void onTap(int) override;
     /// The choice of a page.
     int handleOtherEvent(EventObj& event) override;
 

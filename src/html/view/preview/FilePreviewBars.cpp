@@ -50,6 +50,12 @@ void FilePreview::drawOperatBtn() {
     browseView_->setFrame({0, top, CGFloat(rect.width), bottom - top});
 }
 
+void FilePreview::onTap(int) {
+    if (!browseView_) return closePage();
+    barShown = true;
+    drawOperatBtn();
+}
+
 void FilePreview::drawBar() {
     const CGFloat height = Utils::getPixelByDp(PreviewBar::HeightDp);
     bar_ = std::make_shared<PreviewBar>(CGRect(0, rect.height - height, rect.width, height),

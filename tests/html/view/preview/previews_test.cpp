@@ -221,6 +221,9 @@ TEST_F(Document, turnsItsPagesByBarAndChooser) {
         tapAndSettle(x, 430);
         EXPECT_TRUE(shows(label) && texts().find(line) != std::string::npos) << label << ": " << painted();
     }
+    tapAndSettle(160, 230);
+    EXPECT_FALSE(shows("249/250"));
+    tapAndSettle(160, 430);  // where the bar was
     tap("249/250");
     wait();
     EXPECT_EQ(activePage()->viewsByTag.views(newString("menuitem")).size(), 101);
