@@ -84,6 +84,7 @@ struct Loader {
     std::map<std::string, std::vector<Waiting>> waiting;  // by key: one download serves all who ask
     std::vector<Missing> missing;                         // in the order in which they were asked for
     int underWay = 0;
+    bool isToLookAgain = false;
     ImageLoader::Fetch fetch;
     ImageLoader::Stop stop;
     std::map<std::string, Missing> fetched;  // by key: those that somebody else fetches
@@ -197,7 +198,6 @@ void stopUnwanted() {
 /// Begins to load what is missing, a few at a time, the latest first: the user has scrolled past the others,
 /// or has gone on to another page. Pictures of pages that have closed meanwhile are left out.
 void loadNext() {
-    if (loader().underWay >= downloadsAtOnce) stopUnwanted();
     while (loader().underWay < downloadsAtOnce && !loader().missing.empty()) {
         const auto latest = std::ranges::max_element(loader().missing, {}, lastMomentOf);
         const auto asker = std::ranges::find_if_not(*latest->all, &Waiting::hasGone);
@@ -228,6 +228,13 @@ void loadNext() {
         });
         loader().downloads.addRequest(request);
     }
+    // Not at once: a page that is written anew asks for the same ones again.
+    if (loader().missing.empty() || std::exchange(loader().isToLookAgain, true)) return;
+    RunLoop::main().callAfter(0.5, [] {
+        loader().isToLookAgain = false;
+        stopUnwanted();
+        loadNext();
+    });
 }
 
 void loadMissing(const Missing& picture) {

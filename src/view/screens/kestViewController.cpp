@@ -32,10 +32,6 @@ ScreenId startScreenId() {
     return isTablet() ? ScreenId::PadStart : ScreenId::Start;
 }
 
-bool hasNativeHome() {
-    return Screens::has(startScreenId());
-}
-
 void noteTouch(CGPoint down, CGPoint up) {
     Global* global = Global::getGlobal();
     global->setLastStaticPenDownPoint(static_cast<int>(down.x), static_cast<int>(down.y));
@@ -74,6 +70,10 @@ void kestViewController::firstStart() {
     } else {
         openStartApp();
     }
+}
+
+bool kestViewController::hasNativeHome() {
+    return Screens::has(startScreenId());
 }
 
 void kestViewController::openStartApp() {

@@ -35,6 +35,8 @@ class kestViewController : public UIViewController,
     /// The client's own screens are seen, and no app's.
     bool isInFront() const;
 
+    /// A desktop of the client's own.
+    static bool hasNativeHome();
     /// Without a native desktop an app stands in for it: opens that app.
     void openStartApp();
     /// Listens to the motion of the device, or stops.

@@ -176,7 +176,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
             event.referrerId = alert->uniqueId;  // who asks from now on
             alert->executeNextActions(true);
             // What it leads to opens the app again. If that fails, an empty screen would have no way back.
-            if (pages->isEmpty() && !isDirectLoadApp(appId)) {
+            if (pages->isEmpty() && (kestViewController::hasNativeHome() || !isDirectLoadApp(appId))) {
                 auto* ended = new CloseApplicationEvent(appId, true);
                 ended->hasBeenOpen = false;
                 EventManager::postEvent(ModuleWindows, ended);

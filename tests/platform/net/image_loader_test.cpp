@@ -159,7 +159,9 @@ TEST_F(ImageLoaderTest, PicturesThatNobodyWaitsForAnyMoreHoldNoOtherUp) {
     };
     show("abcde");  // the page has closed
     const auto page = show("xa");
-    EXPECT_EQ(fetched + " " + stopped, "abcdxa abcd");
+    EXPECT_EQ(fetched + " " + stopped, "abcd ");
+    RunLoop::main().runWhile([&] { return fetched.size() < 5; }, 2);
+    EXPECT_EQ(fetched + " " + stopped, "abcdx bcd") << "the new page wants one of them, too";
     const NSData picture = UIImage::imageWithColor(UIColor::blueColor(), {30, 20})->pngData();
     for (const char* name : {"x", "a"})
         ImageLoader::completeImageFetch(std::string("http://silent/") + name, picture);

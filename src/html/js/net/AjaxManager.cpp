@@ -270,7 +270,7 @@ void AjaxManager::processDirectHttpResponse(HttpRspEvent& event) {
     if (!session || !session->valueInfo) return;
     AjaxValueInfo& info = *session->valueInfo;
     take(info, event);
-    if (!isEmpty(event.savedPath)) info.path = event.savedPath;
+    if (!isEmpty(event.savedPath)) info.savedPath = event.savedPath;
     directHttpCallBack(session->valueInfo, event.requestType);
     deleteWebRequestHolder(event.refId);
 }

@@ -29,7 +29,8 @@ class AjaxValueInfo : public Object {
     JRef<HashMap*> stringData = new HashMap;        // String to String; stays with the record, isn't sent
     JRef<HashMap*> arrayData = new HashMap;         // String to ArrayList of ByteStream; the same
     WeakRef<View> view;                             // the page view that asks, when it is no script
-    JRef<String*> path = new String;                // where a download is to go, then where it is
+    JRef<String*> path = new String;                // where a download is to go
+    JRef<String*> savedPath = new String;           // where the last one is
     JRef<ArrayList*> formItems = new ArrayList;     // of DirectFormSubmitInfo
     double timeout = 45.0;                          // seconds
     JScript::Start start = JScript::Start::ByUser;  // of the script that has sent it

@@ -315,7 +315,11 @@ const ScriptClass JSDirectDownloadValue::directDownloadClass_{
         "// path is where the file goes; timeout is in seconds",
     .keeps = keepFunctions,
     .properties = properties("directdownload", {"path // where the file lies", 1, Enumerable,
-                                                [](JSAjaxValue& value) { return value.info->path; }}),
+                                                [](JSAjaxValue& value) {
+                                                    const AjaxValueInfo& info = *value.info;
+                                                    return isEmpty(info.savedPath) ? info.path
+                                                                                   : info.savedPath;
+                                                }}),
     .methods = methods(send<&AjaxManager::processDirectDownloadReq>),
 };
 

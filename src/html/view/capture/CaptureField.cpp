@@ -77,7 +77,7 @@ std::optional<KeptValue> CaptureField::getCacheValue() {
 bool CaptureField::savedCallback(const JRef<String*>& path) {
     const JRef<HtmlPage*> page = livingPage();
     const JRef<String*> functionName = getAttribute(AttrSavedcallback);
-    if (!path || !page || !page->script || isEmpty(functionName)) return false;
+    if (isEmpty(path) || !page || !page->script || isEmpty(functionName)) return false;
     const JRef<JScript*> script = page->script;
     const ScriptObject function = script->namedFunction(functionName);
     if (!function) return false;

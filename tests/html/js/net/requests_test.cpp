@@ -72,6 +72,10 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
         {"kept = new DirectAjax({url: " + direct + "/echo', successFunction: () => got = 'called'})",
          "nothing"},
         {"kept.send()", "called"},
+        {"kept = new DirectDownload({url: " + direct +
+             "/a.txt', successFunction: a => got = a.path.split('/').pop()}); kept.send()",
+         "a.txt"},
+        {"kept.send()", "(1)a.txt"},
     };
     page->script->parseScript(newString(
         "function form(a) { got = ['uploaded', 'multipart', 'name=\\\\\"q'].map(function(part) { return "

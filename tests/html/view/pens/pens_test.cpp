@@ -80,7 +80,7 @@ TEST_F(Signature, isSavedShownAndSent) {
     showField("pencolor='#ff0000' pensize='8' style='background-color:#00ff00'");
     tapAt(100, 50);
     confirm();
-    EXPECT_EQ(sent() + heard(), "") << "nothing was drawn";
+    EXPECT_EQ(sent() + script("heard.length"), "0") << "nothing was drawn";
     tapAt(100, 50);
     tapAt(160, 216);
     confirm();
