@@ -268,9 +268,7 @@ std::string HTTPLinker::getDataWithSecretKey(std::string_view bytes, HttpReqInfo
 
 void HTTPLinker::cancel(HttpReqInfo& record) {
     const std::shared_ptr<HttpRequest> request = record.nativeRequest.lock();
-    if (!request || request->isFinished()) return;
-    readKeepCookie(*request);
-    request->cancel();
+    if (request && !request->isFinished()) request->cancel();
 }
 
 // ---- The answer as it arrives
@@ -402,9 +400,19 @@ void HTTPLinker::continueFile(HttpRequest& request, HttpReqInfo& record) {
     }
 }
 
+/// A network's login page, a proxy's word or another server's fault, which know nothing of the key.
+static bool isPlain(std::string_view begin) {
+    return std::ranges::any_of(
+        std::initializer_list<std::string_view>{"<!doctype", "<html", "<?xml", "<fault"},
+        [begin](std::string_view start) {
+            return findIgnoringCase(begin.substr(0, start.size()), start) == 0;
+        });
+}
+
 void HTTPLinker::requestReceivedData(HttpRequest& request, std::string_view bytes) {
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
+    if (record->scramblePosition == 0 && isPlain(bytes)) record->scrambled = false;
     std::string plain;
     if (record->scrambled) bytes = plain = getDataWithSecretKey(bytes, *record);
     if (!record->saveToFile) request.keepInMemory(record->receivedBytes, bytes);

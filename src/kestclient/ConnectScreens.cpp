@@ -44,19 +44,12 @@ bool fetchImage(const std::string& address, const std::string& app, const std::s
     return true;
 }
 
-void stopImage(const std::string& key) {
-    const JRef<HttpReqInfo*> request = Http::getInstance()->findRequest(
-        [&key](const HttpReqInfo& one) { return one.imageRequest && key == cText(one.pageParam); });
-    if (request)
-        Http::getInstance()->removeInfoByRequestID(request->requestId, {RequestOutcome::Interrupted});
-}
-
 }  // namespace
 
 void ConnectScreens::install() {
     static ConnectScreens screens;
     setCurrent(&screens);
-    ImageLoader::setFetch(fetchImage, stopImage);
+    ImageLoader::setFetch(fetchImage);
     ImageLoader::setOwner([](const std::string& app) { return Origin::ofApp(newString(app)); });
 }
 

@@ -546,6 +546,26 @@ TEST_F(Answers, areScrambledWhenTheServerAsksForIt) {
         EXPECT_EQ(happened(), "page <html>" + std::string(3000, 'x') + "</html>; ") << i;
     }
     EXPECT_EQ(server.requests().back().field("url"), "a.xhtml");
+    // A network's own page may stand in its place.
+    const auto askForPage = [this] {
+        ask(RequestUrl, [](HttpReqEvent& event) { event.params->put("url", "a.xhtml"); });
+    };
+    server.addRule({.when = {{"cmd", "URLREQ"}},
+                    .times = 1,
+                    .headers = {{"session-keepcookie", "x=1"}},
+                    .hasBody = true,
+                    .body = "<HTML>Log in</HTML>"});
+    askForPage();
+    EXPECT_EQ(happened(), "page <HTML>Log in</HTML>; ");
+    // Who gives up waiting doesn't send the next form in the clear.
+    server.addRule({.when = {{"cmd", "URLREQ"}}, .times = 1, .silent = true});
+    RunLoop::main().callAfter(1, [] {
+        const auto isAny = [](const HttpReqInfo&) { return true; };
+        const JRef<HttpReqInfo*> waiting = Http::getInstance()->findRequest(isAny);
+        Http::getInstance()->removeInfoByRequestID(waiting->requestId, {RequestOutcome::Interrupted});
+    });
+    askForPage();
+    askForPage();
     EXPECT_NE(server.requests().back()["session-keepcookie"], "");
     // The same machine by another name is somebody else's server.
     ask(RequestUrl, [&](HttpReqEvent& event) {

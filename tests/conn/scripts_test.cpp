@@ -192,7 +192,8 @@ TEST_F(Scripts, downloadDirectlyToTheirPlace) {
     EXPECT_EQ(read("data/mine/b.txt"), "new");
 
     value->info->path = newString("/tmp/evil.txt");
-    EXPECT_EQ(send(value, &AjaxManager::processDirectDownloadReq)->path->str(), file("data/download/a.txt"));
+    EXPECT_EQ(send(value, &AjaxManager::processDirectDownloadReq)->savedPath->str(),
+              file("data/download/a.txt"));
 
     standin::Rule cut;
     cut.cut = 1;

@@ -5,6 +5,7 @@
 #include "conn/background/BgServiceStatus.h"
 #include "os/utils/Text.h"
 #include "platform/controls/UIProgressView.h"
+#include "platform/views/TouchDispatcher.h"
 
 namespace {
 
@@ -88,6 +89,7 @@ void BackgroundTaskTableViewCell::updateProgress(const BgServiceStatus& job) {
 }
 
 void BackgroundTaskTableViewCell::onButtonCancelDelete() {
+    if (TouchDispatcher::goesOnTapping()) return;  // the next job has come under the finger
     if (!delegate_) return;
     if (isUploading_)
         delegate_->cancelBackgroundTask(requestId_);

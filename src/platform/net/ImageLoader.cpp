@@ -84,9 +84,7 @@ struct Loader {
     std::map<std::string, std::vector<Waiting>> waiting;  // by key: one download serves all who ask
     std::vector<Missing> missing;                         // in the order in which they were asked for
     int underWay = 0;
-    bool isToLookAgain = false;
     ImageLoader::Fetch fetch;
-    ImageLoader::Stop stop;
     std::map<std::string, Missing> fetched;  // by key: those that somebody else fetches
     std::function<std::string(const std::string&)> owner;
     Loader() {
@@ -182,19 +180,6 @@ void dropUnwanted() {
     });
 }
 
-/// Pictures of a page that has closed would hold up the others for as long as their server is silent.
-void stopUnwanted() {
-    std::vector<std::string> unwanted;
-    for (const auto& [key, picture] : loader().fetched)
-        if (std::ranges::all_of(*picture.all, &Waiting::hasGone)) unwanted.push_back(key);
-    for (const std::string& key : unwanted) {
-        loader().fetched.erase(key);
-        loader().waiting.erase(key);
-        --loader().underWay;
-        if (loader().stop) loader().stop(key);
-    }
-}
-
 /// Begins to load what is missing, a few at a time, the latest first: the user has scrolled past the others,
 /// or has gone on to another page. Pictures of pages that have closed meanwhile are left out.
 void loadNext() {
@@ -228,13 +213,6 @@ void loadNext() {
         });
         loader().downloads.addRequest(request);
     }
-    // Not at once: a page that is written anew asks for the same ones again.
-    if (loader().missing.empty() || std::exchange(loader().isToLookAgain, true)) return;
-    RunLoop::main().callAfter(0.5, [] {
-        loader().isToLookAgain = false;
-        stopUnwanted();
-        loadNext();
-    });
 }
 
 void loadMissing(const Missing& picture) {
@@ -304,9 +282,8 @@ void ImageLoader::hurry(UIImageView& view) {
     view.missedAt = momentNow();
 }
 
-void ImageLoader::setFetch(Fetch fetch, Stop stop) {
+void ImageLoader::setFetch(Fetch fetch) {
     loader().fetch = std::move(fetch);
-    loader().stop = std::move(stop);
 }
 
 void ImageLoader::setOwner(std::function<std::string(const std::string&)> owner) {

@@ -40,9 +40,7 @@ void hurry(UIImageView& view);
 /// when it can't. completeImageFetch then ends it once, by its key.
 using Fetch =
     std::function<bool(const std::string& address, const std::string& asker, const std::string& key)>;
-/// Breaks one off that nobody waits for any more.
-using Stop = std::function<void(const std::string& key)>;
-void setFetch(Fetch fetch, Stop stop = {});
+void setFetch(Fetch fetch);
 /// Nil: the picture can't be had.
 void completeImageFetch(const std::string& key, const NSData& data);
 

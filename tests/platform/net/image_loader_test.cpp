@@ -139,37 +139,6 @@ TEST_F(ImageLoaderTest, FetchesAFewAtATimeTheLatestFirstAndOnlyWhatIsStillToBeSh
     EXPECT_FALSE(views[1]->image());
 }
 
-TEST_F(ImageLoaderTest, PicturesThatNobodyWaitsForAnyMoreHoldNoOtherUp) {
-    std::string fetched, stopped;
-    const auto fetch = [&](const std::string& address, const std::string&, const std::string&) {
-        fetched += address.back();
-        return true;  // and its server is silent
-    };
-    ImageLoader::setFetch(fetch, [&](const std::string& key) {
-        stopped += key.back();
-        ImageLoader::completeImageFetch(key, NSData());  // as some do
-    });
-    const auto show = [](const char* names) {
-        std::vector<std::shared_ptr<UIImageView>> views;
-        for (const char* name = names; *name; ++name) {
-            views.push_back(std::make_shared<UIImageView>());
-            ImageLoader::setImageWithURL(views.back(), std::string("http://silent/") + *name);
-        }
-        return views;
-    };
-    show("abcde");  // the page has closed
-    const auto page = show("xa");
-    EXPECT_EQ(fetched + " " + stopped, "abcd ");
-    RunLoop::main().runWhile([&] { return fetched.size() < 5; }, 2);
-    EXPECT_EQ(fetched + " " + stopped, "abcdx bcd") << "the new page wants one of them, too";
-    const NSData picture = UIImage::imageWithColor(UIColor::blueColor(), {30, 20})->pngData();
-    for (const char* name : {"x", "a"})
-        ImageLoader::completeImageFetch(std::string("http://silent/") + name, picture);
-    settle();
-    ImageLoader::setFetch(nullptr);
-    for (const auto& view : page) EXPECT_TRUE(view->image());
-}
-
 TEST(Reachability, TellsEachChangeOfTheNetwork) {
     RunLoop& loop = RunLoop::main();
     loop.useManualClock();

@@ -46,7 +46,7 @@ const ScriptClass JSProgressBarValue::progressBarClass_{
     .methods =
         {
             {"setStyle(ignored...) // has no effect", ignore},
-            {"setMessage(text)",
+            {"setMessage(text) // goes with the box: call it before each show()",
              [](ScriptCall& call) { box().setMessage(call[0].text()->str(), call.page()); }},
             {"setIndeterminate(ignored...) // has no effect", ignore},
             {"setMax(ignored...) // has no effect", ignore},

@@ -17,7 +17,8 @@ static ScriptValue child(JSJsonValue& json, const ScriptClass& ofClass, ScriptCa
 
 static std::vector<ScriptMethod> withSharedMethods(std::vector<ScriptMethod> methods) {
     methods.insert(methods.end(),
-                   {{"parse(text) -> boolean // reads objects only: for a list use JSON.parse",
+                   {{"parse(text) -> boolean // reads objects only: for a list use JSON.parse. After a text "
+                     "that it can't read, also an empty one, take a new object",
                      [](JSJsonValue& json, ScriptCall& call) { return json.tree->parse(call[0].text()); }},
                     {"get(name) -> text // empty for what is neither a text nor a number",
                      [](JSJsonValue& json, ScriptCall& call) {
