@@ -67,7 +67,8 @@ void HandWritingViewController::viewDidLoad() {
 
     if (!sourceCtrl_) return;
     HandWritingDataManager::getInstance().clearCacheForDays(HandWritingView::foldersInUse());
-    isNeedSave_ = pen_.isTuYaMode;
+    // A drawing that is only looked at stays as it is: on a turned device it is shown smaller.
+    isNeedSave_ = pen_.isTuYaMode && sourceCtrl_->filePath().empty();
     if (pen_.isTuYaMode) return paleView_->setImageFullPath(sourceCtrl_->filePath());
     contentView_->setCharacters(sourceCtrl_->smallImages());
 }
@@ -173,7 +174,10 @@ void HandWritingViewController::closeAllPopView() {
 
 void HandWritingViewController::deleteCharacter() {
     closeAllPopView();
-    if (pen_.isTuYaMode) return paleView_->clearPalette();
+    if (pen_.isTuYaMode) {
+        isNeedSave_ = true;
+        return paleView_->clearPalette();
+    }
     paleView_->stopThred();  // the character that was written last is the one that is meant
     if (contentView_->removeLast()) isNeedSave_ = true;
 }
@@ -190,7 +194,7 @@ void HandWritingViewController::doSave() {
     const JRef<HandWritingView*> field = sourceCtrl_.get();
     if (!field) return close();
     paleView_->stopThred();
-    if (isNeedSave_) {
+    if (isNeedSave_ || (pen_.isTuYaMode && paleView_->hasInk())) {
         const bool savedMode = std::exchange(field->pen.isTuYaMode, pen_.isTuYaMode);
         const auto picture = pen_.isTuYaMode ? paleView_->getCurrentPaletteImage() : contentView_->picture();
         if (!field->saveFullImageWithImage(picture, contentView_->characters())) {

@@ -15,6 +15,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/base/Ascii.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -402,8 +403,10 @@ void HTTPLinker::continueFile(HttpRequest& request, HttpReqInfo& record) {
 
 /// A network's login page, a proxy's word or another server's fault, which know nothing of the key.
 static bool isPlain(std::string_view begin) {
+    if (begin.starts_with("\xEF\xBB\xBF")) begin.remove_prefix(3);
+    begin = trimmed(begin);
     return std::ranges::any_of(
-        std::initializer_list<std::string_view>{"<!doctype", "<html", "<?xml", "<fault"},
+        std::initializer_list<std::string_view>{"<!doctype", "<!--", "<html", "<?xml", "<fault"},
         [begin](std::string_view start) {
             return findIgnoringCase(begin.substr(0, start.size()), start) == 0;
         });

@@ -1,6 +1,7 @@
 #include "markup/Element.h"
 
 #include "markup/HtmlDocument.h"
+#include "platform/base/Ascii.h"
 
 namespace {
 
@@ -26,6 +27,9 @@ bool hasBlankBetween(std::string_view markup, const Element& one, const Element&
     for (int at = one.endOffset; at < next.startOffset; ++at) {
         const char c = markup[size_t(at)];
         if (!isInTag && isBlank(c)) return true;
+        if (findIgnoringCase(markup.substr(size_t(at), 4), "<br/") == 0 ||
+            findIgnoringCase(markup.substr(size_t(at), 4), "<br ") == 0)
+            return true;
         if (c == '<' || c == '>') isInTag = c == '<';
     }
     return false;

@@ -554,9 +554,9 @@ TEST_F(Answers, areScrambledWhenTheServerAsksForIt) {
                     .times = 1,
                     .headers = {{"session-keepcookie", "x=1"}},
                     .hasBody = true,
-                    .body = "<HTML>Log in</HTML>"});
+                    .body = "\r\n<HTML>Log in</HTML>"});
     askForPage();
-    EXPECT_EQ(happened(), "page <HTML>Log in</HTML>; ");
+    EXPECT_EQ(happened(), "page \r\n<HTML>Log in</HTML>; ");
     // Who gives up waiting doesn't send the next form in the clear.
     server.addRule({.when = {{"cmd", "URLREQ"}}, .times = 1, .silent = true});
     RunLoop::main().callAfter(1, [] {

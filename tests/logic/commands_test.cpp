@@ -261,6 +261,8 @@ TEST_F(Commands, AMessageCallsItsNumberWhereNoAppIsOpen) {
     const size_t before = opened();
     send("tel:123");
     EXPECT_EQ(opened(), before + 1);
+    send("open:mailto:a@b.c?subject=Order 17, für Ann");
+    EXPECT_EQ(opened(), before + 2);
 }
 
 TEST_F(Commands, OtherProgramsGetNoFileFromOutside) {

@@ -80,6 +80,7 @@ TEST(HtmlParser, givesAllThatAnElementSays) {
         {"<option>Fish <![CDATA[& chips]]></option>", "Fish & chips"},
         {"<option>Fish<!-- today --> and <b>chips</b>!</option>", "Fish and chips!"},
         {"<option><![CDATA[a]]><![CDATA[b]]> <i>c</i></option>", "ab c"},
+        {"<msg>Order 17 is saved.<br/>Call us</msg>", "Order 17 is saved. Call us"},
         {"<option/>", ""},
     };
     for (const auto& [markup, text] : cases) EXPECT_EQ(Page(markup).root()->getText()->str(), text) << markup;
