@@ -1,5 +1,7 @@
 #include "os/base/Logger.h"
 
+#include <sys/stat.h>
+
 #include <cmath>
 #include <cstdarg>
 #include <ctime>
@@ -118,6 +120,9 @@ int Logger::getLevelTagIdByName(const JRef<String*>& name) {
 }
 
 FILE* Logger::getLogFile() {
+    struct stat state {};
+    const bool hasGone = file_ && fstat(fileno(file_), &state) == 0 && state.st_nlink == 0;
+    if (hasGone) fclose(std::exchange(file_, nullptr));  // an author clears the log so
     if (!file_) {
         const std::string path = Utils::allowedPath(settings_.filePath, true);
         if (!path.empty()) file_ = fopen(path.c_str(), "ab");
