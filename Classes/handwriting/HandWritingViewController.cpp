@@ -116,8 +116,8 @@ void HandWritingViewController::askToSwitchMode() {
 
 void HandWritingViewController::switchMode() {
     pen_.isTuYaMode = !pen_.isTuYaMode;
-    // An emptied sheet is a change too, or the saved characters would be back at the next opening.
-    isNeedSave_ = pen_.isTuYaMode || (sourceCtrl_ && !sourceCtrl_->smallImages().empty());
+    // An emptied sheet is a change too, or what was saved would be back at the next opening.
+    isNeedSave_ = pen_.isTuYaMode || (sourceCtrl_ && !sourceCtrl_->filePath().empty());
     hasWritten_ = false;
     contentView_->setCharacters({});
     paleView_->clearPalette();

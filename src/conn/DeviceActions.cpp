@@ -68,8 +68,10 @@ bool open(const JRef<String*>& address) {
     if (isEmpty(address)) return false;
     std::optional<NSURL> url = webAddress(address->str());
     if (!url) url = NSURL::URLWithString(address->str());
-    if (!url)
-        url = NSURL::URLWithString(NSString::addPercentEscapes(address->str(), NSString::Utf8, {}, "%#"));
+    for (const char* leave : {"%#", "#", ""})  // "10% off", "order #17"
+        if (!url)
+            url =
+                NSURL::URLWithString(NSString::addPercentEscapes(address->str(), NSString::Utf8, {}, leave));
     // A page may show its own files, not those of the device.
     if (!url || (url->isFileURL() && Utils::allowedPath(url->path()).empty())) return false;
     return openUnlocked(*url);

@@ -7,6 +7,7 @@
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
+#include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/net/Address.h"
@@ -77,6 +78,7 @@ bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultStr
     std::string markup = text->str();
     if (const size_t end = findIgnoringCase(markup, "</fault>"); end != std::string::npos)
         markup.resize(end + std::size("</fault>") - 1);
+    markup = replaced(replaced(markup, "<br/>", " "), "<br />", " ");
     const JRef<DomElement*> root = DomParser::parseXmlText(newString(markup));
     // Many programs put the words of an exception there as they are, such as "amount <= 100".
     const bool isFault = root ? root->getName()->equalsIgnoreCase("fault")

@@ -261,8 +261,9 @@ TEST_F(Commands, AMessageCallsItsNumberWhereNoAppIsOpen) {
     const size_t before = opened();
     send("tel:123");
     EXPECT_EQ(opened(), before + 1);
-    send("open:mailto:a@b.c?subject=Order 17, für Ann");
-    EXPECT_EQ(opened(), before + 2);
+    for (const char* subject : {"Order 17, für Ann", "Order #17 and #18, 10% off"})
+        send(std::string("open:mailto:a@b.c?subject=") + subject);
+    EXPECT_EQ(opened(), before + 3);
 }
 
 TEST_F(Commands, OtherProgramsGetNoFileFromOutside) {

@@ -15,7 +15,8 @@ enum class UIWebViewNavigationType {
     FormSubmitted = 1,
     BackForward = 2,
     Reload = 3,
-    Other = 5
+    Other = 5,
+    FrameLinkClicked = 6  // within a frame of the page, such as an advertisement
 };
 
 class UIWebViewDelegate {

@@ -21,6 +21,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 #include "platform/device/NSURL.h"
@@ -115,7 +116,10 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
         KEST_LOG(LogInfo, "%s %s", scheme.c_str(), request.c_str());
         return false;
     }
-    return type != UIWebViewNavigationType::LinkClicked || mayFollowLink(url);
+    // Only the page itself is adapted, and may call the app then.
+    const bool isOfFrame = type == UIWebViewNavigationType::FrameLinkClicked;
+    if (isOfFrame && view_.isAdapter()) return view_.isAction();
+    return !(isOfFrame || type == UIWebViewNavigationType::LinkClicked) || mayFollowLink(url);
 }
 
 bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
@@ -177,10 +181,26 @@ bool HtmlViewDelegate::isTrusted(const std::string& origin) const {
 }
 
 /// The platform's web proxy gives any site's page its own name, and so the right to call the app.
+/// Many servers read neither capitals nor what stands behind a semicolon, and take "\" for "/".
+static std::string withoutParameters(const std::string& text) {
+    std::string rest;
+    bool isParameter = false;
+    for (const char sign : text) {
+        isParameter = sign == ';' || (isParameter && sign != '/' && sign != '?' && sign != '#');
+        if (!isParameter) rest += sign == '\\' ? '/' : toLower(sign);
+    }
+    return rest;
+}
+
+static bool leadsToService(const std::string& url) {
+    const auto address = NSURL::URLWithString(url);
+    return address &&
+           Utils::normalizedPath(withoutParameters(address->path())).starts_with(PlatformPath::Services);
+}
+
 bool HtmlViewDelegate::webViewMayComeFrom(const std::string& origin, const std::string& url) {
     if (isTrusted(origin) || !isTrusted(url)) return true;
-    const bool isService =
-        Utils::normalizedPath(NSURL::URLWithString(url)->path()).starts_with(PlatformPath::Services);
+    const bool isService = leadsToService(url) || leadsToService(withoutParameters(url));
     if (isService)
         KEST_LOG(LogWarn, "A web page from \"%s\" may not lead to the platform's services", origin.c_str());
     return !isService;
@@ -189,8 +209,14 @@ bool HtmlViewDelegate::webViewMayComeFrom(const std::string& origin, const std::
 /// Local pages may call the app, so a foreign one mustn't bring up what it has had downloaded before.
 bool HtmlViewDelegate::isOfApp(const std::string& link) const {
     const JRef<String*> appId = view_.getAppId();
-    return Utils::isSingleName(appId) && Utils::getAbsolutionPathByappid(newString(link), appId)
-                                             ->startsWith((Utils::getCurrentAppPath(appId) + "/").c_str());
+    const std::string whole = cText(Utils::getAbsolutionPathByappid(newString(link), appId)),
+                      folder = Utils::getCurrentAppPath(appId) + "/";
+    const auto isInside = [&folder](const std::string& file) {
+        return Utils::getFilePath(newString(file))->startsWith(folder.c_str());
+    };
+    // What stands behind a "?" may belong to the file's name.
+    return Utils::isSingleName(appId) && isInside(whole) &&
+           isInside(whole.substr(0, whole.find_first_of("?#")));
 }
 
 void HtmlViewDelegate::runScriptText(const std::string& request) {

@@ -11,6 +11,7 @@
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/screens/UIViewController.h"
 
 using Utils::getPixelByDp;
 
@@ -137,6 +138,7 @@ void FileBrowserSelectView::handleTextChangeEvent(int row) {
     showsLevels_ = false;
     if (!entry.isFolder) return report(newString(walk_.pathOf(entry.name)));
     walk_.enter(entry.name);
+    UIViewController::addSuddenArrival();  // a double click opens the folder, and chooses nothing in it
     setData();
 }
 

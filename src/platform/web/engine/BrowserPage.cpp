@@ -199,7 +199,9 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
         return true;
     }
     const std::string address = WebSchemes::isMarkup(url) ? "about:blank" : textOf(url);
-    if (!mayRead(url) || !owner_->mayNavigate(address, kindOf(type), {})) return false;
+    const bool isOfFrame = !isMainFrame && type == NavigationTypeLinkClicked;
+    const auto kind = isOfFrame ? UIWebViewNavigationType::FrameLinkClicked : kindOf(type);
+    if (!mayRead(url) || !owner_->mayNavigate(address, kind, {})) return false;
     if (type == NavigationTypeRedirect) redirected_.append({url, isMainFrame});
     noteVisit(url, type, isMainFrame);
     return true;

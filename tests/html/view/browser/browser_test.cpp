@@ -310,6 +310,18 @@ TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
     EXPECT_NE(hears(2).find("given"), std::string::npos);
 }
 
+TEST_F(Browser, AFrameOfAnAdaptedPageIsNotAdaptedThoughItsScriptFollowsALink) {
+    serve("frame.html", "<a id='a' href='next.html'>x</a><script>a.click()</script>");
+    serve("next.html", "<title>next</title><script>nativePage.executeScript(\"hear('in')\")</script>");
+    put(appFolder() + "/page.html",
+        "<title>page</title><iframe src='" + foreign.address() + "/frame.html'></iframe>");
+    showBrowser("adapter='true' action='true' islink='true' url='res:page.html'");
+    ASSERT_TRUE(shows("page"));
+    soon([&] { return foreign.requests().size() > 1; });
+    RunLoop::main().runWhile([] { return true; }, 1);
+    EXPECT_EQ(inWeb("document.title") + heard(), "page");
+}
+
 // The page that goes to a site is no caller of what the site answers.
 TEST_F(Browser, OnlyTheAppsServerMayCallThePageByARedirect) {
     for (standin::StandInServer* site : {&server, &foreign})
@@ -547,7 +559,10 @@ TEST_F(Browser, AForeignPageOpensOnlyFilesOfTheAppItself) {
     showBrowser("action='true' islink='true' url='" + foreign.address() + "/foreign.html'");
     ASSERT_TRUE(shows("foreign"));
     for (const std::string link :
-         {"sys:data/download/planted.html", "res:../../data/download/planted.html"}) {
+         {"sys:data/download/planted.html", "res:../../data/download/planted.html",
+          "res:local.html?/../../../data/download/planted.html",
+          "res:local.html?\\\\..\\\\..\\\\..\\\\data\\\\download\\\\planted.html",
+          "res:res:../res:../data/download/planted.html"}) {
         inWeb("location = '" + link + "'");
         RunLoop::main().runWhile([] { return true; }, 1);
         EXPECT_EQ(inWeb("document.title"), "foreign") << link;
@@ -1252,6 +1267,9 @@ TEST_F(Browser, AForeignPageReachesNoServiceOfThePlatform) {
     ASSERT_TRUE(shows("foreign"));
     for (const std::string& code :
          {"frame.src = '" + proxied + "'", "frame.src = '" + replaced(proxied, "/w", "/.//%77") + "'",
+          "frame.src = '" + replaced(proxied, "/process", "/Process;a=1") + "'",
+          "frame.src = '" + replaced(proxied, "/process", "/%5Cprocess") + "'",
+          "frame.src = '" + replaced(proxied, "/process", "/;a%2Fb/process") + "'",
           "frame.sandbox = 'allow-scripts'; frame.srcdoc = \"<iframe src='" + proxied + "'>\"",
           "location = '" + proxied + "'"}) {
         inWeb("var frame = document.createElement('iframe'); document.body.append(frame); " + code);
