@@ -113,7 +113,8 @@ bool ShippedApps::prepare(const std::string& name) {
         KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
         return false;
     }
-    if (!NSFileManager::isFolder(copyOf(id))) {  // one that holds no file yet, or a file that lies beside them
+    if (!NSFileManager::isFolder(
+            copyOf(id))) {  // one that holds no file yet, or a file that lies beside them
         NSFileManager::removeItem(copyOf(id));
         return true;
     }

@@ -302,7 +302,8 @@ TEST_F(Servers, hearNothingOfTheUserAsDemoCentreNorSayWhoHeIs) {
                    .headers = {{"Content-Type", "text/xml"}, {"Logupload", "1"}},
                    .hasBody = true,
                    .body = "<client><latestversion>null</latestversion><msg>null</msg><bcsurl>" +
-                           other.address() + "</bcsurl><terminalinfo><esn>demo</esn></terminalinfo></client>"});
+                           other.address() +
+                           "</bcsurl><terminalinfo><esn>demo</esn></terminalinfo></client>"});
     enterDemoCentre(true);
     EXPECT_EQ(other.requests("QUERYLATESTCLIENT").size(), 1u);
     EXPECT_TRUE(other.requests("NORMALLOGUPLOAD").empty() && other.requests("ERRORLOGUPLOAD").empty());

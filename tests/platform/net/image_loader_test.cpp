@@ -126,7 +126,7 @@ TEST_F(ImageLoaderTest, FetchesAFewAtATimeTheLatestFirstAndOnlyWhatIsStillToBeSh
     show(9);  // the user has scrolled on
     RunLoop::main().runUntilIdle();
     ImageLoader::hurry(*views[6]);  // and back
-    views[4] = nullptr;  // its page has closed
+    views[4] = nullptr;             // its page has closed
     const NSData picture = UIImage::imageWithColor(UIColor::blueColor(), {30, 20})->pngData();
     for (size_t i = 0; i < fetched.size(); ++i)
         ImageLoader::completeImageFetch(std::string(fetched[i]), i == 1 ? NSData() : picture);

@@ -558,11 +558,10 @@ TEST_F(Browser, AForeignPageOpensOnlyFilesOfTheAppItself) {
     serve("foreign.html", "<title>foreign</title>");
     showBrowser("action='true' islink='true' url='" + foreign.address() + "/foreign.html'");
     ASSERT_TRUE(shows("foreign"));
-    for (const std::string link :
-         {"sys:data/download/planted.html", "res:../../data/download/planted.html",
-          "res:local.html?/../../../data/download/planted.html",
-          "res:local.html?\\\\..\\\\..\\\\..\\\\data\\\\download\\\\planted.html",
-          "res:res:../res:../data/download/planted.html"}) {
+    for (const std::string link : {"sys:data/download/planted.html", "res:../../data/download/planted.html",
+                                   "res:local.html?/../../../data/download/planted.html",
+                                   "res:local.html?\\\\..\\\\..\\\\..\\\\data\\\\download\\\\planted.html",
+                                   "res:res:../res:../data/download/planted.html"}) {
         inWeb("location = '" + link + "'");
         RunLoop::main().runWhile([] { return true; }, 1);
         EXPECT_EQ(inWeb("document.title"), "foreign") << link;
