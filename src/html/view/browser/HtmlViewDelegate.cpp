@@ -116,18 +116,17 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
         KEST_LOG(LogInfo, "%s %s", scheme.c_str(), request.c_str());
         return false;
     }
-    // Only the page itself is adapted, and may call the app then.
     const bool isOfFrame = type == UIWebViewNavigationType::FrameLinkClicked;
-    if (isOfFrame && view_.isAdapter()) return view_.isAction();
-    return !(isOfFrame || type == UIWebViewNavigationType::LinkClicked) || mayFollowLink(url);
+    return !(isOfFrame || type == UIWebViewNavigationType::LinkClicked) || mayFollowLink(url, isOfFrame);
 }
 
-bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
+bool HtmlViewDelegate::mayFollowLink(const std::string& url, bool isOfFrame) {
     if (view_.isAction() && !isLink_) {
         Utils::browser(newString(url));
         return false;
     }
-    if (!view_.isAdapter()) return view_.isAction();
+    // Only the page itself is adapted, and may call the app then.
+    if (!view_.isAdapter() || (isOfFrame && !isFile(url))) return view_.isAction();
     // The server can't dial a number or write a mail.
     if (view_.isAction() && (url.starts_with("tel:") || url.starts_with("mailto:"))) return true;
     if (const size_t anchor = url.find('#');
@@ -137,6 +136,16 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
                            ")[0] || document.documentElement).scrollIntoView()");
         return false;
     }
+    // A frame may lead the whole page. Who asks is known only when the link has become a request.
+    if (view_.isAction() && url.starts_with("http") && !isFile(url)) {
+        clicked_ = url;
+        return true;
+    }
+    openAdapted(url);
+    return false;
+}
+
+void HtmlViewDelegate::openAdapted(const std::string& url) {
     later(view_, [=, this] {
         if (view_.isAction() && isFile(url))
             webViewDidMeetFile(*view_.webView(), url);
@@ -144,7 +153,6 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url) {
             view_.loadUrl(newString(url), nullptr, true);
         window_nativePage_sendNeWRequest();
     });
-    return false;
 }
 
 void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
@@ -199,6 +207,12 @@ static bool leadsToService(const std::string& url) {
 }
 
 bool HtmlViewDelegate::webViewMayComeFrom(const std::string& origin, const std::string& url) {
+    const bool isClicked = !clicked_.empty() && url == clicked_;
+    if (isClicked) clicked_.clear();
+    if (isClicked && isTrusted(origin)) {
+        openAdapted(url);
+        return false;
+    }
     if (isTrusted(origin) || !isTrusted(url)) return true;
     const bool isService = leadsToService(url) || leadsToService(withoutParameters(url));
     if (isService)

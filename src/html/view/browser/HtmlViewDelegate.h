@@ -37,7 +37,8 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     bool webViewMayComeFrom(const std::string& origin, const std::string& url) override;
 
   private:
-    bool mayFollowLink(const std::string& url);
+    bool mayFollowLink(const std::string& url, bool isOfFrame);
+    void openAdapted(const std::string& url);
     bool isTrusted(const std::string& origin) const;
     /// Whether a "res:" or "sys:" link leads into the app's own folder.
     bool isOfApp(const std::string& link) const;
@@ -49,4 +50,5 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
 
     HtmlView& view_;
     bool isLink_ = false;
+    std::string clicked_;  // in an adapted page, until it is known who asks
 };

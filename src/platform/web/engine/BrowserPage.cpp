@@ -222,7 +222,7 @@ void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
     if (!isAsked && (isOnWayBack_ || !isLoading())) return;  // a notice that was seen, or an advertisement
     if (!owner_ || (!isWeb && url.scheme() != "mailto" && url.scheme() != "tel")) return;
     const auto type = isAsked ? UIWebViewNavigationType::LinkClicked : UIWebViewNavigationType::Other;
-    if (!owner_->mayComeFrom({}, address) || !owner_->mayNavigate(address, type, {}) || !isWeb) return;
+    if (!owner_->mayNavigate(address, type, {}) || !owner_->mayComeFrom({}, address) || !isWeb) return;
     QMetaObject::invokeMethod(
         this, [this, url] { load(url); }, Qt::QueuedConnection);
 }

@@ -310,16 +310,33 @@ TEST_F(Browser, OnlyTheAppAndItsServerMayCallThePage) {
     EXPECT_NE(hears(2).find("given"), std::string::npos);
 }
 
+// Neither where it is nor in place of the whole page.
 TEST_F(Browser, AFrameOfAnAdaptedPageIsNotAdaptedThoughItsScriptFollowsALink) {
-    serve("frame.html", "<a id='a' href='next.html'>x</a><script>a.click()</script>");
-    serve("next.html", "<title>next</title><script>nativePage.executeScript(\"hear('in')\")</script>");
+    serve("next.html",
+          "<title>next</title><script>window.nativePage ? nativePage.executeScript(\"hear('in')\") : "
+          "setTimeout(() => { var a = document.createElement('a'); a.href = '?again'; a.click() }, "
+          "200)</script>");
     put(appFolder() + "/page.html",
         "<title>page</title><iframe src='" + foreign.address() + "/frame.html'></iframe>");
-    showBrowser("adapter='true' action='true' islink='true' url='res:page.html'");
-    ASSERT_TRUE(shows("page"));
-    soon([&] { return foreign.requests().size() > 1; });
-    RunLoop::main().runWhile([] { return true; }, 1);
-    EXPECT_EQ(inWeb("document.title") + heard(), "page");
+    for (const std::string target : {"_self", "_blank"}) {
+        serve("frame.html",
+              "<script>var a = document.createElement('a'); a.href = 'next.html'; a.target = '" + target +
+                  "'; HTMLElement.prototype.click.call(a)</script>");
+        foreign.reset();
+        showBrowser("adapter='true' action='true' islink='true' url='res:page.html'");
+        EXPECT_TRUE(soon([&] { return foreign.requests().size() > 2; })) << target;
+        RunLoop::main().runWhile([] { return true; }, 1);
+        EXPECT_EQ(heard(), "") << target;
+    }
+}
+
+TEST_F(Browser, ALinkInAFrameOfAnAdaptedPageOpensOutsideWithoutIslink) {
+    serve("frame.html", "<a id='a' href='http://shop.example/x'>x</a><script>a.click()</script>");
+    put(appFolder() + "/page.html",
+        "<title>page</title><iframe src='" + foreign.address() + "/frame.html'></iframe>");
+    const size_t before = OtherPrograms::shared().opened().size();
+    showBrowser("adapter='true' action='true' url='res:page.html'");
+    EXPECT_TRUE(soon([&] { return OtherPrograms::shared().opened().size() > before; }));
 }
 
 // The page that goes to a site is no caller of what the site answers.
