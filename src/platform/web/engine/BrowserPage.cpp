@@ -74,6 +74,11 @@ constexpr char stayHere[] = R"((() => {
             {get: (own, name) => name in own ? own[name] :
                 typeof window[name] == 'function' ? () => {} : undefined});
     };
+    // What an "onclick" calls "open" is this one.
+    const begin = Document.prototype.open;
+    Document.prototype.open = function(...all) {
+        return all.length > 2 ? window.open(...all) : begin.apply(this, all);
+    };
 })())";
 
 UIWebViewNavigationType kindOf(QWebEnginePage::NavigationType type) {

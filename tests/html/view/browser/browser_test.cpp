@@ -247,6 +247,7 @@ TEST_F(Browser, WhatAsksForAWindowTakesNoPageAway) {
     for (const std::string& way :
          {link, "<form target='new' action='" + next + "'><button " + size + ">Go</button></form>",
           "<button " + size + " onclick='window.open(\"" + next + "\")'>Open</button>",
+          "<button " + size + " onclick='open(\"" + next + "\", \"x\", \"width=300\")'>Open</button>",
           "<form target='_blank' action='" + next + "'></form><button " + size +
               " onclick='window.open().moveTo(0, 0); document.forms[0].submit()'>Report</button>",
           "<iframe style='position:absolute;border:0;left:0;top:0;height:99px' srcdoc=\"<body "
