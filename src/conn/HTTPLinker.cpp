@@ -415,7 +415,7 @@ static bool isPlain(std::string_view begin) {
 void HTTPLinker::requestReceivedData(HttpRequest& request, std::string_view bytes) {
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
-    if (record->scramblePosition == 0 && isPlain(bytes)) record->scrambled = false;
+    if (record->scrambled && record->scramblePosition == 0) record->scrambled = !isPlain(bytes);
     std::string plain;
     if (record->scrambled) bytes = plain = getDataWithSecretKey(bytes, *record);
     if (!record->saveToFile) request.keepInMemory(record->receivedBytes, bytes);

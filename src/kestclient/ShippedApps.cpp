@@ -113,8 +113,8 @@ bool ShippedApps::prepare(const std::string& name) {
         KEST_LOG(LogError, "Copy %s ERROR", name.c_str());
         return false;
     }
-    if (!NSFileManager::isFolder(
-            copyOf(id))) {  // one that holds no file yet, or a file that lies beside them
+    // A folder that holds no file yet, or a file that lies beside the apps.
+    if (!NSFileManager::isFolder(copyOf(id))) {
         NSFileManager::removeItem(copyOf(id));
         return true;
     }

@@ -188,7 +188,6 @@ bool HtmlViewDelegate::isTrusted(const std::string& origin) const {
            Utils::isPlatformAddress(*asking, *Global::getGlobal()->getServerOf(page->appId));
 }
 
-/// The platform's web proxy gives any site's page its own name, and so the right to call the app.
 /// Many servers read neither capitals nor what stands behind a semicolon, and take "\" for "/".
 static std::string withoutParameters(const std::string& text) {
     std::string rest;
@@ -206,6 +205,7 @@ static bool leadsToService(const std::string& url) {
            Utils::normalizedPath(withoutParameters(address->path())).starts_with(PlatformPath::Services);
 }
 
+/// The platform's web proxy gives any site's page its own name, and so the right to call the app.
 bool HtmlViewDelegate::webViewMayComeFrom(const std::string& origin, const std::string& url) {
     const bool isClicked = !clicked_.empty() && url == clicked_;
     if (isClicked) clicked_.clear();

@@ -42,14 +42,14 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     JRef<ImageExt*> buttonIcon() override;
 
     std::string resolved(const JRef<String*>& link);
+    /// By which drafts tell one choice from the next.
+    std::string nameInDraft() const;
     void setResultFilePath(const JRef<String*>& raw, const std::string& path);
     const std::string& shownPath() const { return filePath().empty() ? shownFolder_ : filePath(); }
 
     JRef<String*> rawValue_;
     JRef<String*> defaultPath_;
     std::string shownFolder_;
-    /// By which drafts tell one choice from the next.
-    std::string nameInDraft() const;
     std::string nameInDraft_;  // of a file that a draft has brought
     /// Another key may be another record's, whose file had the same path.
     struct Save {
