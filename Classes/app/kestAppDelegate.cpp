@@ -3,6 +3,7 @@
 #include "Classes/Screens.h"
 #include "Classes/app/DefaultViewController.h"
 #include "conn/DeviceActions.h"
+#include "conn/DirectHttp.h"
 #include "conn/Http.h"
 #include "conn/background/BackgroundTask.h"
 #include "event/Alerts.h"
@@ -29,6 +30,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
+#include "platform/device/NSUserDefaults.h"
 #include "platform/device/UIScreen.h"
 #include "platform/dialogs/DialogBox.h"
 #include "platform/dialogs/UIAlertView.h"
@@ -53,6 +55,7 @@ constexpr double LaunchPushDelay = 2.0;
 constexpr double WindowCheck = 1.0;
 constexpr double PushListDelay = 4.0;
 constexpr double WipeNoticeDelay = 3.0;
+constexpr char FormCutOff[] = "formcutoff";  // kept for the next start
 
 /// A page file of an app; empty when the name leads out of the app's folder.
 JRef<String*> pageOfApp(const JRef<String*>& appId, const std::string& page) {
@@ -112,6 +115,20 @@ std::vector<JRef<HtmlPage*>> pagesInUse() {
 bool isLauncherInFront() {
     const JRef<HtmlPage*> page = WinManagerModule::instance()->getActivePage();
     return page && page->getSingleView(TagHomepage) && !kestViewController::getInstance()->isInFront();
+}
+
+/// Who closes the client takes for done what he has sent.
+void keepWhetherFormIsCutOff() {
+    const auto isForm = [](const HttpReqInfo& request) { return request.isForm(); };
+    if (KestClientMain::running() && !Global::getGlobal()->isWipeStarted &&
+        (Http::getInstance()->findRequest(isForm) || DirectHttp::isSendingForm()))
+        NSUserDefaults::standardUserDefaults().setObject(true, FormCutOff);
+}
+
+void tellWhetherFormWasCutOff() {
+    NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();
+    if (kept.objectForKey(FormCutOff).boolean()) DamagedFiles::tell("connection.uncertain");
+    kept.removeObjectForKey(FormCutOff);
 }
 
 }  // namespace
@@ -191,6 +208,7 @@ void kestAppDelegate::initProgram() {
     DamagedFiles::setTeller([](const std::string& text) {
         Utils::showAlert(AlertAlarm, ResMng::getResVal("common.tip"), newString(text));
     });
+    tellWhetherFormWasCutOff();
     if (const auto url = std::exchange(reOpenUrl_, std::nullopt)) openURL(*url, {});
 }
 
@@ -200,6 +218,7 @@ void kestAppDelegate::setScreensShown(bool shown) {
 
 void kestAppDelegate::applicationWillTerminate() {
     UIApplication::sharedApplication().setIdleTimerDisabled(false);
+    keepWhetherFormIsCutOff();
     if (const WinManagerModule* windows = saysFarewell ? WinManagerModule::instance() : nullptr) {
         const JRef<Window*> window = windows->front().get();
         if (window && !Global::getGlobal()->isWipeStarted) window->stopPages(false);

@@ -45,8 +45,11 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
         : refId(event.refId),
           type(event.requestType),
           page(event.page),
-          part(Utils::rootPath() + "/data/tmp/direct_" + std::to_string(number)) {}
+          part(Utils::rootPath() + "/data/tmp/direct_" + std::to_string(number)) {
+        forms += type == RequestDirectFormSubmit;
+    }
     ~ScriptTransfer() override {
+        forms -= type == RequestDirectFormSubmit;
         if (std::erase(shown, this)) tell();
         NSFileManager::removeItem(part);
     }
@@ -108,6 +111,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     std::shared_ptr<UploadFile> form;  // what is sent, when it carries files
     std::weak_ptr<HttpRequest> asked;
     std::string progress;
+    static inline int forms = 0;                       // under way
     static inline std::vector<ScriptTransfer*> shown;  // the one that the box tells of first
     static inline std::shared_ptr<ProgressIndicator> indicator;
 };
@@ -236,6 +240,10 @@ void DirectHttp::releaseDirectHttpInstance() {
     for (auto& [host, queue] : instance->queues_) queue.reset();
     instance->audioQueue_.reset();
     delete std::exchange(instance, nullptr);
+}
+
+bool DirectHttp::isSendingForm() {
+    return ScriptTransfer::forms > 0;
 }
 
 /// None without an address that a request can go to.

@@ -27,6 +27,7 @@ class DirectHttp : public Weakable {
 
     static DirectHttp* directHttpInstance();
     static void releaseDirectHttpInstance();
+    static bool isSendingForm();
 
     /// The entry of a download's `extra` that says where its file goes.
     static constexpr char TargetPath[] = "targetpath";

@@ -1,6 +1,7 @@
 #include "os/files/TakenFile.h"
 
 #include <algorithm>
+#include <ctime>
 #include <filesystem>
 
 #include "os/db/DataBase.h"
@@ -56,8 +57,10 @@ static std::string folderOfRequests() {
 
 std::shared_ptr<const TakenFile> TakenFile::of(const std::string& file) {
     static int lastNumber = 0;
+    // The preview of a form is known by these names, also after a restart.
+    static const std::string run = std::to_string(std::time(nullptr)) + "_";
     const std::shared_ptr<const TakenFile> taken(
-        new TakenFile(folderOfRequests() + "/" + std::to_string(++lastNumber)));
+        new TakenFile(folderOfRequests() + "/" + run + std::to_string(++lastNumber)));
     return copyOrLink(file, taken->path) ? taken : nullptr;
 }
 

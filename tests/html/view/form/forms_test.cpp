@@ -304,6 +304,28 @@ TEST_F(Forms, whoseAnswersAreMissedMayHaveArrived) {
     }
 }
 
+// He takes for sent what he has sent, and nobody is there any more to tell him.
+TEST_F(Forms, whoClosesTheClientWhileItSendsOneHearsOfItAtTheNextStart) {
+    startWith("action='http://x/answer.xhtml' method='post'",
+              "<input type='hidden' name='dish' value='Soup'/>");
+    const std::string direct = "new DirectFormSubmit({url: '" + server.address() +
+                               "/order', isBlock: 'false', data: [{name: 'dish', value: 'Soup'}]}).send()";
+    for (const std::string& code : {std::string("$('form').submit()"), direct})
+        for (const bool isAnswered : {false, true}) {
+            SCOPED_TRACE(code + (isAnswered ? " answered" : ""));
+            open("shop@acme", "index");
+            settle();
+            server.addRule({.status = 200, .hasBody = true, .silent = !isAnswered});
+            script(code + "; close()");
+            isAnswered ? settle() : wait();
+            server.reset();
+            for (const bool isTold : {!isAnswered, false}) {
+                start();
+                EXPECT_EQ(texts().find("It isn't certain") != std::string::npos, isTold) << texts();
+            }
+        }
+}
+
 TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
     for (const std::string used : {"next", "popup"}) {
         startWith("action='http://x/answer.xhtml' method='post' target='_self'", "");
