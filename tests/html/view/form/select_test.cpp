@@ -222,11 +222,17 @@ TEST_F(Selects, optionLinesAndTheNumberPadAnswerTheirOpener) {
     }
 }
 
-TEST_F(Selects, anOptionLineOfAPageOpensItsOwnLinesOverThatPage) {
-    show("<option><item caption='More'><item caption='a' onclick=\"say('a')\"/></item></option>");
+TEST_F(Selects, thePageOfAnOptionLineStays) {
+    show(
+        "<option><item caption='Plain'/><item caption='Locked' disabled='true'/>"
+        "<item caption='More'><item caption='a' onclick=\"say('a')\"/></item></option>");
     const auto page = WinManagerModule::instance()->getActivePage();
     tap("More");
     tap("a");
     EXPECT_EQ(script("log.join()"), "a");
-    EXPECT_EQ(WinManagerModule::instance()->getActivePage(), page);
+    for (const char* line : {"Plain", "Locked"}) {
+        tap(line);
+        wait();
+        EXPECT_EQ(WinManagerModule::instance()->getActivePage(), page) << line;
+    }
 }

@@ -142,17 +142,20 @@ int OptionView::partAt(PointExt point) {
 
 void OptionView::onTap(int part) {
     if (!getPage()) return;
-    selected_ = static_cast<size_t>(part);
-    const Option& item = *items_[selected_];
+    const bool waitsForChoice = getPage()->isPopup;  // an ordinary page stays, with what is typed there
+    const Option& item = *items_[static_cast<size_t>(part)];
     if (item.isLocked()) {
-        closePage();
-    } else if (!item.options.isEmpty()) {
+        if (waitsForChoice) closePage();
+        return;
+    }
+    selected_ = static_cast<size_t>(part);
+    if (!item.options.isEmpty()) {
         showMenu(selected_);
     } else if (!isEmpty(item.onclick)) {
         openLink(item.onclick, item.target);
     } else {
         reportChoice(*this, part);
-        closePage();
+        if (waitsForChoice) closePage();
     }
 }
 
