@@ -1,5 +1,5 @@
-// What has to happen when the animation of a page ends: the page below is closed, its picture goes, and the
-// new page starts. Set the fields that the animation needs and hand it to the animation.
+// What has to happen when the animation of a page ends: the page that it replaces is closed, the picture of
+// that goes, and the new page starts. Set the fields that the animation needs and hand it to the animation.
 #pragma once
 
 #include <memory>
@@ -15,9 +15,6 @@ class AnimationDelegate : public CAAnimationDelegate {
   public:
     WeakRef<Window> win;
     WeakRef<HtmlPage> willShowPage;
-    bool isNeedClosePreviousPage = false;
-    WeakRef<HtmlPage> previousPage;   // it may close by itself before
-    WeakRef<HtmlPage> asker;          // see Window::dropReplaced
     std::shared_ptr<UIView> oldpage;  // what was seen behind it meanwhile
 
     void animationDidStop(CAAnimation& animation, bool finished) override;

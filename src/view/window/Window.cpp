@@ -1,6 +1,8 @@
 // An app's window itself: how it comes, starts afresh and goes, its pages, and the events for its top page.
 #include "view/window/Window.h"
 
+#include <algorithm>
+
 #include "conn/AuthenticationManager.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
@@ -121,6 +123,15 @@ bool Window::isLeftBehind(HtmlPage& page) const {
     return false;
 }
 
+HtmlPage* Window::openerOf(HtmlPage& page) const {
+    const int own = getPageIndex(&page);
+    int index = own;
+    if (const auto* replaced = own > 0 ? pageAt(own)->findState<Replaced>() : nullptr)
+        for (HtmlPage* one : {replaced->below.get(), replaced->asker.get()})
+            if (const int place = getPageIndex(one); place >= 0) index = std::min(index, place);
+    return index < own ? openerOf(*pageAt(index)) : pageAt(index - 1);
+}
+
 int Window::handleRefreshEvent(RefreshEvent& event) {
     const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.pageId);
     if (asker && isLeftBehind(*asker)) return asker->handleRefreshEvent(event);
@@ -191,6 +202,7 @@ void Window::goHtmlPageById(const JRef<String*>& pageId) {
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     if (top && top != entry) {
         WinManagerModule::joinVisit(*top, *entry);  // it leads there, whatever had brought it
+        top->state<Replaced>() = {};                // also to the one whose place it was to take
         top->closePage();
     } else {
         startSeen();

@@ -70,9 +70,12 @@ class Window : public Object {
     /// Of the page, or of the page group that holds it; -1 when it isn't here.
     int getPageIndex(HtmlPage* page) const;
     HtmlPage* pageAt(int index) const { return pages->at<HtmlPage*>(index); }
-    /// Once a page has come in that takes another's place: that of the one below it, or, if this is a pop-up
-    /// over the one that asked, such as a wheel for a date, or has closed by itself meanwhile, of that one.
-    void dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage>& asker);
+    /// Once a page has come in, or has ended before: if it takes another's place, that one ends. It is the
+    /// one below it, or, if this is a pop-up over the one that asked, such as a wheel for a date, or has
+    /// closed by itself meanwhile, that one.
+    void dropReplacedBy(HtmlPage& page);
+    /// The page below, but not one whose place this one is still taking.
+    HtmlPage* openerOf(HtmlPage& page) const;
     /// The page that the link leads to, if the user has it before him; pop-ups may lie over it.
     HtmlPage* pageShownAt(const JRef<String*>& link) const;
     /// Whether the user has gone on from that page to another one: pop-ups don't count. What it does by
@@ -151,6 +154,10 @@ class Window : public Object {
     bool setCdf(const JRef<String*>& theme);
 
   private:
+    /// Whose place a page takes that is still coming in.
+    struct Replaced {
+        WeakRef<HtmlPage> below, asker;
+    };
     /// What is left of pages that were closed together.
     struct Closed {
         std::shared_ptr<UIImageView> picture;  // moves away in the page's place
@@ -158,6 +165,7 @@ class Window : public Object {
         bool wasPushPage = false;
         bool wasOnTop = false;
     };
+    void dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage>& asker);
     JRef<HtmlPage*> pushListener() const;
     /// The page that was coming in has loaded, or has closed before.
     void tellEarlyNews();

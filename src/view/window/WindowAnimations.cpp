@@ -117,6 +117,8 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
     else if (floats(*page))
         PagePicture::put(*controller->view(), *navController_->view());
 
+    if (closePrevious && !page->findState<Replaced>()) page->state<Replaced>() = {below.get(), asker};
+
     // The first page of an app is simply there.
     const SwitchPageAnimationOptions animation =
         pages->length() > 1 ? page->getEnterPageAnimationOption() : 0;
@@ -129,7 +131,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
             // What lies over the old page ends with it, and isn't left to the root below.
             if (navController_->presentedViewController())
                 navController_->dismissViewControllerAnimated(false);
-            dropReplaced(below.get(), asker);
+            dropReplacedBy(*page);
         }
         if (getPageIndex(page.get()) < 0) return startSeen();  // by a script of the one that it replaces
         controller->view()->addSubview(view);
@@ -143,9 +145,6 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
         const auto end = std::make_shared<AnimationDelegate>();
         end->win = this;
         end->willShowPage = page.get();
-        end->isNeedClosePreviousPage = closePrevious;
-        end->previousPage = below.get();
-        end->asker = asker;
         if (animation == AnimationFade) {
             const auto fade = std::make_shared<CATransition>();
             fade->setDuration(0.5);
@@ -176,11 +175,10 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
             controllerView->addSubview(view);  // only now: a curl or flip starts from the old page
             view->setFrame(home);
         },
-        [window, page, closePrevious, previous = WeakRef<HtmlPage>(below.get()), asker,
-         controllerView](bool) {
+        [window, page, controllerView](bool) {
             const JRef<Window*> kept = window.get();
             if (!kept || kept->getPageIndex(page.get()) < 0) return;  // closed meanwhile
-            if (closePrevious) kept->dropReplaced(previous, asker);
+            kept->dropReplacedBy(*page);
             if (!floats(*page)) PagePicture::remove(*controllerView);
             kept->startPage(page);
         });

@@ -404,6 +404,13 @@ int Window::dropPage(int index) {
     return place;
 }
 
+void Window::dropReplacedBy(HtmlPage& page) {
+    if (auto* state = page.findState<Replaced>()) {
+        const Replaced replaced = std::exchange(*state, {});
+        dropReplaced(replaced.below, replaced.asker);
+    }
+}
+
 void Window::dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage>& asker) {
     const int index = getPageIndex(below.get()), place = getPageIndex(asker.get());
     // The page that has come in may be a pop-up, too, but hasn't loaded yet.
@@ -414,7 +421,9 @@ void Window::dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage
     int top = place;  // of the pop-ups over the one that asked, which go with it
     while (place >= 0 && isPopupBelow(top + 1)) top++;
     const JRef<HtmlPage*> next = index <= top && top > place ? pageAt(top - 1) : nullptr;
-    dropPage(std::max(index, top));
+    const JRef<HtmlPage*> replaced = pageAt(std::max(index, top));
+    if (replaced) dropReplacedBy(*replaced);  // it leads on before it has come in itself
+    dropPage(getPageIndex(replaced.get()));
     if (next) dropReplaced(next.get(), asker);
 }
 
@@ -439,7 +448,11 @@ void Window::close(int index, Closed& closed) {
             closed.picture->setImage(view->snapshotImage());
         }
     }
-    closed.wasOnTop = dropPage(index) == pages->length();
+    // It may close before it has come in: the form that it replaces mustn't be there again, unless the app
+    // has no other page.
+    const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
+    if (openerOf(*page) || (top != page && !top->isPopup && !top->centred)) dropReplacedBy(*page);
+    closed.wasOnTop = dropPage(getPageIndex(page.get())) == pages->length();
 }
 
 void Window::tellServerOfExit(const JRef<String*>& app) {

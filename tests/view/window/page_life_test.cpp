@@ -9,6 +9,7 @@
 #include "event/EventManager.h"
 #include "html/js/engine/JScript.h"
 #include "os/global/Global.h"
+#include "os/utils/Animations.h"
 #include "platform/views/Display.h"
 #include "view/window/WinManagerModule.h"
 
@@ -681,6 +682,56 @@ TEST_F(PageLife, aPageTakesThePlaceOfTheOneThatAskedAndOfThePopupsOverIt) {
         wait();
         EXPECT_EQ(texts(), "home") << isChooser;
     }
+}
+
+// An order that is on its way: the answer may come before the page that waits for it has slid in.
+TEST_F(PageLife, aSentFormIsGoneHoweverEarlyThePageAfterItEnds) {
+    const std::tuple<std::string, std::string, std::string> cases[] = {
+        {"close()", "home", ""},
+        {"closeTopPage()", "home", ""},
+        {"open('main.xhtml'); close()", "main", "home"},
+        {"close(); open('main.xhtml')", "main", "home"},
+        {"open('main.xhtml', false)", "main", "home"},
+        {"setTimeout(function () { openner.callFunction('lead()'); close() }, 50)", "main", "home"},
+        {"util.goHtmlPageById('form')", "form", "home"},
+        {"open('script:goapphome')", "home", ""}};
+    for (const bool isLoading : {true, false})
+        for (const auto& [code, seen, below] : cases) {
+            if (isLoading && code == "closeTopPage()") continue;  // it never gets as far as to be shown
+            WinManagerModule::instance()->setEnterPageAnimationOption(isLoading ? AnimationSlideLeft
+                                                                                : AnimationFade);
+            const std::string when = isLoading ? code : "setTimeout(function () { " + code + " }, 100)";
+            install("one@acme",
+                    {{"index",
+                      "<html><head><script>function lead() { open('main.xhtml') }</script></head>"
+                      "<body>home</body></html>"},
+                     {"form", "<html id='form'><body>form</body></html>"},
+                     {"wait", "<html><head><script>" + when + "</script></head><body>wait</body></html>"},
+                     {"main", "<html style='openanimation:none'><body>main</body></html>"}});
+            open("one@acme", "index");
+            script("open('form.xhtml')");
+            wait();
+            script("open('wait.xhtml', false)");
+            wait(1500);
+            EXPECT_EQ(texts(), seen) << when;
+            if (below.empty()) continue;
+            script("close()");
+            wait();
+            EXPECT_EQ(texts(), below) << when;
+        }
+
+    // An app doesn't end by that.
+    install("two@acme",
+            {{"index", "<body>login</body>"},
+             {"wrong", "<html type='alert'><body><alert><msg>Wrong</msg></alert></body></html>"},
+             {"wait",
+              "<html><head><script>open('wrong.xhtml'); close()</script></head><body>wait</body></html>"}});
+    open("two@acme", "index");
+    script("open('wait.xhtml', false)");
+    wait();
+    tap("OK");
+    wait();
+    EXPECT_EQ(texts(), "login");
 }
 
 TEST_F(PageLife, whatAnAlertLeadsToTakesThePlaceOfThePageThatItAnswersOnly) {

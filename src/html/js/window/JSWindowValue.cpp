@@ -139,11 +139,8 @@ ScriptValue clearTimer(JSWindowValue& window, ScriptCall& call) {
 ScriptValue opener(HtmlPage& page) {
     const JRef<Window*> window = page.appWindow();
     if (!window) return nullptr;
-    HtmlPage* found = nullptr;
-    const int index = window->getPageIndex(&page);
-    if (index >= 1) {
-        found = window->pageAt(index - 1);
-    } else if (window->pages->length() <= 1) {
+    HtmlPage* found = window->openerOf(page);
+    if (!found && window->pages->length() <= 1) {
         const WinManagerModule& windows = *WinManagerModule::instance();
         const Window* previous = windows.windowAt(windows.indexOf(*window) - 1);
         if (previous) found = previous->pageAt(previous->getActivePageIndex());
