@@ -3,30 +3,22 @@
 (function () {
   "use strict";
 
-  var waiting = [];  // script texts for the app's page; the first one is under way
-
   function base64(text) {
     return btoa(unescape(encodeURIComponent(text)));
   }
 
-  function sendFirst() {
-    nativePage.navigate("applewebdata://bridge/_objectc_webview_executescript_" + base64(waiting[0]));
-  }
-
   window.nativePage = {
-    // Runs script text in the app's page. Texts arrive in the order in which they are sent.
+    // Runs script text in the app's page. Texts arrive in the order in which they are sent, and before the
+    // page that a link leads to next.
     executeScript: function (code) {
-      if (waiting.push(String(code)) == 1) sendFirst();
+      nativePage.navigate("applewebdata://bridge/_objectc_webview_executescript_" + base64(String(code)));
     },
     // Whether links are followed.
     setAction: function (on) {
       nativePage.executeScript("_private_setAction(" + Boolean(on) + ")");
     },
-    // The client is ready for the next text.
-    sendNeWRequest: function () {
-      waiting.shift();
-      if (waiting.length > 0) sendFirst();
-    },
+    // The client is ready for the next text: none waits for that.
+    sendNeWRequest: function () {},
     // Carries a request to the client. In a frame of its own it disturbs neither the page nor other requests.
     navigate: function (address) {
       var frame = document.createElement("iframe");

@@ -64,6 +64,8 @@ class UIWebView : public UIView {
     /// Relative links resolve against the base; without one against an address of the view's own. Local files
     /// can be shown either way.
     void loadHTMLString(const std::string& html, const std::string& baseUrl = {});
+    /// Without a base, for markup that changes: made anew also on the way back, or when it is loaded again.
+    void loadHTMLString(std::function<std::string()> html);
     void stopLoading();
     void reload();
     bool canGoBack() const;

@@ -203,10 +203,13 @@ void HtmlView::showData(const JRef<String*>& content, const JRef<String*>& baseU
     if (!content) return;
     hasContent_ = true;
     if (!isEmpty(baseUrl)) baseUrl_ = escapedAddress(baseUrl->str());
-    if (adapter)
-        loadMarkup(stringByAppendJS(newString(stringByReplaceFilter(content))), {});
-    else
-        loadMarkup(content->str(), baseUrl_);
+    if (!adapter) return loadMarkup(content->str(), baseUrl_);
+    const std::string text = stringByReplaceFilter(content);
+    // The app may have named another base, or the markup alone.
+    if (!baseUrl_.empty()) ownAddress_ = UrlUtil::baseIn(baseUrl_, ownAddress_);
+    webView_->loadHTMLString([view = WeakRef<HtmlView>(this), text, base = baseUrl_, own = ownAddress_] {
+        return view ? view->stringByAppendJS(text, base, own) : text;
+    });
 }
 
 // ---- Adapter mode
@@ -235,16 +238,23 @@ std::string HtmlView::stringByReplaceFilter(const JRef<String*>& text) {
                 : cText(text);
 }
 
-std::string HtmlView::stringByAppendJS(const JRef<String*>& text) {
+std::string HtmlView::stringByAppendJS(const std::string& text, std::string base, const std::string& own) {
     HtmlPage* page = getPage();
-    if (!page) return cText(text);
-    // The app may have named another base, or the markup alone.
-    if (!baseUrl_.empty()) ownAddress_ = UrlUtil::baseIn(baseUrl_, ownAddress_);
-    return AdaptedContent(*page, baseUrl_, ownAddress_).withBridge(cText(text));
+    if (!page) return text;
+    missed_.emplace();
+    return AdaptedContent(*page, base, own).withBridge(text);
 }
 
 void HtmlView::runInWebPage(const std::string& script) {
-    if (adapter_ && webView_) webView_->evaluateJavaScript(script);
+    if (!adapter_ || !webView_) return;
+    webView_->evaluateJavaScript(script);
+    if (missed_) missed_->push_back(script);
+}
+
+void HtmlView::webPageHasCome() {
+    const auto missed = std::exchange(missed_, {});
+    if (!missed) return;
+    for (const std::string& script : *missed) runInWebPage(script);
 }
 
 // ---- Cookies

@@ -48,8 +48,6 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
 
     /// The text with its addresses rewritten; its "base" becomes the view's.
     std::string stringByReplaceFilter(const JRef<String*>& text);
-    /// The text with the view's base and the bridge's scripts.
-    std::string stringByAppendJS(const JRef<String*>& text);
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
@@ -59,7 +57,10 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
   private:
     friend class HtmlViewDelegate;
     void runInWebPage(const std::string& script) override;
+    void webPageHasCome();
     void processAjaxResponse(int status, const JRef<String*>& text) override;
+    /// The text with its base, the bridge's scripts and the page's local cache as it is now.
+    std::string stringByAppendJS(const std::string& text, std::string base, const std::string& own);
 
     void setPropertiesFromAttributes();
     void init();
@@ -82,6 +83,8 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     bool adapter_ = false;
     bool action_ = false;
     bool loadStarted_ = false;
+    /// What has run since an adapted page was made: it may have met the one before. None when the page is there.
+    std::optional<std::vector<std::string>> missed_;
     bool hasContent_ = false;  // or has asked for it: scripts may steer it before the first paint
     std::unique_ptr<HtmlViewDelegate> delegate_;
     std::shared_ptr<UIWebView> webView_;

@@ -175,6 +175,10 @@ void HtmlViewDelegate::webViewDidStartLoad(UIWebView&) {
     view_.loadStarted_ = true;
 }
 
+void HtmlViewDelegate::webViewDidFinishLoad(UIWebView&) {
+    view_.webPageHasCome();
+}
+
 void HtmlViewDelegate::webViewDidFailLoad(UIWebView&, const std::string&) {
     view_.loadStarted_ = true;
 }

@@ -32,6 +32,7 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     void webViewDidMakeFile(UIWebView&, const std::string& path) override;
     void webViewDidKeepPage(UIWebView&) override;
     void webViewDidStartLoad(UIWebView&) override;
+    void webViewDidFinishLoad(UIWebView&) override;
     void webViewDidFailLoad(UIWebView&, const std::string& error) override;
 
     bool webViewMayComeFrom(const std::string& origin, const std::string& url) override;

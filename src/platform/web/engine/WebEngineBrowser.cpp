@@ -121,17 +121,17 @@ class WebEngineBrowser : public Browser {
         page_->load(wanted);
     }
 
-    void loadMarkup(const std::string& html, const std::string& baseUrl) override {
-        const QUrl base(QString::fromStdString(baseUrl));
-        QByteArray markup = QByteArray::fromStdString(html);
-        if (!base.isEmpty() && markup.size() <= longestMarkupWithBase)
-            return page_->setHtml(QString::fromUtf8(markup), base);
-        if (!base.isEmpty()) {
+    void loadMarkup(std::function<std::string()> html, const std::string& baseUrl) override {
+        if (const QUrl base(QString::fromStdString(baseUrl)); !base.isEmpty()) {
+            QByteArray markup = QByteArray::fromStdString(html());
+            if (markup.size() <= longestMarkupWithBase)
+                return page_->setHtml(QString::fromUtf8(markup), base);
             const bool hasDoctype = markup.left(200).trimmed().toLower().startsWith("<!doctype");
             markup.insert(hasDoctype ? markup.indexOf('>') + 1 : 0,
                           "<base href=\"" + base.toEncoded() + "\">");
+            html = [text = markup.toStdString()] { return text; };
         }
-        markups_.append(WebSchemes::keepMarkup(markup));
+        markups_.append(WebSchemes::keepMarkup(std::move(html)));
         if (markups_.size() > keptMarkups) WebSchemes::dropMarkup(markups_.takeFirst());
         page_->load(markups_.last());
     }

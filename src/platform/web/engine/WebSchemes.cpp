@@ -23,8 +23,8 @@ constexpr char clientPath[] = "/through-client";
 constexpr const char* callSchemes[] = {"callretstr", "callbynotify", "webkitlog", "res", "sys"};
 
 /// By the host of their address, which no other page can guess.
-std::map<QString, QByteArray>& pages() {
-    static auto* kept = new std::map<QString, QByteArray>;
+std::map<QString, std::function<std::string()>>& pages() {
+    static auto* kept = new std::map<QString, std::function<std::string()>>;
     return *kept;
 }
 
@@ -42,7 +42,8 @@ class Server : public QWebEngineUrlSchemeHandler {
     void requestStarted(QWebEngineUrlRequestJob* job) override {
         const QUrl url = job->requestUrl();
         if (WebSchemes::isMessage(url)) return job->fail(QWebEngineUrlRequestJob::RequestAborted);
-        if (WebSchemes::isMarkup(url)) return reply(*job, "text/html;charset=utf-8", pages()[url.host()]);
+        if (WebSchemes::isMarkup(url))
+            return reply(*job, "text/html;charset=utf-8", QByteArray::fromStdString(pages()[url.host()]()));
         // A foreign page in a frame can learn the markup's address.
         if (!WebSchemes::liesInMarkup(job->initiator()))
             return job->fail(QWebEngineUrlRequestJob::RequestDenied);
@@ -86,9 +87,9 @@ void WebSchemes::serve(QWebEngineProfile& profile, BrowserCookies& client) {
     for (const char* name : callSchemes) profile.installUrlSchemeHandler(name, server);
 }
 
-QUrl WebSchemes::keepMarkup(const QByteArray& html) {
+QUrl WebSchemes::keepMarkup(std::function<std::string()> html) {
     const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    pages()[id] = html;
+    pages()[id] = std::move(html);
     return QUrl(QString(markupScheme) + "://" + id + "/");
 }
 

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <QUrl>
+#include <functional>
+#include <string>
 
 class BrowserCookies;
 class QWebEngineProfile;
@@ -12,7 +14,7 @@ namespace WebSchemes {
 void registerSchemes();
 void serve(QWebEngineProfile& profile, BrowserCookies& client);
 /// Keeps the markup until it is dropped and answers its address.
-QUrl keepMarkup(const QByteArray& html);
+QUrl keepMarkup(std::function<std::string()> html);
 void dropMarkup(const QUrl& address);
 /// Stands for whatever markup the client shows.
 QUrl markupOrigin();

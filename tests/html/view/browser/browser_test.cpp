@@ -798,6 +798,29 @@ TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
     EXPECT_TRUE(soon([&] { return frames("b").empty(); }));
 }
 
+TEST_F(Browser, TheStepsOfAWebFormShareTheLocalCacheWithTheApp) {
+    const std::string names = "[0, 19, 39].map(number => localCache.get('k' + number)).join()";
+    put(appFolder() + "/one.html",
+        "<script>var found = localCache.get('k39')</script><title>one</title><a id='next' href='two.html' "
+        "onclick=\"for (var i = 0; i < 40; i++) localCache.set('k' + i, 'v' + i)\">next</a>");
+    put(appFolder() + "/two.html", "<script>var found = " + names + "</script><title>two</title>");
+    firstSteps = "b.loadUrl('res:one.html'); localCache.set('k39', 'from the app')";
+    showBrowser("adapter='true' action='true' islink='true'");
+    ASSERT_TRUE(shows("one"));
+    EXPECT_EQ(inWeb("found"), "from the app") << "set while the web page was on its way";
+
+    inWeb("next.click()");
+    ASSERT_TRUE(shows("two"));
+    EXPECT_EQ(inWeb("found"), "v0,v19,v39");
+    EXPECT_EQ(script(names), "v0,v19,v39");
+
+    inWeb("localCache.set('k39', 'corrected')");
+    ASSERT_TRUE(soon([&] { return script("localCache.get('k39')") == "corrected"; }));
+    script("b.back()");
+    ASSERT_TRUE(shows("one"));
+    EXPECT_EQ(inWeb("found"), "corrected") << "on the way back";
+}
+
 TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
     showBrowser("adapter='true'");
     const auto proxied = [&](const std::string& address) {
