@@ -118,10 +118,7 @@ bool HttpReqInfo::processPageResponse() {
     event->pageUrl = pageLocation;
     event->pushId = pushIdentifier;
     event->pushText = channelId;
-    if (extra) {
-        event->opened = extra->get(OpenPageEvent::Opened);
-        event->sessions = jrefCast<HashMap*>(extra->get(OpenPageEvent::Sessions));
-    }
+    if (extra) event->opened = extra->get(OpenPageEvent::Opened);
     event->askedOver = askedOver;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
     return true;

@@ -115,6 +115,28 @@ TEST_F(UtilServices, PagesAndAppsAreReached) {
     EXPECT_EQ(script("got"), "Ann");
 }
 
+TEST_F(UtilServices, AnAppFindsWhatItIsOpenedWithWhateverComesBeforeItsFirstPage) {
+    const std::string home =
+        "<html><head><script>var got = getStringSession('who')</script></head><body>home</body></html>";
+    install("other@corp",
+            {{"index", "<html type='alert'><body><alert><nextaction href='res:page/home.xhtml'/></alert>"
+                       "</body></html>"},
+             {"home", home}});
+    launch();
+    const std::string call = "var who = new ParamerInfo(); who.key = 'who'; who.value = ";
+    script(call + "'Ann'; util.openApp('other@corp', [who])");
+    wait();
+    EXPECT_EQ(texts(), "home");
+    EXPECT_EQ(script("got"), "Ann");
+
+    script("close()");
+    wait();
+    script("util.openApp('other@corp')");
+    wait();
+    EXPECT_EQ(texts(), "home");
+    EXPECT_EQ(script("String(got)"), "null") << "that was for the call before";
+}
+
 TEST_F(UtilServices, TheDeviceActs) {
     launch();
     const std::string before = opened();
