@@ -16,7 +16,8 @@ enum class UIWebViewNavigationType {
     BackForward = 2,
     Reload = 3,
     Other = 5,
-    FrameLinkClicked = 6  // within a frame of the page, such as an advertisement
+    FrameLinkClicked = 6,  // within a frame of the page, such as an advertisement
+    Scripted = 7           // a script has given the page another address
 };
 
 class UIWebViewDelegate {

@@ -68,10 +68,23 @@ bool isAddress(const string& handler) {
     return ofAddress->replace(rest, "").find(':') == string::npos;
 }
 
-string loadCall(const string& handler, char quote) {
+/// Whatever quote the attribute has, and if it is none after all, no new one comes into the text: the server
+/// has escaped those that strangers have typed.
+string loadCall(const string& handler, char) {
     if (!isAddress(handler)) return handler;
-    const string call = "javascript:browser.load(" + AdaptedContent::scriptString(handler, '\'') + ");";
-    return quote == '\'' ? replaced(call, "'", "&#39;") : call;
+    const string address = cText(Utils::unescapeXml(newString(handler)));
+    string call = "javascript:browser.load(" + AdaptedContent::scriptString(address, '\'') + ");";
+    for (const auto& [sign, escape] : {std::pair{"&", "&amp;"}, {"\"", "&quot;"}, {"'", "&#39;"}})
+        call = replaced(std::move(call), sign, escape);
+    return call;
+}
+
+/// A file's address that needs no quotes.
+string plainAddress(string address) {
+    for (const auto& [sign, escape] :
+         {std::pair{" ", "%20"}, {"\"", "%22"}, {"'", "%27"}, {"(", "%28"}, {")", "%29"}})
+        address = replaced(std::move(address), sign, escape);
+    return address;
 }
 
 /// A list of the local cache as JSON.
@@ -137,7 +150,7 @@ string AdaptedContent::withAddressesRewritten(string text) {
                       [this](const string& address, char) { return resourceAddress(address); });
     text = withValues(text, WebAddresses::backgrounds(text), [this](const string& address, char quote) {
         const string changed = resourceAddress(address);
-        return !quote && changed != address && changed.starts_with("file:") ? "'" + changed + "'" : changed;
+        return !quote && changed != address ? plainAddress(changed) : changed;
     });
     return withValues(text, WebAddresses::handlers(text), loadCall);
 }

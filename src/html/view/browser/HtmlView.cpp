@@ -41,6 +41,11 @@ std::string inlineContentOf(const std::string& markup) {
 
 }  // namespace
 
+/// Kept as long as the way back leads there.
+struct HtmlView::AdaptedPage {
+    std::string text, requested, baseUrl, ownAddress;
+};
+
 HtmlView::HtmlView(Element* of) : View(of), delegate_(std::make_unique<HtmlViewDelegate>(*this)) {
     parseBaseAttribute();
     setPropertiesFromAttributes();
@@ -112,6 +117,8 @@ void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, b
     if (isEmpty(url)) return;
     hasContent_ = true;
     deleteNetRequest();
+    refreshed_.reset();
+    requested_.clear();
     baseUrl_.clear();
     inlineContent_.clear();
     const std::string address = UrlUtil::withPlainScheme(url->str());
@@ -193,6 +200,8 @@ void HtmlView::takeAdapterBase(const JRef<String*>& baseUrl) {
 
 void HtmlView::loadData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter) {
     ownAddress_.clear();
+    requested_.clear();
+    refreshed_.reset();
     showData(content, baseUrl, adapter);
 }
 
@@ -207,14 +216,20 @@ void HtmlView::showData(const JRef<String*>& content, const JRef<String*>& baseU
     const std::string text = stringByReplaceFilter(content);
     // The app may have named another base, or the markup alone.
     if (!baseUrl_.empty()) ownAddress_ = UrlUtil::baseIn(baseUrl_, ownAddress_);
-    webView_->loadHTMLString([view = WeakRef<HtmlView>(this), text, base = baseUrl_, own = ownAddress_] {
-        return view ? view->stringByAppendJS(text, base, own) : text;
+    if (const auto known = std::exchange(refreshed_, nullptr)) {
+        known->text = text;
+        return webView_->reload();
+    }
+    const auto page = std::make_shared<AdaptedPage>(text, requested_, baseUrl_, ownAddress_);
+    webView_->loadHTMLString([view = WeakRef<HtmlView>(this), page] {
+        return view ? view->stringByAppendJS(page) : std::string();
     });
 }
 
 // ---- Adapter mode
 
 void HtmlView::processHttpRequest(const std::string& url) {
+    requested_ = url;
     const JRef<JSAjaxValue*> request = new JSAjaxValue;
     request->info->page = getPage();
     request->info->url = newString(url);
@@ -226,6 +241,9 @@ void HtmlView::processHttpRequest(const std::string& url) {
 void HtmlView::processAjaxResponse(int status, const JRef<String*>& text) {
     if (status == 200) return processHttpResponse(text);
     KEST_LOG(LogWarn, "webView response fail ! status %d", status);
+    deleteNetRequest();
+    refreshed_.reset();
+    goByShownPage();
 }
 
 void HtmlView::processHttpResponse(const JRef<String*>& text) {
@@ -238,17 +256,34 @@ std::string HtmlView::stringByReplaceFilter(const JRef<String*>& text) {
                 : cText(text);
 }
 
-std::string HtmlView::stringByAppendJS(const std::string& text, std::string base, const std::string& own) {
-    HtmlPage* page = getPage();
-    if (!page) return text;
+std::string HtmlView::stringByAppendJS(const std::shared_ptr<AdaptedPage>& page) {
+    if (!getPage()) return page->text;
     missed_.emplace();
-    return AdaptedContent(*page, base, own).withBridge(text);
+    shown_ = page;
+    if (sessionId < 0) goByShownPage();  // else another one is on its way already
+    std::string base = page->baseUrl;
+    return AdaptedContent(*getPage(), base, page->ownAddress).withBridge(page->text);
+}
+
+/// On the way back, too, links go by the page that is there.
+void HtmlView::goByShownPage() {
+    if (!shown_) return;
+    baseUrl_ = shown_->baseUrl;
+    ownAddress_ = shown_->ownAddress;
 }
 
 void HtmlView::runInWebPage(const std::string& script) {
     if (!adapter_ || !webView_) return;
-    webView_->evaluateJavaScript(script);
+    // A foreign site may have come into the adapted page's place, with functions of the same names.
+    webView_->evaluateJavaScript("if (location.protocol == 'applewebdata:') {" + script + "}");
     if (missed_) missed_->push_back(script);
+}
+
+void HtmlView::tellWebPage(const std::string& script) {
+    if (adapter_)
+        runInWebPage(script);
+    else if (webView_)
+        webView_->evaluateJavaScript(script);
 }
 
 void HtmlView::webPageHasCome() {
@@ -302,13 +337,18 @@ bool HtmlView::goForward() {
 void HtmlView::stop() {
     init();
     deleteNetRequest();
+    goByShownPage();
     webView_->stopLoading();
 }
 
 void HtmlView::refresh() {
     init();
     loadStarted_ = false;
-    webView_->reload();
+    const bool isThere = shown_ && webView_->currentUrl().starts_with("applewebdata:");
+    if (!isThere || shown_->requested.empty()) return webView_->reload();
+    deleteNetRequest();
+    refreshed_ = shown_;
+    processHttpRequest(shown_->requested);
 }
 
 JRef<String*> HtmlView::getUrl() const {

@@ -43,6 +43,8 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     /// Links are followed at all.
     bool isAction() const { return action_; }
     void setAction(bool action) { action_ = action; }
+    /// For what the bridge answers.
+    void tellWebPage(const std::string& script);
     /// None before the first paint or load.
     const std::shared_ptr<UIWebView>& webView() const { return webView_; }
 
@@ -56,11 +58,13 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
 
   private:
     friend class HtmlViewDelegate;
+    struct AdaptedPage;
     void runInWebPage(const std::string& script) override;
     void webPageHasCome();
     void processAjaxResponse(int status, const JRef<String*>& text) override;
     /// The text with its base, the bridge's scripts and the page's local cache as it is now.
-    std::string stringByAppendJS(const std::string& text, std::string base, const std::string& own);
+    std::string stringByAppendJS(const std::shared_ptr<AdaptedPage>& page);
+    void goByShownPage();
 
     void setPropertiesFromAttributes();
     void init();
@@ -80,10 +84,14 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     std::string inlineContent_;
     std::string baseUrl_;
     std::string ownAddress_;  // in adapter mode, where the engine gets markup: what its links go by
+    std::string requested_;   // what the server was asked for, if the page comes from there
+    std::shared_ptr<AdaptedPage> shown_;
+    std::shared_ptr<AdaptedPage> refreshed_;  // the one whose text is on its way once more
     bool adapter_ = false;
     bool action_ = false;
     bool loadStarted_ = false;
-    /// What has run since an adapted page was made: it may have met the one before. None when the page is there.
+    /// What has run since an adapted page was made: it may have met the one before. None when the page is
+    /// there.
     std::optional<std::vector<std::string>> missed_;
     bool hasContent_ = false;  // or has asked for it: scripts may steer it before the first paint
     std::unique_ptr<HtmlViewDelegate> delegate_;

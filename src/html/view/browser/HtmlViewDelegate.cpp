@@ -117,11 +117,24 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
         return false;
     }
     const bool isOfFrame = type == UIWebViewNavigationType::FrameLinkClicked;
-    return !(isOfFrame || type == UIWebViewNavigationType::LinkClicked) || mayFollowLink(url, isOfFrame);
+    // An adapted page can't be left by a script either without the next one being adapted, too.
+    const bool isScripted = type == UIWebViewNavigationType::Scripted && view_.isAdapter();
+    const bool isLink = type == UIWebViewNavigationType::LinkClicked || isOfFrame || isScripted;
+    return !isLink || mayFollowLink(url, type);
 }
 
-bool HtmlViewDelegate::mayFollowLink(const std::string& url, bool isOfFrame) {
-    if (view_.isAction() && !isLink_) {
+bool HtmlViewDelegate::mayFollowLink(const std::string& url, UIWebViewNavigationType type) {
+    const bool isOfFrame = type == UIWebViewNavigationType::FrameLinkClicked;
+    const size_t anchor = url.find('#');
+    if (view_.isAdapter() && !isOfFrame && anchor != url.npos && url.substr(0, anchor) == view_.ownAddress_) {
+        // The engine knows the page by another address.
+        const std::string id = AdaptedContent::scriptString(unescaped(url.substr(anchor + 1)), '"');
+        view_.runInWebPage("location.hash = " + id + "; (document.getElementById(" + id +
+                           ") || document.getElementsByName(" + id + ")[0] || (/^(top)?$/.test(" + id +
+                           ") && document.documentElement) || {scrollIntoView() {}}).scrollIntoView()");
+        return false;
+    }
+    if (view_.isAction() && !isLink_ && type != UIWebViewNavigationType::Scripted) {
         Utils::browser(newString(url));
         return false;
     }
@@ -129,13 +142,6 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url, bool isOfFrame) {
     if (!view_.isAdapter() || (isOfFrame && !isFile(url))) return view_.isAction();
     // The server can't dial a number or write a mail.
     if (view_.isAction() && (url.starts_with("tel:") || url.starts_with("mailto:"))) return true;
-    if (const size_t anchor = url.find('#');
-        anchor != url.npos && url.substr(0, anchor) == view_.ownAddress_) {
-        const std::string id = AdaptedContent::scriptString(unescaped(url.substr(anchor + 1)), '"');
-        view_.runInWebPage("(document.getElementById(" + id + ") || document.getElementsByName(" + id +
-                           ")[0] || document.documentElement).scrollIntoView()");
-        return false;
-    }
     // A frame may lead the whole page. Who asks is known only when the link has become a request.
     if (view_.isAction() && url.starts_with("http") && !isFile(url)) {
         clicked_ = url;
@@ -188,8 +194,11 @@ bool HtmlViewDelegate::isTrusted(const std::string& origin) const {
     if (!asking) return false;
     if (asking->isFileURL() || asking->scheme() == "applewebdata") return true;
     const JRef<HtmlPage*> page = view_.getPage();
-    return page && asking->scheme().starts_with("http") &&
-           Utils::isPlatformAddress(*asking, *Global::getGlobal()->getServerOf(page->appId));
+    if (!page) return false;
+    const JRef<OaSetInfo*> server = Global::getGlobal()->getServerOf(page->appId);
+    // Whoever shares the network can answer for a server that is asked without encryption.
+    const bool isSecure = asking->scheme() == "https", isPlain = asking->scheme() == "http";
+    return (isSecure || (isPlain && !server->usessl_)) && Utils::isPlatformAddress(*asking, *server);
 }
 
 /// Many servers read neither capitals nor what stands behind a semicolon, and take "\" for "/".
@@ -263,7 +272,9 @@ void HtmlViewDelegate::load(const std::string& link) {
     // The app knows no place for a relative link: it lies beside the web page.
     const auto base = NSURL::URLWithString(view_.baseUrl_);
     if (isEmpty(target) && kind == LinkLocal && base && !link.empty()) {
-        if (const auto beside = NSURL::URLWithString(link, *base))
+        if (!base->isFileURL())
+            target = newString(UrlUtil::merged(UrlUtil::baseIn(view_.baseUrl_, view_.ownAddress_), link));
+        else if (const auto beside = NSURL::URLWithString(link, *base))
             target = newString(beside->absoluteString());
     }
     view_.loadUrl(target, nullptr, true);

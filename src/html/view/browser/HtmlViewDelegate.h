@@ -38,7 +38,7 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     bool webViewMayComeFrom(const std::string& origin, const std::string& url) override;
 
   private:
-    bool mayFollowLink(const std::string& url, bool isOfFrame);
+    bool mayFollowLink(const std::string& url, UIWebViewNavigationType type);
     void openAdapted(const std::string& url);
     bool isTrusted(const std::string& origin) const;
     /// Whether a "res:" or "sys:" link leads into the app's own folder.

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <functional>
 #include <optional>
+#include <string>
+
+#include "platform/base/Ascii.h"
 
 using std::string_view;
 
@@ -85,7 +88,20 @@ std::vector<WebAddress> inTags(string_view page, const std::vector<Tag>& tags) {
 }  // namespace
 
 std::vector<WebAddress> WebAddresses::bases(string_view page) {
-    return inTags(page, {{"<base ", "href"}});
+    std::vector<WebAddress> found = inTags(page, {{"<base ", "href"}});
+    if (found.empty()) return found;
+    // A script's texts may hold what strangers have typed.
+    std::string lower(page);
+    std::ranges::transform(lower, lower.begin(), toLower);
+    size_t begin = 0, end = 0;
+    std::erase_if(found, [&](const WebAddress& base) {
+        while (end < base.position) {
+            begin = lower.find("<script", end);
+            end = begin == lower.npos ? begin : lower.find("</script", begin);
+        }
+        return begin < base.position;
+    });
+    return found;
 }
 
 std::vector<WebAddress> WebAddresses::resources(string_view page) {

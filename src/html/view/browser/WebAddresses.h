@@ -12,7 +12,7 @@ struct WebAddress {
 
 namespace WebAddresses {
 
-/// Of "base" tags.
+/// Of "base" tags, but not those in a script's texts.
 std::vector<WebAddress> bases(std::string_view page);
 /// Of pictures, style sheets and scripts.
 std::vector<WebAddress> resources(std::string_view page);

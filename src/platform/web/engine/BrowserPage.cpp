@@ -25,6 +25,10 @@ namespace {
 
 constexpr int answerIsGone = -400;  // the engine's number: the answer to a form hasn't been kept
 constexpr int settingTime = 100;    // milliseconds until the engine goes by a changed setting
+constexpr int linkTime = 1000;      // milliseconds from a click on a link until it leads on, at most
+/// So much may a page put before the user while he doesn't touch it. Without an end he would never get out.
+constexpr int mostQuestions = 10;  // links that its scripts click count, too
+constexpr int mostFiles = 50;
 
 /// What asks for a new window leads on in this one, as any other link does. The engine would put an empty
 /// page in the place of this one first, and its owner may not even let it go there.
@@ -56,8 +60,19 @@ constexpr char stayHere[] = R"((() => {
         const act = kind.prototype[name];
         kind.prototype[name] = function() { stay(this); act.call(this) };
     }
+    // Who looks at the files again and chooses none keeps the one that he has chosen before.
+    const chosen = new WeakMap;
+    for (const kind of ['input', 'change']) addEventListener(kind, event => {
+        const field = event.target;
+        if (field.type != 'file') return;
+        if (field.files.length) return chosen.set(field, field.files);
+        if (!chosen.has(field)) return;
+        field.files = chosen.get(field);
+        event.stopImmediatePropagation();
+    }, true);
     const open = window.open;
     window.open = function(url, name) {
+        dispatchEvent(new Event('kestopen'));
         if (!isElsewhere(name || '_blank')) return open.apply(window, arguments);
         if (url && url != 'about:blank') {
             const isAsked = navigator.userActivation.isActive;
@@ -79,6 +94,15 @@ constexpr char stayHere[] = R"((() => {
     Document.prototype.open = function(...all) {
         return all.length > 2 ? window.open(...all) : begin.apply(this, all);
     };
+})())";
+
+/// The engine calls it a click on a link, too, when a script gives the page another address.
+constexpr char tellOfLinks[] = R"((() => {
+    const tell = what => console.log(GREETING + what);
+    const linkOf = event => event.composedPath().find(one => one.matches?.('a[href], area[href]'));
+    addEventListener('click', event => { if (linkOf(event)) tell('link') }, true);
+    addEventListener('click', event => { if (linkOf(event) && event.defaultPrevented) tell('script') });
+    addEventListener('kestopen', () => tell('link'));
 })())";
 
 UIWebViewNavigationType kindOf(QWebEnginePage::NavigationType type) {
@@ -174,17 +198,18 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     });
     connect(this, &QWebEnginePage::renderProcessTerminated, [this] { keepPage(false); });
     connect(this, &QWebEnginePage::newWindowRequested, this, &BrowserPage::leadTo);
-    QWebEngineScript greeting;
-    greeting.setSourceCode("console.log('" + greeting_ + "' + location.protocol)");
-    greeting.setInjectionPoint(QWebEngineScript::DocumentCreation);
-    greeting.setWorldId(QWebEngineScript::ApplicationWorld);
-    scripts().insert(greeting);
-    QWebEngineScript windows;
-    windows.setSourceCode(stayHere);
-    windows.setInjectionPoint(QWebEngineScript::DocumentCreation);
-    windows.setWorldId(QWebEngineScript::MainWorld);
-    windows.setRunsOnSubFrames(true);
-    scripts().insert(windows);
+    const auto begin = [this](const QString& source, QWebEngineScript::ScriptWorldId world, bool inFrames) {
+        QWebEngineScript script;
+        script.setSourceCode(source);
+        script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+        script.setWorldId(world);
+        script.setRunsOnSubFrames(inFrames);
+        scripts().insert(script);
+    };
+    const QString ownName = "'" + greeting_ + "'";
+    begin("console.log(" + ownName + " + location.protocol)", QWebEngineScript::ApplicationWorld, false);
+    begin(QString(tellOfLinks).replace("GREETING", ownName), QWebEngineScript::ApplicationWorld, true);
+    begin(stayHere, QWebEngineScript::MainWorld, true);
     pages().prepend(this);
 }
 
@@ -204,8 +229,15 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
         return true;
     }
     const std::string address = WebSchemes::isMarkup(url) ? "about:blank" : textOf(url);
-    const bool isOfFrame = !isMainFrame && type == NavigationTypeLinkClicked;
-    const auto kind = isOfFrame ? UIWebViewNavigationType::FrameLinkClicked : kindOf(type);
+    auto kind = kindOf(type);
+    if (kind == UIWebViewNavigationType::LinkClicked) {
+        const bool isLink = link_.isValid() && link_.elapsed() < linkTime && ++questions_ <= mostQuestions;
+        kind = !isMainFrame
+                   ? isLink ? UIWebViewNavigationType::FrameLinkClicked : UIWebViewNavigationType::Other
+               : isLink ? UIWebViewNavigationType::LinkClicked
+                        : UIWebViewNavigationType::Scripted;
+    }
+    link_.invalidate();
     if (!mayRead(url) || !owner_->mayNavigate(address, kind, {})) return false;
     if (type == NavigationTypeRedirect) redirected_.append({url, isMainFrame});
     noteVisit(url, type, isMainFrame);
@@ -214,6 +246,7 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
 
 void BrowserPage::noteInput() {
     isAwaited_ = hasInput_ = true;
+    questions_ = files_ = 0;
     pages().move(pages().indexOf(this), 0);
 }
 
@@ -225,7 +258,8 @@ void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
     const std::string address = textOf(url);
     const bool isAsked = window.isUserInitiated(), isWeb = url.scheme().startsWith("http");
     if (!isAsked && (isOnWayBack_ || !isLoading())) return;  // a notice that was seen, or an advertisement
-    if (!owner_ || (!isWeb && url.scheme() != "mailto" && url.scheme() != "tel")) return;
+    const bool isForOthers = url.scheme() == "mailto" || url.scheme() == "tel";
+    if (!owner_ || (!isWeb && !(isAsked && isForOthers))) return;
     const auto type = isAsked ? UIWebViewNavigationType::LinkClicked : UIWebViewNavigationType::Other;
     if (!owner_->mayNavigate(address, type, {}) || !owner_->mayComeFrom({}, address) || !isWeb) return;
     QMetaObject::invokeMethod(
@@ -235,7 +269,7 @@ void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (!owner_ || !mayRead(url)) return request.block(true);
-    if (mayBeFile(request)) asked_ = url;
+    if (mayBeFile(request)) asked_ = {url, request.requestMethod() == "POST"};
     if (isForMainFrame(request)) noteLoad(request);
     const bool isNavigation =
         isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
@@ -266,7 +300,10 @@ void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
     // An app may send the page's form by a button of its own.
     if (type == Info::NavigationTypeBackForward || type == Info::NavigationTypeFormSubmitted)
         isAwaited_ = true;
-    if (type == Info::NavigationTypeTyped) isAwaited_ = nextIsAwaited;
+    if (type == Info::NavigationTypeTyped) {
+        isAwaited_ = nextIsAwaited;
+        questions_ = files_ = 0;
+    }
     if (type == Info::NavigationTypeReload) isAwaited_ = false;  // apps do that by a timer
 }
 
@@ -354,6 +391,8 @@ QUrl BrowserPage::senderOf(const QWebEngineUrlRequestInfo& request) {
 
 void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message,
                                            int line, const QString& source) {
+    if (message == greeting_ + "link") return link_.start();
+    if (message == greeting_ + "script") return link_.invalidate();
     if (message.startsWith(greeting_)) {
         keepPage(!message.endsWith("chrome-error:"));  // in the engine's own page is nothing to keep
         return visited_.clear();                       // the frames of before are gone
@@ -365,8 +404,9 @@ void BrowserPage::metFile(QWebEngineDownloadRequest* file) {
     const QUrl url = file->url();
     const bool isMade = url.scheme() == "blob" || url.scheme() == "data";  // by a page, without a request
     for (BrowserPage* page : pages()) {
-        if (!page->owner_ || (!isMade && page->asked_ != url)) continue;
-        if (isMade) return page->keepMade(*file);
+        if (!page->owner_ || (!isMade && page->asked_.url != url)) continue;
+        // Without the form it can't be had again, and the form may have been an order.
+        if (isMade || page->asked_.byForm) return page->keepMade(*file);
         page->owner_->metFile(textOf(url));
         break;
     }
@@ -374,6 +414,7 @@ void BrowserPage::metFile(QWebEngineDownloadRequest* file) {
 }
 
 void BrowserPage::keepMade(QWebEngineDownloadRequest& file) {
+    if (++files_ > mostFiles) return file.cancel();
     const auto folder = std::make_shared<QTemporaryDir>();
     file.setDownloadDirectory(folder->path());
     connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, this, [this, folder, &file] {
@@ -408,5 +449,6 @@ QStringList BrowserPage::chooseFiles(FileSelectionMode mode, const QStringList& 
 
 bool BrowserPage::ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text) {
     const QString host = origin.scheme().startsWith("http") ? origin.host() : QString();
-    return owner_ && owner_->ask(host.toStdString(), message.toStdString(), canRefuse, text);
+    return ++questions_ <= mostQuestions && owner_ &&
+           owner_->ask(host.toStdString(), message.toStdString(), canRefuse, text);
 }

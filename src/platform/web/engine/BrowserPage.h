@@ -2,6 +2,7 @@
 // of scripts as the client's own.
 #pragma once
 
+#include <QElapsedTimer>
 #include <QHash>
 #include <QList>
 #include <QSet>
@@ -57,10 +58,15 @@ class BrowserPage : public QWebEnginePage {
     bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
 
     BrowserOwner* owner_;
-    QUrl asked_;                                        // the last address whose answer may be a file
+    struct {
+        QUrl url;
+        bool byForm = false;
+    } asked_;                                           // the last request whose answer may be a file
     QUrl posted_;                                       // by the client itself, which hands over a session
     bool isAwaited_ = false;                            // by the user: the page on its way
     bool hasInput_ = false;                             // of the user, here or in a page before
+    QElapsedTimer link_;                                // since a click on a link that may lead on
+    int questions_ = 0, files_ = 0;                     // that came since the user has touched the page
     bool isOnWayBack_ = false;                          // or on the way forward again
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a

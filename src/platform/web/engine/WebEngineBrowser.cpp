@@ -5,6 +5,7 @@
 #include <QPointer>
 #include <QQuickWindow>
 #include <QTimer>
+#include <QWebEngineHistory>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
@@ -26,7 +27,6 @@ namespace {
 
 constexpr double leastZoom = 0.25;  // the engine takes no smaller one
 constexpr int layoutTime = 100;     // milliseconds for a page to follow a new size
-constexpr int keptMarkups = 16;     // so far the way back leads
 constexpr int pulseTime = 3000;     // milliseconds between two questions whether the page still answers
 constexpr int patienceTime = 200;   // milliseconds, while it hasn't
 /// So often that time passes before the page counts as stopped. Only time in which the client serves the
@@ -131,8 +131,8 @@ class WebEngineBrowser : public Browser {
                           "<base href=\"" + base.toEncoded() + "\">");
             html = [text = markup.toStdString()] { return text; };
         }
+        dropUnreachable();
         markups_.append(WebSchemes::keepMarkup(std::move(html)));
-        if (markups_.size() > keptMarkups) WebSchemes::dropMarkup(markups_.takeFirst());
         page_->load(markups_.last());
     }
 
@@ -175,6 +175,18 @@ class WebEngineBrowser : public Browser {
         pulse_.stop();
         if (std::exchange(startsAnew_, false)) return run(Reload);
         owner_.stopped(true);
+    }
+
+    /// Of the markup only what the way back or forward still leads to is kept.
+    void dropUnreachable() {
+        QSet<QUrl> reachable{page_->requestedUrl()};
+        for (const QWebEngineHistoryItem& one : page_->history()->items())
+            reachable.insert(one.url().adjusted(QUrl::RemoveFragment));
+        markups_.removeIf([&reachable](const QUrl& address) {
+            if (reachable.contains(address)) return false;
+            WebSchemes::dropMarkup(address);
+            return true;
+        });
     }
 
     /// The engine doesn't tell of a page whose script never ends.
@@ -226,7 +238,7 @@ class WebEngineBrowser : public Browser {
     QObject alive_;                               // late answers of the engine ask for it
     double zoom_ = 1;
     double fitWidth_ = 0;  // points; 0: pages keep their size
-    QList<QUrl> markups_;  // the addresses of the markup that is kept for this view, the newest last
+    QList<QUrl> markups_;  // the addresses of the markup that is kept for this view
 };
 
 }  // namespace

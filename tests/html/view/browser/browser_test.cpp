@@ -821,6 +821,102 @@ TEST_F(Browser, TheStepsOfAWebFormShareTheLocalCacheWithTheApp) {
     EXPECT_EQ(inWeb("found"), "corrected") << "on the way back";
 }
 
+TEST_F(Browser, AnAdaptedPageIsLeftAndFoundAgainAsAnyOther) {
+    const std::string list =
+        "<title>list</title><a id='order' href='order/1.html'>1</a><a id='down' "
+        "href='#end'>end</a><a id='menu' href='#/menu'>menu</a><input id='typed'>"
+        "<p id='beside' onclick='beside.html'>beside</p><p style='height:3000px'></p>"
+        "<i id='end'>end</i>";
+    serve("shop/list.html", list);
+    serve("shop/order/1.html", "<title>order</title>");
+    serve("shop/beside.html", "<title>beside</title>");
+    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/shop/list.html'");
+    ASSERT_TRUE(shows("list"));
+    for (int order = 0; order < 18; ++order) {
+        inWeb("order.click()");
+        ASSERT_TRUE(shows("order")) << order;
+        script("b.back()");
+        ASSERT_TRUE(shows("list")) << order;
+    }
+    const std::string scrolled = "[typed.value, scrollY > 1000, location.hash].join()";
+    inWeb("typed.value = 'half'; down.click()");
+    EXPECT_TRUE(webSays(scrolled, "half,true,#end"));
+    inWeb("scrollTo(0, 0); menu.click()");
+    EXPECT_TRUE(webSays(scrolled, "half,false,#/menu"));
+
+    serve("shop/list.html", list + "<b id='fresh'>new</b>");
+    script("b.refresh()");
+    EXPECT_TRUE(webSays("!!document.getElementById('fresh')", "true"));
+    inWeb("beside.click()");
+    EXPECT_TRUE(shows("beside"));
+}
+
+TEST_F(Browser, AScriptsNewAddressIsNoLink) {
+    serve("next.html", "<title>next</title>");
+    serve("first.html",
+          "<title>first</title><a id='a' href='#' "
+          "onclick=\"setTimeout(() => location.href = 'next.html', 50); return false\">Log in</a>");
+    const size_t before = OtherPrograms::shared().opened().size();
+    for (const std::string attributes : {"", "action='true' ", "action='true' islink='true' "}) {
+        showBrowser(attributes + "url='" + foreign.address() + "/first.html'");
+        ASSERT_TRUE(shows("first"));
+        inWeb("a.click()");
+        EXPECT_TRUE(shows("next")) << attributes;
+    }
+    EXPECT_EQ(OtherPrograms::shared().opened().size(), before);
+}
+
+TEST_F(Browser, APageThatNobodyTouchesGetsNoFurtherThanAFewBoxes) {
+    serve("first.html",
+          "<title>first</title><script>for (let i = 0; i < 9; i++) open('mailto:a@b?subject=' + i)</script>");
+    const auto& opened = OtherPrograms::shared().opened();
+    const size_t before = opened.size();
+    showBrowser("url='" + foreign.address() + "/first.html'");
+    ASSERT_TRUE(shows("first"));
+    int answered = 0;
+    struct : Weakable {
+    } user;
+    std::function<void()> answer = [&] {
+        if (texts().find("Won!") != std::string::npos) answered++, tap("OK");
+        RunLoop::main().callAfter(0.05, &user, answer);
+    };
+    answer();
+    inWeb("setTimeout(() => { for (let i = 0; i < 200; i++) alert('Won!'); document.title = 'free' }, 50)");
+    EXPECT_TRUE(shows("free"));
+    EXPECT_GT(answered, 3);
+    EXPECT_LT(answered, 50);
+    EXPECT_EQ(opened.size(), before) << "mails that nobody wants to write";
+}
+
+TEST_F(Browser, AForeignSiteInAnAdaptedPagesPlaceHearsNothing) {
+    serve("own.html", "<title>own</title><form id='f' action='" + foreign.address() + "/other.html'></form>");
+    serve("other.html",
+          "<title>other</title><script>var got = 'nothing', localCache = {synStrFromPage: (key, value) => "
+          "got = value}, Bridge = {bridgeNotify: value => got = value}</script>");
+    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/own.html'");
+    ASSERT_TRUE(shows("own"));
+    inWeb("f.submit()");
+    ASSERT_TRUE(shows("other"));
+    script("localCache.set('token', 'secret'); b.bridgeNotify('secret'); b.bridgeReturnStr(1, 'secret')");
+    EXPECT_EQ(inWeb("got + Bridge.result"), "nothingundefined");
+}
+
+TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
+    serve("form.html", "<title>form</title><form id='f' method='post' action='/export'></form>");
+    server.addRule(
+        {.when = {{"path", "/export"}},
+         .status = 200,
+         .headers = {{"Content-Disposition", "attachment; filename=bill.csv"}, {"Content-Type", "text/csv"}},
+         .hasBody = true,
+         .body = "a;b"});
+    showBrowser("url='" + server.address() + "/form.html'");
+    ASSERT_TRUE(shows("form"));
+    inWeb("f.submit()");
+    const std::string kept = root() + "/data/download/bill.csv";
+    EXPECT_TRUE(soon([&] { return NSFileManager::readFile(kept).view() == "a;b"; }));
+    EXPECT_EQ(server.requests("DOWNLOAD").size(), 0u);
+}
+
 TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
     showBrowser("adapter='true'");
     const auto proxied = [&](const std::string& address) {
@@ -836,9 +932,13 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
         {"<img src='//other.test/x.png?u=a//b'>",
          "<img src='" + proxied("http://other.test/x.png?u=a//b") + "'>"},
         {"<script src='https://x/?a&amp;b'>", "<script src='" + proxied("https://x/?a&b") + "'>"},
-        {"background: red url( res:p )", "background: red url( '" + own + "' )"},
+        {"background: red url( res:p )", "background: red url( " + own + " )"},
         {"background-image:url(\"res:p\")", "background-image:url(\"" + own + "\")"},
-        {"<p onclick=\"it's\">", R"(<p onclick="javascript:browser.load('it\'s');">)"},
+        // No quote that a stranger has typed comes into the page, wherever his text stands.
+        {"<p onclick=\"a.do?n=O&#39;Brien&amp;b\">",
+         R"(<p onclick="javascript:browser.load(&#39;a.do?n=O\&#39;Brien&amp;b&#39;);">)"},
+        {"<input value='background:url(res:p onfocus=a() x=)'>",
+         "<input value='background:url(" + own + "%20onfocus=a%28) x=)'>"},
         {"<p ontouchstart='on'>", "<p ontouchstart='javascript:browser.load(&#39;on&#39;);'>"}};
     for (const auto& [markup, rewritten] : cases)
         EXPECT_EQ(script("b.getAdapterHtml(" + quoted(markup) + ")"), rewritten);
@@ -852,6 +952,7 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
     for (const char* kept : {"<img src='data:image/png;base64,AA'><img src=''>",
                              "<p onclick='f(1)' ontouchstart=''>", "<base href='res:web'><img src='p'>",
                              "<p onclick=\"this.form.how.value='no'\" ontouchstart='return false'>",
+                             "<script>say('<base href=http://evil/>')</script><img src='p'>",
                              "<p onclick='f[&#39;how&#39;].value=&#39;no&#39;' ontouchstart='n++'>",
                              "<p onclick='this.checked?how.value=1:how.value=0' ontouchstart='return;'>",
                              "<p onclick='this.checked?n++:n--' ontouchstart='this.checked?how.value=1:0'>",

@@ -73,7 +73,7 @@ std::string oneLine(const ScriptArgument& value) {
 
 void bridgeReturnStr(HtmlView& view, ScriptCall& call) {
     const std::string result = AdaptedContent::scriptString(oneLine(call[1]), '\'');
-    if (view.webView()) view.webView()->evaluateJavaScript("Bridge.result=" + result + ";");
+    view.tellWebPage("Bridge.result=" + result + ";");
 }
 
 /// Literals and JSON arrive as the values that they are; nothing else in the text is ever run.
@@ -87,7 +87,7 @@ std::string harmlessArguments(const std::string& text) {
 
 void bridgeNotify(HtmlView& view, ScriptCall& call) {
     const std::string arguments = harmlessArguments(oneLine(call[0]));
-    if (view.webView()) view.webView()->evaluateJavaScript("Bridge.bridgeNotify(" + arguments + ");");
+    view.tellWebPage("Bridge.bridgeNotify(" + arguments + ");");
 }
 
 void nothing(HtmlView&) {}
