@@ -118,10 +118,10 @@ TEST_F(UtilServices, PagesAndAppsAreReached) {
 TEST_F(UtilServices, AnAppFindsWhatItIsOpenedWithWhateverComesBeforeItsFirstPage) {
     const std::string home =
         "<html><head><script>var got = getStringSession('who')</script></head><body>home</body></html>";
-    install("other@corp",
-            {{"index", "<html type='alert'><body><alert><nextaction href='res:page/home.xhtml'/></alert>"
-                       "</body></html>"},
-             {"home", home}});
+    install("other@corp", {{"index",
+                            "<html type='alert'><body><alert><nextaction href='res:page/home.xhtml'/></alert>"
+                            "</body></html>"},
+                           {"home", home}});
     launch();
     const std::string call = "var who = new ParamerInfo(); who.key = 'who'; who.value = ";
     script(call + "'Ann'; util.openApp('other@corp', [who])");
