@@ -14,8 +14,9 @@ class View;
 
 class OpenPageEvent : public EventObj {
   public:
-    /// Where a request carries `opened` until its answer.
+    /// Where a request carries `opened` and `sessions` until its answer.
     static constexpr char Opened[] = "opened";
+    static constexpr char Sessions[] = "sessions";
 
     OpenPageEvent() : EventObj(EventOpenPage) {}
     /// A new page from a file of an app. What follows a "?" in the address is for the page.
@@ -40,5 +41,6 @@ class OpenPageEvent : public EventObj {
     WeakRef<View> callerView;  // a view of another page that waits for what is chosen in this one
     JRef<String*> pageUrl = newString("");  // the page's own address
     JRef<Object*> opened;                   // a PageCallBack that waits for the page
+    JRef<HashMap*> sessions;                // what the app is opened with: texts by name, for all its pages
     JRef<Object*> askedOver;                // see RequestFields
 };

@@ -118,7 +118,10 @@ bool HttpReqInfo::processPageResponse() {
     event->pageUrl = pageLocation;
     event->pushId = pushIdentifier;
     event->pushText = channelId;
-    if (extra) event->opened = extra->get(OpenPageEvent::Opened);
+    if (extra) {
+        event->opened = extra->get(OpenPageEvent::Opened);
+        event->sessions = jrefCast<HashMap*>(extra->get(OpenPageEvent::Sessions));
+    }
     event->askedOver = askedOver;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
     return true;

@@ -55,7 +55,9 @@ bool Utils::openApp(const JRef<String*>& appId, const JRef<String*>& askingPage,
     for (int i = 0; i < apps->length(); i++) {
         const JRef<String*>& id = apps->at<AppDataInfo*>(i)->appId;
         if (!id->equalsIgnoreCase(appId)) continue;
-        if (windows.openApp(id, false, askingPage, sessions)) return true;
+        const JRef<Window*> open = sessions ? windows.findWindow(id) : nullptr;
+        if (open) open->takeTexts(sessions);
+        if (windows.openApp(id, false, askingPage, open ? nullptr : sessions)) return true;
         showAlertTexts(AlertError, "common.tip", "common.openappfail");
         return false;
     }

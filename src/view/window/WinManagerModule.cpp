@@ -274,7 +274,6 @@ JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFr
                                            const JRef<Object*>& askedOver) {
     Window::createAppInfoTable(appId);  // the window reads it
     JRef<Window*> window = new Window(appId);
-    if (const JRef<HashMap*> texts = textsToCome_[appId->str()]) window->takeTexts(texts);
     if (inFront) {
         bringToFront(window);
     } else {
@@ -445,6 +444,7 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
         } else if (isAwaited) {
             cameFrom = awaitedVisit_.cameFrom;
         }
+        if (event.sessions) window->takeTexts(event.sessions);
         window->handleOpenPageEvent(event);
         // None once the new page's scripts have closed all.
         const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
@@ -458,12 +458,7 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
             top->state<Visit>().from = cameFrom;
         }
         // An app that has nothing to show doesn't keep the screen of the one below.
-        // What it was opened with is for the page that this one leads to.
-        const JRef<HashMap*> texts = window->openedFor;
-        if (window->pages->isEmpty() && windows_.length() > 1) {
-            closeApplication(window->appId);
-            textsToCome_[event.appId->str()] = texts;
-        }
+        if (window->pages->isEmpty() && windows_.length() > 1) closeApplication(window->appId);
         return 0;
     }
     switch (event.sysPageIndex) {
@@ -563,7 +558,6 @@ int WinManagerModule::closeApplication(const JRef<String*>& appId) {
     const bool wasInFront = closed && front_ == closed.get();
     if (closed) removeWindow(closed);
     if (closed) AudioManager::forgetApp(closed->appId);
-    if (closed) textsToCome_.erase(closed->appId->str());
 
     Global* global = Global::getGlobal();
     if (windows_.isEmpty()) {

@@ -6,7 +6,6 @@
 #pragma once
 
 #include <array>
-#include <map>
 #include <vector>
 
 #include "event/Alerts.h"
@@ -209,7 +208,6 @@ class WinManagerModule : public Module, public Weakable {
     std::vector<Untold> untold_;
     std::vector<JRef<String*>>
         leadsOn_;  // uniqueIds of a page and its members, until something else comes to the front
-    std::map<std::string, JRef<HashMap*>> textsToCome_;  // by app: what it was opened with, until its window
     ArrayList popPages_;
     TypedInto typedInto_;  // when an alert came
     std::array<SysPagePlace, SysPageCount> sysPages_;

@@ -34,7 +34,8 @@ JRef<ServiceInfo*> installedApp(const JRef<String*>& appId) {
     return nullptr;
 }
 
-void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage) {
+void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage,
+                     const JRef<HashMap*>& sessions) {
     EventManager* events = EventManager::getInstance();
     auto* page = new ConnentURLEvent(appId, RequestUrl);
     page->target = LinkTargetBlank;
@@ -44,6 +45,8 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
     page->params->put("appid", cText(appId));
     page->params->put("charset", "GB2312");
     page->sourceModule = ModuleWindows;
+    page->extra = new HashMap();
+    if (sessions) page->extra->put(newString(OpenPageEvent::Sessions), sessions);
     if (askingPage) {
         page->pageUrl = askingPage;
         page->background = true;  // nobody waits for it
@@ -62,10 +65,12 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
     events->postEvent(ModuleConnect, version);
 }
 
-void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage) {
+void openHomePage(const JRef<String*>& appId, const ServiceInfo& app, const JRef<String*>& askingPage,
+                  const JRef<HashMap*>& sessions) {
     const JRef<String*> page = newString("res:" + std::string(cText(app.homePage)));
     auto* event = OpenPageEvent::ofFile(Utils::getAbsolutionPathByappid(page, appId), appId);
     if (askingPage) event->referrerId = askingPage;
+    event->sessions = sessions;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
@@ -86,13 +91,10 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
     JRef<String*> target;
     const bool hasYetToCome = UrlUtil::parseUrl(app->homePage, target) == LinkNetwork;
     if (hasYetToCome)
-        requestHomePage(appId, *app, behindBy);
+        requestHomePage(appId, *app, behindBy, sessions);
     else
-        openHomePage(appId, *app, behindBy);
-    const JRef<Window*> open = findWindow(appId);
-    if (open) open->reloadFaultConfig();
-    if (open && sessions) open->takeTexts(sessions);
-    textsToCome_[appId->str()] = open ? nullptr : sessions;
+        openHomePage(appId, *app, behindBy, sessions);
+    if (const JRef<Window*> open = findWindow(appId)) open->reloadFaultConfig();
     // What is seen meanwhile may bear one way only, and stays if the page can't be had: that turns the device
     // when it comes.
     if (inFront && !hasYetToCome) tryTurnDeviceOrientationIfNeed(appId);
