@@ -31,6 +31,8 @@ class ConnectDelegate {
     virtual JRef<String*> pageShownAt(const JRef<String*>& /*appId*/, const JRef<String*>& /*link*/) {
         return nullptr;
     }
+    /// The app's first page was refused, and a login may lead there.
+    virtual void keepTexts(const JRef<String*>& /*appId*/, const JRef<HashMap*>& /*openedWith*/) {}
     /// By its running number.
     virtual bool isPageOpen(const JRef<String*>& /*pageId*/) { return true; }
     /// Runs what is to be said about the request where it was asked for: when the user is there.

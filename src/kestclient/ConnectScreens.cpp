@@ -79,6 +79,10 @@ JRef<String*> ConnectScreens::pageShownAt(const JRef<String*>& appId, const JRef
     return page ? page->uniqueId : nullptr;
 }
 
+void ConnectScreens::keepTexts(const JRef<String*>& appId, const JRef<HashMap*>& openedWith) {
+    if (WinManagerModule* windows = WinManagerModule::instance()) windows->keepTexts(appId, openedWith);
+}
+
 bool ConnectScreens::isPageOpen(const JRef<String*>& pageId) {
     const WinManagerModule* windows = WinManagerModule::instance();
     return windows && windows->findPage(pageId);

@@ -13,6 +13,7 @@ class ConnectScreens : public ConnectDelegate {
     void pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) override;
     bool hasOpenWindows() override;
     JRef<String*> pageShownAt(const JRef<String*>& appId, const JRef<String*>& link) override;
+    void keepTexts(const JRef<String*>& appId, const JRef<HashMap*>& openedWith) override;
     bool isPageOpen(const JRef<String*>& pageId) override;
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, const std::function<void()>& tell) override;
     WeakRef<HtmlPage> activePage() override;

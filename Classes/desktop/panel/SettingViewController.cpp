@@ -29,7 +29,9 @@ void SettingViewController::viewWillAppear(bool) {
 }
 
 void SettingViewController::processSettingInfoDictionary(const ServerSettings::Values& settings) {
-    if (!shown_.empty() && typed() != shown_) return;  // what isn't saved yet stays
+    // What isn't saved yet stays, unless other values have been saved elsewhere.
+    if (stored_ == settings && typed() != shown_) return;
+    stored_ = settings;
     show(settings);
     shown_ = typed();
 }

@@ -23,6 +23,6 @@ class SettingViewController : public ServerSettingsScreen, public SettingManagem
     void saveSetting();
 
     bool isAbsolute_;
-    ServerSettings::Values shown_;
+    ServerSettings::Values stored_, shown_;
     std::shared_ptr<AnimationChooser> opening_, closing_;
 };

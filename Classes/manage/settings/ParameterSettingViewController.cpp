@@ -58,9 +58,12 @@ void ParameterSettingViewController::viewWillAppear(bool) {
 }
 
 void ParameterSettingViewController::refresh() {
-    if (!shown_.empty() && typed() != shown_) return;  // what isn't saved yet stays
     const OaSetInfo& own = *Global::getGlobal()->getOaSetInfo(true);
-    show(ServerSettings::shown(own));
+    const ServerSettings::Values settings = ServerSettings::shown(own);
+    // What isn't saved yet stays, unless other values have been saved elsewhere.
+    if (stored_ == settings && typed() != shown_) return;
+    stored_ = settings;
+    show(settings);
     cacheDays_ = own.savecacheDays_->str();
     shown_ = typed();
     cacheRow_->setValue(cacheDays_);

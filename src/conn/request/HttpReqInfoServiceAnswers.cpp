@@ -9,6 +9,7 @@
 #include "conn/store/StoreProtocol.h"
 #include "event/Alerts.h"
 #include "event/EventManager.h"
+#include "event/OpenPageEvent.h"
 #include "event/PushEvent.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
@@ -193,6 +194,8 @@ void HttpReqInfo::processFaultResponse() {
     if (requestType == RequestUserRegister && isScripts && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
     if (background && !isAlwaysTold) return;
+    if (const JRef<Object*> texts = extra ? extra->get(OpenPageEvent::Sessions) : nullptr)
+        ConnectDelegate::current()->keepTexts(appId, jrefCast<HashMap*>(texts));
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), fault] {
         Utils::showHtmlFault(fault.code, fault.text, self->appOfRules(), self->pageUrl,
                              {.isSent = self->isForm()});

@@ -416,6 +416,10 @@ void WinManagerModule::bringToFront(const JRef<Window*>& window) {
     setFront(window);
 }
 
+void WinManagerModule::keepTexts(const JRef<String*>& appId, const JRef<HashMap*>& texts) {
+    textsToCome_[appId->str()] = texts;
+}
+
 bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
     const JRef<Window*> window = findWindow(appId);
     if (!window) return false;
@@ -444,7 +448,9 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
         } else if (isAwaited) {
             cameFrom = awaitedVisit_.cameFrom;
         }
-        if (event.sessions) window->takeTexts(event.sessions);
+        const auto kept = textsToCome_.extract(event.appId->str());
+        const JRef<HashMap*> texts = event.sessions || kept.empty() ? event.sessions : kept.mapped();
+        if (texts) window->takeTexts(texts);
         window->handleOpenPageEvent(event);
         // None once the new page's scripts have closed all.
         const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
@@ -458,7 +464,10 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
             top->state<Visit>().from = cameFrom;
         }
         // An app that has nothing to show doesn't keep the screen of the one below.
-        if (window->pages->isEmpty() && windows_.length() > 1) closeApplication(window->appId);
+        if (window->pages->isEmpty() && windows_.length() > 1) {
+            keepTexts(event.appId, window->openedFor);  // it may lead on to one that has
+            closeApplication(window->appId);
+        }
         return 0;
     }
     switch (event.sysPageIndex) {

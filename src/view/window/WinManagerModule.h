@@ -6,6 +6,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <vector>
 
 #include "event/Alerts.h"
@@ -107,6 +108,8 @@ class WinManagerModule : public Module, public Weakable {
     /// What a page of an app behind another one opens stays behind, too.
     bool openApp(const JRef<String*>& appId, bool flag, const JRef<String*>& askingPage = nullptr,
                  const JRef<HashMap*>& sessions = nullptr);
+    /// What it was opened with is for the page that comes after a login, or after a step that shows nothing.
+    void keepTexts(const JRef<String*>& appId, const JRef<HashMap*>& texts);
     /// Shows an open app as it was left. False when it isn't open.
     bool switchToApp(const JRef<String*>& appId);
     int reloadApp(const JRef<String*>& appId, const JRef<HashMap*>& sessions = nullptr);
@@ -208,6 +211,7 @@ class WinManagerModule : public Module, public Weakable {
     std::vector<Untold> untold_;
     std::vector<JRef<String*>>
         leadsOn_;  // uniqueIds of a page and its members, until something else comes to the front
+    std::map<std::string, JRef<HashMap*>> textsToCome_;  // by app; see keepTexts
     ArrayList popPages_;
     TypedInto typedInto_;  // when an alert came
     std::array<SysPagePlace, SysPageCount> sysPages_;

@@ -82,6 +82,7 @@ bool WinManagerModule::openApp(const JRef<String*>& appId, bool flag, const JRef
     if (inFront) Screens::closePatternSetting();
     const JRef<ServiceInfo*> app = installedApp(appId);
     if (!app) return homeView_ && homeView_->openApp(appId, flag);
+    textsToCome_.erase(appId->str());
     Utils::upLoadInfo(appId);
     AuthenticationManager::getInstance()->exitApp(appId);  // an update may have brought other rules
     // From the client's own screens it comes forward as it was left: "Back" leads from its home page to what
