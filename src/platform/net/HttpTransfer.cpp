@@ -147,7 +147,9 @@ bool HttpTransfer::prepare() {
     set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_SOCKOPTFUNCTION, keepLittleUnsent);
-    set(CURLOPT_CONNECTTIMEOUT_MS, long(request_->connectTimeOut_ * 1000));
+    // A name may have several addresses, and half of this time goes to the first one.
+    const NSTimeInterval longestWay = request_->connectTimeOut_ > 0 ? request_->connectTimeOut_ : timeOut_;
+    set(CURLOPT_CONNECTTIMEOUT_MS, long(longestWay * 1000));
     set(CURLOPT_QUICK_EXIT, 1L);  // who gives up doesn't wait for a name that can't be found
     set(CURLOPT_BUFFERSIZE, request_->compressed_ ? compressedBufferSize : bufferSize);
     set(CURLOPT_ERRORBUFFER, errorText_);

@@ -1,4 +1,6 @@
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <zlib.h>
 
 #include <atomic>
@@ -8,6 +10,14 @@
 #include "platform/net/CookieStore.h"
 #include "platform/net/HttpQueue.h"
 #include "tests/platform/net/socket_server.h"
+
+/// "two.example" has two addresses, as a company's server with a second machine does.
+int getaddrinfo(const char* name, const char* port, const addrinfo* hints, addrinfo** found) {
+    static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!name || std::string_view(name) != "two.example") return real(name, port, hints, found);
+    const int error = real("127.0.0.2", port, hints, found);
+    return error ? error : real("127.0.0.1", port, hints, &(*found)->ai_next);
+}
 
 namespace {
 
@@ -277,6 +287,34 @@ TEST_F(Http, WhoMayAnswerLateIsStillReachedSoon) {
     run(get);
     EXPECT_EQ(get->error(), HttpErrorTimeOut) << get->errorText();
     EXPECT_LT(RunLoop::machineTime() - start, 10);
+}
+
+TEST_F(Http, AServersSecondMachineIsReachedWhileTheFirstOneIsDead) {
+    SocketServer server([](const auto& client, const std::string&) {
+        client.answer("second");
+        return true;
+    });
+    const std::string port = server.address("").substr(server.address("").rfind(':') + 1);
+    sockaddr_in first{};
+    first.sin_family = AF_INET;
+    first.sin_port = htons(uint16_t(std::stoi(port)));
+    inet_pton(AF_INET, "127.0.0.2", &first.sin_addr);
+    const auto* const there = reinterpret_cast<const sockaddr*>(&first);
+    const int dead = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(dead, there, sizeof first) + listen(dead, 0), 0);
+    int callers[3];  // for more it has no room, and says nothing to them
+    for (int& caller : callers) {
+        caller = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+        connect(caller, there, sizeof first);
+    }
+    setenv("no_proxy", "two.example", 1);
+    const auto get = request("http://two.example:" + port);
+    get->setTimeOutSeconds(3);
+    run(get);
+    EXPECT_EQ(get->responseBody(), "second") << get->errorText();
+    unsetenv("no_proxy");
+    for (const int caller : callers) close(caller);
+    close(dead);
 }
 
 // As after a change from one network to another.
