@@ -84,6 +84,12 @@ bool isWithoutCompany(const std::string& path, const PropertyList& shipped, cons
            !lastShipped["Http ip"].text().empty();
 }
 
+/// Whether a company's server comes to a device that had none, as where somebody has opened the client before
+/// the company's folder was there. However low the company counts, its file is newer than the client's own.
+bool isFirstServer(const PropertyList& shipped, const PropertyList& lastShipped) {
+    return lastShipped && lastShipped["Http ip"].text().empty() && !shipped["Http ip"].text().empty();
+}
+
 bool isStored(bool done) {
     if (!done) KEST_LOG(LogError, "The settings can't be stored");
     return done;
@@ -136,7 +142,9 @@ bool StartUpFiles::mergeSettings() {
         shipped.set(VersionKey, NSBundle::mainBundle().infoDictionary()["CFBundleVersion"]);
     JRef<String*> storedVersion = newString(stored[VersionKey].text())->trim();
     JRef<String*> shippedVersion = newString(shipped[VersionKey].text())->trim();
-    const int newer = stored.entries().empty() ? 1 : Utils::compareVersion(shippedVersion, storedVersion);
+    const int newer = stored.entries().empty() || isFirstServer(shipped, lastShipped)
+                          ? 1
+                          : Utils::compareVersion(shippedVersion, storedVersion);
     if (newer <= 0 && lastShipped && !(withoutPasswords(shipped) == lastShipped))
         KEST_LOG(LogWarn, "The company's settings have changed, but count only with a higher %s than %s",
                  VersionKey, storedVersion->c_str());

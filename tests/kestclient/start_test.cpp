@@ -491,6 +491,21 @@ TEST_F(Start, aStartWithoutTheCompanysFilesTakesNoSettingsAway) {
     EXPECT_EQ(settings(), "acme.example new 90");
 }
 
+/// Somebody has looked whether the client runs before the company's folder was there.
+TEST_F(Start, aCompanysFirstFileCountsHoweverLowItsNumber) {
+    restart();
+    for (const auto& [version, code, result] :
+         {std::tuple("3", "first", "first"), {"2", "old", "first"}, {"4", "new", "new"}}) {
+        PropertyList company;
+        for (const auto& [key, value] :
+             {std::pair("Vantro_version", version), {"Http ip", "acme.example"}, {"ec", code}})
+            company.set(key, value);
+        company.write(bundle + "/kestsetting.plist");
+        restart();
+        EXPECT_EQ(setting("Http ip") + " " + setting("ec"), "acme.example " + std::string(result)) << version;
+    }
+}
+
 // The engine takes a missing address for a machine on the internet.
 TEST_F(Start, asksForTheServerThatTheCompanysFileDoesNotName) {
     const std::string whole =
@@ -500,10 +515,7 @@ TEST_F(Start, asksForTheServerThatTheCompanysFileDoesNotName) {
         ship("kestsetting.plist", replaced(whole, find, mistake));
         restart();
         EXPECT_EQ(Global::getGlobal()->getOaSetInfo()->ip_->str(), "") << mistake;
-        const bool isRead = std::string(mistake) == "HTTP ip";  // and has to have a higher number
-        ship(
-            "kestsetting.plist",
-            isRead ? replaced(whole, "<dict>", "<dict><key>Vantro_version</key><string>99</string>") : whole);
+        ship("kestsetting.plist", whole);
         restart();
         EXPECT_EQ(setting("Http ip") + " " + setting("ec"), "acme.example M&C") << mistake;
         KestClientMain::release();
