@@ -23,6 +23,11 @@ bool isRealFolder(const fs::path& path) {
     std::error_code error;
     return fs::is_directory(fs::symlink_status(path, error));
 }
+/// The user may have moved it to a larger disk and left a link in its place.
+fs::path realRoot() {
+    std::error_code error;
+    return fs::canonical(Utils::rootPath(), error);
+}
 bool hasMark(const fs::path& root, const char* mark) {
     std::error_code error;
     return fs::is_regular_file(fs::symlink_status(root / mark, error));
@@ -72,14 +77,14 @@ bool Utils::checkIsVantroBeenDestroyed() {
 }
 
 void Utils::beginWipe() {
-    const fs::path root = rootPath();
+    const fs::path root = realRoot();
     if (!isRealFolder(root) || !hasMark(root, OwnMark)) return;
     for (const char* text : {"bomb", ""})  // a full disk takes an empty one
         if (NSFileManager::writeFile(root / WipeMark, text)) return;
 }
 
 bool Utils::doSomethingWhileReciveBomb() {
-    const fs::path root = rootPath();
+    const fs::path root = realRoot();
     if (!isRealFolder(root) || (!hasMark(root, OwnMark) && !hasMark(root, WipeMark))) return false;
     beginWipe();
     DataBase::closeAll();

@@ -1,5 +1,7 @@
 #include <unistd.h>
 
+#include <filesystem>
+
 #include "os/crypto/SecretStore.h"
 #include "os/db/PatternLock.h"
 #include "os/db/PushMessages.h"
@@ -146,4 +148,16 @@ TEST_F(Stores, wipeOnlyWhatIsTheClients) {
     EXPECT_TRUE(Utils::checkIsVantroBeenDestroyed());
     EXPECT_TRUE(Utils::doSomethingWhileReciveBomb());
     EXPECT_FALSE(exists("data"));
+
+    // The user has moved it all to a larger disk.
+    const std::string larger = root() + "-outside/moved";
+    std::filesystem::rename(root(), larger);
+    std::filesystem::create_directory_symlink(larger, root());
+    Utils::claimStorageRoot();
+    write("data/a.txt", "x");
+    Utils::beginWipe();
+    EXPECT_TRUE(Utils::checkIsVantroBeenDestroyed());
+    EXPECT_TRUE(Utils::doSomethingWhileReciveBomb());
+    EXPECT_FALSE(exists("data") || Utils::checkIsVantroBeenDestroyed());
+    EXPECT_TRUE(NSFileManager::fileExistsAtPath(outside));
 }
