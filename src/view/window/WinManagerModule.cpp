@@ -47,6 +47,8 @@ class Seen : public Object {
     WeakRef<Window> app;
     int turns = 0;
     bool isBehind = false;  // it was a page there that has asked
+    /// The screens that lay over the app that a visit has brought to the front.
+    std::vector<std::weak_ptr<UIViewController>> over;
 };
 
 /// Kept by each page. It begins as an event brings an open app to the front with a new page, and all that
@@ -383,7 +385,15 @@ bool WinManagerModule::leadBackFrom(HtmlPage& page) {
     JRef<Window*> before = seen->app.get();
     if (before && indexOf(*before) < 0) return false;
     const std::vector<JRef<Window*>> awaited = comeOver(before);
+    const std::shared_ptr<UIViewController> left = front_->getSysView();
     setFront(before);
+    // The app that is left lies where it did before the visit.
+    auto& below = Global::getGlobal()->savedRootControllers;
+    if (std::erase(below, left) > 0)
+        below.insert(
+            std::ranges::find_first_of(below, seen->over,
+                                       [](const auto& one, const auto& over) { return one == over.lock(); }),
+            left);
     for (const JRef<Window*>& app : awaited) setFront(before = app);
     if (before) before->startSeen();
     leadOnFrom(page);
@@ -443,7 +453,10 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
         if (!window) {
             window = openWindow(event.appId, inFront, event.askedOver);
         } else if (inFront && front_ != window.get()) {
-            cameFrom = seenNow();
+            const JRef<Seen*> seen = jrefCast<Seen*>(seenNow());
+            const auto& below = Global::getGlobal()->savedRootControllers;
+            seen->over.assign(std::ranges::find(below, window->getSysView()), below.end());
+            cameFrom = seen;
             bringToFront(window);
         } else if (isAwaited) {
             cameFrom = awaitedVisit_.cameFrom;

@@ -144,6 +144,14 @@ TEST_F(PageLife, backLeadsToWhereTheUserWas) {
         script("close()");
         wait();
     }
+    // Also where the way has led in a circle.
+    for (const char* name : {"one@acme", "two@acme", "three@acme"}) open(name, "index");
+    open("one@acme", "next");
+    for (const char* seen : {"one-next", "thr-home", "two-home", "one-home"}) {
+        EXPECT_EQ(texts(), seen);
+        script("close()");
+        wait();
+    }
     // So does what follows the message's page in its place, such as the answer to its form.
     const auto run = [this](const std::vector<const char*>& scripts) {
         for (const char* one : scripts) {
