@@ -3,15 +3,27 @@
 (function () {
   "use strict";
 
+  // The engine follows no address of more than 2 MB, and lets a page have 1,000 frames.
+  var longestText = 200000, longestAddress = 2000000, mostFrames = 800;
+  var frames = 0, held = [];  // those that carry a request now, and the addresses that wait for one
+
   function base64(text) {
     return btoa(unescape(encodeURIComponent(text)));
+  }
+
+  function send(text) {
+    nativePage.navigate("applewebdata://bridge/_objectc_webview_executescript_" + base64(text));
   }
 
   window.nativePage = {
     // Runs script text in the app's page. Texts arrive in the order in which they are sent, and before the
     // page that a link leads to next.
     executeScript: function (code) {
-      nativePage.navigate("applewebdata://bridge/_objectc_webview_executescript_" + base64(String(code)));
+      var text = String(code);
+      if (text.length <= longestText) return send(text);
+      for (var at = 0; at < text.length; at += longestText)
+        send("_private_text = " + (at ? "_private_text + " : "") + JSON.stringify(text.substr(at, longestText)));
+      send("(0, eval)(_private_text)");
     },
     // Whether links are followed.
     setAction: function (on) {
@@ -21,11 +33,18 @@
     sendNeWRequest: function () {},
     // Carries a request to the client. In a frame of its own it disturbs neither the page nor other requests.
     navigate: function (address) {
+      if (address.length > longestAddress) throw new Error("The app takes no more than 2 MB at once");
+      if (frames == mostFrames) return held.push(address);
+      ++frames;
       var frame = document.createElement("iframe");
       frame.style.display = "none";
       frame.src = address;
       (document.head || document.documentElement).appendChild(frame);
-      setTimeout(function () { frame.remove(); }, 10000);
+      setTimeout(function () {
+        frame.remove();
+        --frames;
+        if (held.length > 0) nativePage.navigate(held.shift());
+      }, 10000);
     }
   };
 

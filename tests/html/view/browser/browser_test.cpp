@@ -770,6 +770,8 @@ TEST_F(Browser, TheBridgeCarriesAnyTextBothWays) {
         "localCache.setArray('web', [odd]); nativePage.setAction(true);"
         "for (var i = 0; i < 3; i++) nativePage.executeScript('hear(' + i + ')')");
     EXPECT_EQ(hears(3), "0 1 2");
+    inWeb("nativePage.executeScript('hear(\"' + '中'.repeat(2e6) + '\".length)')");
+    EXPECT_EQ(hears(), "2000000") << "as long as a photo";
     EXPECT_EQ(script("[localCache.getArray('web')[0] == odd, b.isAction()]"), "true,true");
 
     inWeb("Bridge.callRetStr('note', 'title', '')");
