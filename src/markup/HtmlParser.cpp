@@ -101,6 +101,15 @@ bool isUnread(int tag, int attribute) {
     }
 }
 
+/// Whether a page has ended before anything of it could be seen, as when the server's program fails behind
+/// the head. Nothing would lead out of it.
+bool isOnlyBegun(const Element& page) {
+    if (page.tagId != TagHtml || page.endOffset > 0) return false;
+    for (int i = 0; i < page.getElementCount(); ++i)
+        if (page.getElement(i)->tagId == TagBody) return false;
+    return true;
+}
+
 /// Builds one page's tree from the tokenizer's events.
 class TreeBuilder {
   public:
@@ -155,6 +164,7 @@ JRef<Element*> TreeBuilder::build() {
             case EventBrokenText:
                 return page_;
             case EventEndOfDocument:
+                if (root_ && isOnlyBegun(*root_)) return page_;
                 return page_ && !isAmong(Pages, root_->tagId) ? page_ : root_;
             case EventStartTag:
                 startTag();

@@ -185,6 +185,24 @@ TEST(HtmlParser, tellsTheLineOfAFault) {
     EXPECT_TRUE(page.document->getErrorStr()->endsWith("2")) << page.document->getErrorStr()->c_str();
 }
 
+// A server's program that fails behind the head would leave an empty screen without a way back.
+TEST(HtmlParser, refusesAPageThatHasOnlyBegun) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"<html><head/>", ""},
+        {"<html><head/>No database", ""},
+        {"<html><head><title>", ""},
+        {"<html><head/><html><body/></html>", ""},
+        {"<html><body/></html><html><head/>", "0[3]"},
+        {"<html><body>half", "0[3[100'half']]"},
+        {"<html><head/></html>", "0[2]"},
+        {"<div><p>", "5[31]"},
+    };
+    for (const auto& [markup, tree] : cases) {
+        const Page page(markup);
+        EXPECT_EQ(page.loaded ? treeOf(page.root()) : "", tree) << markup;
+    }
+}
+
 // Views and scripts hold elements longer than their page lives.
 TEST(HtmlDocument, leavesNoPointersBehind) {
     JRef<Element*> child;

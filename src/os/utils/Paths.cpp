@@ -251,6 +251,7 @@ JRef<String*> Utils::getThemeImageAbsolutePathByAppid(const JRef<String*>& appId
 JRef<String*> Utils::getAppStoreFilePath(const JRef<String*>& appId, const JRef<String*>& address) {
     return withQueryAside(UrlUtil::withPlainScheme(textOf(address)), [&appId](string link) {
         if (isAbsolute(link)) return link[0] == '/' ? gated(link) : newString(link);
+        if (link.starts_with("res:{")) return appFile(link, textOf(appId));
         if (link.starts_with("res:")) link.erase(0, 4);
         if (!isSingleName(appId)) return String::nullString();
         return gated(appFolder(appId->str()) + withSlashes(link));

@@ -64,7 +64,7 @@ JRef<String*> resolveLink(const JRef<String*>& link, const LinkBase* base);
 JRef<String*> getAbsolutionPathByappid(const JRef<String*>& link, const JRef<String*>& appId);
 JRef<String*> getThemeImageAbsolutePathByAppid(const JRef<String*>& appId, const JRef<String*>& theme,
                                                const JRef<String*>& link);
-/// A file of the named app; absolute addresses stay.
+/// A file of the named app, or of the one that the link names; absolute addresses stay.
 JRef<String*> getAppStoreFilePath(const JRef<String*>& appId, const JRef<String*>& link);
 
 /// A path without the folders above the storage root, for messages to the user.

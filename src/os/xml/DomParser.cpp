@@ -80,10 +80,10 @@ bool DomParser::isRoot(const char* name, const JRef<String*>& text) {
     return event == EventStartTag && equalsIgnoringCase(markup.text(), name);
 }
 
-JRef<DomElement*> DomParser::parseXmlFile(const JRef<String*>& path) {
+JRef<DomElement*> DomParser::parseXmlFile(const JRef<String*>& path, bool mayStayOpen) {
     const JRef<String*> text = Utils::readTxtFile(path);
     if (isEmpty(text)) return nullptr;
-    const JRef<DomElement*> root = parseXmlText(text);
+    const JRef<DomElement*> root = readTree(text, mayStayOpen);
     if (!root) Utils::logMarkupFault(path, text);
     return root;
 }

@@ -21,10 +21,10 @@ std::string Utils::markupFault(const JRef<String*>& markup) {
         event = tokenizer.read();
     } while (event != EventFault && event != EventBrokenText && event != EventEndOfDocument);
     const std::string reason =
-        event == EventFault ? tokenizer.faultReason()
-        : event == EventBrokenText
+        event == EventBrokenText
             ? "an \"&\" begins no known reference; write \"&amp;\", or \"&#169;\" for \"&copy;\""
-            : "there is no element";
+        : tokenizer.faultReason().empty() ? "there is no element"
+                                          : tokenizer.faultReason();
     return "line " + std::to_string(tokenizer.lineNumber()) + ": " + reason;
 }
 

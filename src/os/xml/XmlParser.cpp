@@ -57,6 +57,7 @@ ParseEventType XmlParser::read() {
     }
     if (atEnd()) {
         text_ = {};
+        if (!open_.empty()) faultReason_ = "the text ends before </" + std::string(open_.back()) + ">";
         return EventEndOfDocument;
     }
     if (source_[position_] != '<') return readText('<', text_);

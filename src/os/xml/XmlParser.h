@@ -50,7 +50,7 @@ class XmlParser {
     int getEndOffset() const { return static_cast<int>(position_); }
     /// The line, counted from 1, that was reached, or that of the first fault.
     int lineNumber() const;
-    /// What was wrong at the last EventFault, in words for the markup's author.
+    /// What was wrong at the last EventFault, or is missing at the end, in words for the markup's author.
     const std::string& faultReason() const { return faultReason_; }
 
   private:

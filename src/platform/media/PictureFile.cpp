@@ -53,6 +53,15 @@ bool PictureFile::isPicture(const NSData& data) {
     return !QImageReader(&buffer).size().isEmpty();
 }
 
+bool PictureFile::isWhole(const NSData& data) {
+    const std::string_view bytes = data.view();
+    if (bytes.starts_with("\x89PNG")) return bytes.rfind("IEND") != std::string_view::npos;
+    if (!bytes.starts_with("\xFF\xD8")) return true;
+    // A photo may hold a small one in its head, with an end of its own, and other things behind its end.
+    const size_t end = bytes.rfind("\xFF\xD9");
+    return end != std::string_view::npos && end > bytes.size() / 2;
+}
+
 PictureFileView::~PictureFileView() {
     stopReading();
 }

@@ -25,6 +25,8 @@ std::shared_ptr<NSOperation> readLater(const std::string& path, CGSize box, Fit 
                                        std::function<void(const std::shared_ptr<UIImage>&)> answer);
 /// By its first bytes alone.
 bool isPicture(const NSData& data);
+/// False for a JPEG or PNG without its end: a server sends that while somebody still copies the file there.
+bool isWhole(const NSData& data);
 
 }  // namespace PictureFile
 

@@ -124,17 +124,18 @@ void deliver(const std::string& key, const Image& image) {
 void loadMissing(const Missing& picture);
 
 /// Pictures are read away from the main thread: a list that scrolls must not wait for them. New data is
-/// written to the file, otherwise it is read from there.
+/// written to the file, otherwise it is read from there. Half a picture is shown, and not kept.
 void readPicture(const Missing& picture, const NSData& fresh) {
     loader().decoders.addOperationWithBlock([=] {
         const std::string& file = picture.file;
-        const bool isWritten = fresh && !file.empty() && PictureFile::isPicture(fresh) &&
+        const bool isWhole = !fresh || PictureFile::isWhole(fresh);
+        const bool isWritten = fresh && isWhole && !file.empty() && PictureFile::isPicture(fresh) &&
                                NSFileManager::createFolder(diskFolder()) &&
                                NSFileManager::writeFile(file, fresh.view(), FileKind::Spare);
         const Image image = fresh && !isWritten ? ShownImage::ofData(fresh) : ShownImage::ofFile(file);
         RunLoop::main().post([=] {
             if (!image && !fresh) return loadMissing(picture);  // what the disk held was spoilt
-            if (image && picture.keep) loader().memory.put(picture.key, image);
+            if (image && picture.keep && isWhole) loader().memory.put(picture.key, image);
             deliver(picture.key, image);
         });
     });

@@ -81,6 +81,8 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
               expanded("R/apps/demo@a/a.xhtml?back=http://h//x"));
     EXPECT_EQ(Utils::getAppStoreFilePath(newString("demo@a"), newString("res:waiting.png"))->str(),
               expanded("R/apps/demo@a/waiting.png"));
+    EXPECT_EQ(Utils::getAppStoreFilePath(newString("demo@a"), newString("res:{Lib@a}faults.xml"))->str(),
+              expanded("R/apps/lib@a/faults.xml"));
 }
 
 TEST_F(Paths, OwnDataLiesBelowTheRoot) {

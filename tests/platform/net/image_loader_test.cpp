@@ -18,6 +18,7 @@ namespace {
 
 struct ImageLoaderTest : testing::Test {
     std::atomic<int> requests{0};
+    std::string served;
     SocketServer server{[this](const SocketServer::Client& client, const std::string& wire) {
         ++requests;
         const uint32_t pixels[] = {0xFF0000FF, 0xFF0000FF, 0xFF0000FF};
@@ -25,6 +26,8 @@ struct ImageLoaderTest : testing::Test {
             client.answer("gone", "", 404);
         else if (wire.starts_with("GET /broken"))
             client.answer("no picture");
+        else if (wire.starts_with("GET /served"))
+            client.answer(served);
         else
             client.answer(std::string(UIImage::imageWithPixels(pixels, 3, 1)->pngData().view()));
         return true;
@@ -79,6 +82,22 @@ TEST_F(ImageLoaderTest, LoadsEachPictureOnceAndAlwaysAnswers) {
     }
     EXPECT_EQ(requests, 7) << "where it is wished it is kept too";
     EXPECT_EQ(std::count(widths.begin(), widths.end(), 3), 9);
+}
+
+// A server sends half of a file that somebody still copies there.
+TEST_F(ImageLoaderTest, AsksAgainForWhatCameHalf) {
+    const std::vector<uint32_t> pixels(100 * 100, 0xFF0000FF);
+    const auto picture = UIImage::imageWithPixels(pixels.data(), 100, 100);
+    for (const NSData& whole : {picture->pngData(), picture->jpegData(1)}) {
+        const size_t size = whole.length();
+        for (const size_t sent : {size / 2, size - 12, size, size}) {
+            served = whole.view().substr(0, sent);
+            ImageLoader::clearMemory();
+            load(server.address("/served" + std::to_string(size)));
+            settle();
+        }
+    }
+    EXPECT_EQ(requests, 6) << "each of the two is kept when it is whole";
 }
 
 // A page may show a new one every few seconds for weeks.

@@ -113,14 +113,14 @@ ScriptValue elementsNamed(const JRef<DomElement*>& from, ScriptCall& call) {
 
 void parseText(JSXMLDocumentValue& document, ScriptCall& call) {
     XmlIndex::noteChange();
-    document.rootElement = DomParser::parseXmlText(call[0].text());
+    document.rootElement = DomParser::parseWhole(call[0].text());
 }
 
 ScriptValue parseFile(JSXMLDocumentValue& document, ScriptCall& call) {
     HtmlPage* page = call.page();
     const JRef<String*> path = call[0].text();
     XmlIndex::noteChange();
-    document.rootElement = DomParser::parseXmlFile(page ? page->getUrlPath(path) : path);
+    document.rootElement = DomParser::parseXmlFile(page ? page->getUrlPath(path) : path, false);
     return document.rootElement ? JSXMLElementValue::of(document.rootElement) : ScriptValue();
 }
 

@@ -16,7 +16,7 @@ JRef<ArrayList*> getAjaxArrayData(const AjaxValueInfo& info, const JRef<String*>
 }
 
 JRef<DomElement*> saveHttpResponseToXml(const AjaxValueInfo& info) {
-    return isEmpty(info.responseText) ? nullptr : DomParser::parseXmlText(info.responseText);
+    return isEmpty(info.responseText) ? nullptr : DomParser::parseWhole(info.responseText);
 }
 
 bool saveHttpResponseToFile(const AjaxValueInfo& info, const JRef<String*>& place) {

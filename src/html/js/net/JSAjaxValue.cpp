@@ -221,7 +221,7 @@ void send(JSAjaxValue& value) {
 std::vector<ScriptMethod> methods(ScriptRow sendRow) {
     return {
         {"send()", sendRow},
-        {"responseToFile(path) -> boolean // a plain name lies in the app's folder: read it as "
+        {"responseToFile(path) -> boolean // never in another app's folder; read a plain name as "
          "'res:stock.json'",
          [](JSAjaxValue& value, ScriptCall& call) {
              return Utils::saveHttpResponseToFile(*value.info, call[0].text());

@@ -31,7 +31,7 @@ static bool saveToFile(JSFormCallBackValue& value, ScriptCall& call) {
 }
 
 static ScriptValue toXml(JSFormCallBackValue& value) {
-    const JRef<DomElement*> root = DomParser::parseXmlText(value.info->responseText);
+    const JRef<DomElement*> root = DomParser::parseWhole(value.info->responseText);
     if (!root) return nullptr;
     return JSXMLDocumentValue::xMLDocumentClass_.of(new JSXMLDocumentValue(root));
 }

@@ -88,7 +88,7 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
 }
 
 bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
-    // "res:" keeps to the folder of this app here.
+    // "res:" keeps to the folder of one app here.
     const bool isOfApp = UrlUtil::withPlainScheme(address)->startsWith("res:");
     JRef<String*> path = isOfApp ? address : getUrlPath(address), rest;
     const int linkKind = UrlUtil::parseUrl(path, rest);

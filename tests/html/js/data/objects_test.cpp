@@ -157,9 +157,12 @@ TEST_F(Objects, xml) {
         {"(t.parseXmlText('<a><c id=\"1\">other</c></a>'), find('1', 'c'))", "other1"},
     });
     write("apps/demo@kest/a.xml", "<r><s/></r>");
+    write("apps/demo@kest/half.xml", "<r><s/>");
     expectAll({
         {"empty.parseXmlFile('res:a.xml').name + empty.parseXmlFile('res:none.xml') + empty.getRootElement()",
          "rundefinednull"},
+        {"empty.parseXmlFile('res:half.xml') + ',' + (empty.parseXmlText('<r><s/>'), empty.getRootElement())",
+         "undefined,null"},
         {"(empty.appendRootElement(empty.createElement('n')), empty.rootElement.name)", "n"},
     });
     prepare("var kept = d.getElementById('2'); d = root = b = null;");
@@ -423,6 +426,7 @@ TEST_F(Objects, requests) {
          "a.getArrayData()",
          "vantroajax-111,b"},
         {"a.responseToFile('sys:data/r.txt') + ',' + a.responseToXml()", "false,null"},
+        {"(a.responseText = '<r><row/>', a.responseToXml())", "null"},  // half of the rows
         {"(a.responseText = '<r a=\"1\"/>', a.responseToXml().rootElement.getAttribute('a'))", "1"},
         {"a.responseToFile('sys:data/r.txt') + '' + new Ajax('no options').send()", "trueundefined"},
         {"(a.successFunction = done, a.successFunction === done && a[3] === done) + '' + a[4]",

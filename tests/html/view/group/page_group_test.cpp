@@ -304,6 +304,12 @@ TEST_F(PageGroup, stopsAtAFileThatIsMissingOrNotTheApps) {
     }
 }
 
+TEST_F(PageGroup, takesAPageOfTheAppThatTheLinkNames) {
+    install("other@acme", {{"index", page("lent")}});
+    show("<main src='res:{Other@acme}page/index.xhtml?a=1'/>");
+    EXPECT_TRUE(pageById("lent"));
+}
+
 TEST_F(PageGroup, aMainPageThatCannotBeHadLeavesAWayBack) {
     write("apps/demo@acme/page/told.xhtml",
           "<html type='alert'><alert title='T'><msg>Log in again</msg></alert></html>");
