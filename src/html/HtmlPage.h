@@ -99,7 +99,8 @@ class HtmlPage : public Object, public Module {
     bool background = false;  // its requests show no progress
     bool inPageGroup = false;
     bool noStatusBarOffset = false;
-    bool isFound = true;  // else "Page not found" stands in its place
+    bool isFound = true;      // else "Page not found" stands in its place
+    bool endsUnseen = false;  // its own scripts have closed it while it loaded
 
     // ---- Its place on the screen, and what it is as a pop-up.
     RectExt rect;  // points of the screen

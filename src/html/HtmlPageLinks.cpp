@@ -331,6 +331,7 @@ JRef<LinkerHashMap*> HtmlPage::getPostParams(const JRef<String*>& formId) {
 }
 
 void HtmlPage::closePage() {
+    if (life_ == Life::Coming && !getSysView()) endsUnseen = true;
     auto* event = new ClosePageEvent();
     event->appId = appId;
     event->pageId = uniqueId;

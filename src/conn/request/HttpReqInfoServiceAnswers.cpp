@@ -1,4 +1,5 @@
 // Answers that somebody else reads: scripts, the preview manager, the push module; and faults of the server.
+#include "conn/AuthenticationManager.h"
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/Registration.h"
@@ -194,7 +195,10 @@ void HttpReqInfo::processFaultResponse() {
     if (requestType == RequestUserRegister && isScripts && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
     if (background && !isAlwaysTold) return;
-    if (const JRef<Object*> texts = extra ? extra->get(OpenPageEvent::Sessions) : nullptr)
+    const JRef<Object*> texts = extra ? extra->get(OpenPageEvent::Sessions) : nullptr;
+    const JRef<FaultAttribute*> rule =
+        AuthenticationManager::getInstance()->getAttributeFromCode(appOfRules(), fault.code);
+    if (texts && rule && !isEmpty(rule->nextAction))  // else nothing comes that they are for
         ConnectDelegate::current()->keepTexts(appId, jrefCast<HashMap*>(texts));
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), fault] {
         Utils::showHtmlFault(fault.code, fault.text, self->appOfRules(), self->pageUrl,

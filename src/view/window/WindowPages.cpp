@@ -449,9 +449,10 @@ void Window::close(int index, Closed& closed) {
         }
     }
     // It may close before it has come in: the form that it replaces mustn't be there again, unless the app
-    // has no other page.
+    // has no other page. A server's answer that only tells what is wrong, and closes, leaves the form.
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
-    if (openerOf(*page) || (top != page && !top->isPopup && !top->centred)) dropReplacedBy(*page);
+    const bool leadsOn = top != page && !top->isPopup && !top->centred;
+    if (leadsOn || (openerOf(*page) && !page->endsUnseen)) dropReplacedBy(*page);
     closed.wasOnTop = dropPage(getPageIndex(page.get())) == pages->length();
 }
 

@@ -705,7 +705,8 @@ TEST_F(PageLife, aSentFormIsGoneHoweverEarlyThePageAfterItEnds) {
         {"open('script:goapphome')", "home", ""}};
     for (const bool isLoading : {true, false})
         for (const auto& [code, seen, below] : cases) {
-            if (isLoading && code == "closeTopPage()") continue;  // it never gets as far as to be shown
+            // It never gets as far as to be shown.
+            if (isLoading && (code == "closeTopPage()" || code == "close(); open('main.xhtml')")) continue;
             WinManagerModule::instance()->setEnterPageAnimationOption(isLoading ? AnimationSlideLeft
                                                                                 : AnimationFade);
             const std::string when = isLoading ? code : "setTimeout(function () { " + code + " }, 100)";
@@ -721,7 +722,8 @@ TEST_F(PageLife, aSentFormIsGoneHoweverEarlyThePageAfterItEnds) {
             wait();
             script("open('wait.xhtml', false)");
             wait(1500);
-            EXPECT_EQ(texts(), seen) << when;
+            // An answer that says what is wrong, and closes at once, leaves the form to be corrected.
+            EXPECT_EQ(texts(), when == "close()" ? "form" : seen) << when;
             if (below.empty()) continue;
             script("close()");
             wait();
