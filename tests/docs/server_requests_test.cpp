@@ -103,8 +103,9 @@ constexpr Example examples[] = {
      "util.getlastapp()"},
     {"URLREQ", "A page, or the picture of an `<img>`.", "open('http://acme.example/message.xhtml')"},
     {"URLREQ",
-     "Any command can be refused so. The user is told, unless the app has its own rule for the code. Some "
-     "codes are taken: 1032 starts the app anew, 5013 to 5015 empty the caches, 2014 asks another program "
+     "Any command can be refused so. The user is told, unless the app has its own rule for the code. A "
+     "refused QUERYLATESTAPP is only logged, and the app opens as it is. Some codes are taken: 1032 starts "
+     "the app anew, 5013 to 5015 empty the caches, 2014 asks another program "
      "who the device is, 7001 is a server that can't be reached, and 101 and 1011 refuse a script's "
      "registration without a word.",
      "open('http://acme.example/missing.xhtml')", "A refusal"},

@@ -171,12 +171,13 @@ JRef<String*> Utils::getFileDirectory(const JRef<String*>& path) {
 }
 
 JRef<String*> Utils::getFileName(const JRef<String*>& path) {
-    const FileInformation file(path, true);
-    if (!file.exists()) return path;
-    const string folder = file.getFileDir()->str() + "/(", name = ")" + file.getShortFilename()->str();
+    // Behind a link that leads out of the storage root nothing exists for apps, but it would be replaced.
+    const string file = isEmpty(path) ? string() : getFilePath(path)->str();
+    if (!NSFileManager::fileExistsAtPath(file)) return path;
+    const size_t name = file.rfind('/') + 1;
     for (int i = 1;; ++i) {
-        const JRef<String*> candidate = newString(folder + std::to_string(i) + name);
-        if (!isFileExist(candidate)) return candidate;
+        const string candidate = string(file).insert(name, "(" + std::to_string(i) + ")");
+        if (!NSFileManager::fileExistsAtPath(candidate)) return newString(candidate);
     }
 }
 

@@ -50,6 +50,24 @@ bool forgetUser() {
     return isDone;
 }
 
+/// Goes on after what can't be removed. False when something of the user's stays: a folder alone holds
+/// nothing, such as the place of another disk, and what other accounts have put there isn't the client's.
+bool removeAll(const fs::path& path) {
+    struct stat info;
+    if (lstat(path.c_str(), &info) != 0) return true;
+    const bool isOwn = info.st_uid == geteuid();
+    bool isDone = !isOwn;
+    if (S_ISDIR(info.st_mode)) {
+        chmod(path.c_str(), info.st_mode | S_IRWXU);  // he may have closed it to himself
+        const auto names = NSFileManager::contentsOfFolder(path);
+        isDone = names || !isOwn;
+        for (const std::string& name : names.value_or(std::vector<std::string>()))
+            isDone = removeAll(path / name) && isDone;
+    }
+    std::error_code error;
+    return fs::remove(path, error) || isDone;
+}
+
 /// Only once it is empty, so that nobody else's folder is taken. What is noted beside it belongs to data that
 /// somebody has deleted by hand.
 void markEmptyRoot(const fs::path& root) {
@@ -92,19 +110,17 @@ bool Utils::doSomethingWhileReciveBomb() {
     // What is worth most goes first: the wipe may be interrupted.
     bool complete = SecretStore::forgetAll();
     std::error_code error;
-    if (isRealFolder(root / "data")) fs::remove_all(root / "data/db", error);
+    if (isRealFolder(root / "data")) removeAll(root / "data/db");
     if (isRealFolder(root / "apps")) {
         for (const fs::directory_entry& app : fs::directory_iterator(root / "apps", error)) {
             if (isRealFolder(app.path())) fs::remove(app.path() / "config.xml", error);
         }
     }
     for (const fs::directory_entry& entry : fs::directory_iterator(root, error)) {
-        if (entry.path().filename() == WipeMark) continue;
-        fs::remove_all(entry.path(), error);
-        complete = complete && !error;
+        if (entry.path().filename() != WipeMark) complete = removeAll(entry.path()) && complete;
     }
-    complete = forgetUser() && complete;
-    if (complete) fs::remove(root / WipeMark, error);
-    markEmptyRoot(root);
-    return complete && !error;
+    if (!forgetUser() || !complete) return false;
+    NSFileManager::writeFile(root / OwnMark, "");  // it may hold what others have put there
+    fs::remove(root / WipeMark, error);
+    return !error;
 }

@@ -10,7 +10,8 @@ void claimStorageRoot();
 /// itself it touches only a folder that was marked.
 void beginWipe();
 /// Removes the kept passwords and everything below the storage root, databases first; links are removed,
-/// never followed. False when something stayed, or when the folder was never marked: then nothing is touched.
+/// never followed. False when something of the user's stayed, or when the folder was never marked: then
+/// nothing is touched.
 bool doSomethingWhileReciveBomb();
 /// Whether a wipe began and did not finish.
 bool checkIsVantroBeenDestroyed();

@@ -163,6 +163,16 @@ NSFileManager::Files withoutRemoved(const std::string& finished, const std::stri
     return next;
 }
 
+/// A file from another disk: what lies in its place stays until the new one is whole beside it.
+bool bringOver(const std::string& finished, const std::string& path) {
+    if (areOnOneDisk(finished, path) || NSFileManager::isFolder(finished)) return false;
+    const std::string copy = besideName(path, ".~placed");
+    NSFileManager::removeItem(copy);  // of a client that was killed
+    const bool isPlaced = NSFileManager::copyItem(finished, copy) && NSFileManager::takeName(copy, path);
+    NSFileManager::removeItem(isPlaced ? finished : copy);
+    return isPlaced;
+}
+
 /// Another name for the file, in place of the one that lies there.
 bool linkOver(const std::string& from, const std::string& to) {
     const std::string fresh = besideName(to, ".~linked");
@@ -334,7 +344,7 @@ bool NSFileManager::takeName(const std::string& finished, const std::string& pat
 }
 
 bool NSFileManager::putInPlace(const std::string& finished, const std::string& path) {
-    if (!waitForDisk(finished) || !takeName(finished, path)) return false;
+    if (!waitForDisk(finished) || (!takeName(finished, path) && !bringOver(finished, path))) return false;
     reachesDisk(folderOf(path));
     return true;
 }

@@ -51,8 +51,9 @@ class NSFileManager {
     /// For who copies a file himself: brings along what SQLite has left beside it, if it is a database.
     static bool copyCompanions(const std::string& from, const std::string& copy);
     static bool moveItem(const std::string& from, const std::string& to);
-    /// A finished file or folder takes its name, a file also over one that is there. After a power cut there
-    /// is either the whole of it or what was there before. True once it would be found again.
+    /// A finished file or folder takes its name, a file also over one that is there, and on another disk.
+    /// After a power cut there is either the whole of it or what was there before. True once it would be
+    /// found again.
     static bool putInPlace(const std::string& finished, const std::string& path);
     /// The same without waiting for the disk: for many files that take their names together. The log or
     /// journal of a database goes with its file, and the old one's with the old file.

@@ -161,3 +161,46 @@ TEST_F(Stores, wipeOnlyWhatIsTheClients) {
     EXPECT_FALSE(exists("data") || Utils::checkIsVantroBeenDestroyed());
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(outside));
 }
+
+TEST_F(Stores, wipeAllThatIsTheUsersBesideWhatOthersHavePutThere) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can put it there";
+    constexpr uid_t User = 12345;
+    struct Case {
+        const char* what;
+        uid_t folder;
+        mode_t rights;
+        bool isFile;  // what lies in it, else a folder
+        uid_t inside;
+        bool isDone;
+    };
+    for (const Case& now : {Case{"manuals for everybody", 0, 0755, true, 0, true},
+                            Case{"the place of another disk", 0, 0755, false, User, true},
+                            Case{"a folder that he has closed", User, 0, true, User, true},
+                            Case{"a file of his own that he can't remove", 0, 0755, true, User, false}}) {
+        SCOPED_TRACE(now.what);
+        NSFileManager::removeItem(root());
+        Utils::claimStorageRoot();
+        for (const char* name : {"apps/a/config.xml", "data/db/a.db3", "data/openedcache/a.txt", "later.txt"})
+            write(name, "x");
+        const std::string folder = file("data/download"), inside = folder + "/inside";
+        now.isFile ? write("data/download/inside", "x").empty() : NSFileManager::createFolder(inside);
+        const std::string documents = NSFileManager::documentsFolder();
+        ASSERT_EQ(chown(documents.c_str(), User, User), 0);
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(documents))
+            ASSERT_EQ(chown(entry.path().c_str(), User, User), 0);
+        ASSERT_EQ(chown(folder.c_str(), now.folder, 0) + chown(inside.c_str(), now.inside, 0), 0);
+        ASSERT_EQ(chmod(folder.c_str(), now.rights), 0);
+
+        ASSERT_EQ(seteuid(User), 0);
+        const bool isDone = Utils::doSomethingWhileReciveBomb();
+        const bool isOwed = Utils::checkIsVantroBeenDestroyed();
+        Utils::beginWipe();
+        const bool isOwedAgain = Utils::checkIsVantroBeenDestroyed();
+        ASSERT_EQ(seteuid(0), 0);
+        EXPECT_EQ(isDone, now.isDone);
+        EXPECT_EQ(isOwed, !now.isDone);
+        EXPECT_TRUE(isOwedAgain) << "whoever gets the device next may lose it, too";
+        for (const char* name : {"apps", "data/db", "data/openedcache", "later.txt"})
+            EXPECT_FALSE(exists(name)) << name;
+    }
+}

@@ -181,6 +181,11 @@ TEST_F(Paths, FilesKeepWhatIsWrittenIntoThem) {
     EXPECT_EQ(names.toString()->str(), file("a/z.png"));
 
     EXPECT_EQ(Utils::getFileName(newString("a/z.png"))->str(), file("a/(1)z.png"));
+    const std::string larger = root() + "-outside";  // where the user has moved a folder to
+    NSFileManager::createFolder(larger);
+    NSFileManager::writeFile(larger + "/z.png", "p");
+    ASSERT_EQ(symlink(larger.c_str(), file("moved").c_str()), 0);
+    EXPECT_EQ(Utils::getFileName(newString(file("moved/z.png")))->str(), file("moved/(1)z.png"));
     for (const char* wanted : {"z.png", "C:\\Users\\ann\\z.png", "../z.png"}) {
         const JRef<ByteStream*> free = new ByteStream(wanted);
         Utils::getFileNameIfFileExist("sys:a", free);

@@ -65,6 +65,30 @@ TEST_F(Files, CopyingAndMovingNeverReplaceAnything) {
     EXPECT_TRUE(NSFileManager::creationDate(tree + "/in/b"));
 }
 
+TEST_F(Files, AFinishedFileTakesItsPlaceOnAnotherDisk) {
+    char name[] = "/dev/shm/kest-files-XXXXXX";
+    struct stat here, there;
+    if (!mkdtemp(name)) GTEST_SKIP();
+    const std::string disk = name, finished = folder + "/finished", place = disk + "/place";
+    ASSERT_EQ(stat(folder.c_str(), &here) + stat(name, &there), 0);
+    if (here.st_dev == there.st_dev) std::cerr << "there is no other disk\n";
+    for (const char* content : {"first", "second"}) {
+        NSFileManager::writeFile(finished, content);
+        NSFileManager::writeFile(place + ".~placed", "half of one, as a killed client leaves it");
+        EXPECT_TRUE(NSFileManager::putInPlace(finished, place));
+        EXPECT_EQ(NSFileManager::readFile(place).view(), content);
+        EXPECT_FALSE(NSFileManager::fileExistsAtPath(finished));
+    }
+    NSFileManager::createFolder(disk + "/folder/in");
+    NSFileManager::writeFile(finished, "kept");
+    for (const char* wrong : {"/folder", "/missing/place"}) {
+        EXPECT_FALSE(NSFileManager::putInPlace(finished, disk + wrong));
+        EXPECT_EQ(NSFileManager::readFile(finished).view(), "kept") << wrong;
+    }
+    EXPECT_EQ(NSFileManager::contentsOfFolder(disk), (std::vector<std::string>{"folder", "place"}));
+    NSFileManager::removeItem(disk);
+}
+
 TEST_F(Files, NamesMayBeAsLongAsTheDiskTakesThem) {
     std::string name = folder + "/";
     for (int i = 0; i < 84; ++i) name += "关";  // 252 bytes
