@@ -26,7 +26,9 @@ JRef<String*> childText(const JRef<DomElement*>& root, const char* name) {
     return child ? child->getText()->trim() : String::nullString();
 }
 
-/// Where a refusal has led last, without a word.
+constexpr const char* StartAnew = "script:reloadapp";
+
+/// Where a refusal has led last, without a word or by starting the app anew.
 struct {
     std::string appAndLink;
     Moment since;
@@ -46,6 +48,15 @@ bool isComing(const JRef<String*>& appId, const JRef<String*>& link) {
                link->equals(request.targetUrl->toString());
     };
     return Http::getInstance()->findRequest(isAwaited) != nullptr;
+}
+
+/// Whether the action only repeats what was refused: while the server goes on so, the user could never do
+/// anything else.
+bool isRepeated(const JRef<String*>& appId, const JRef<String*>& action, const JRef<String*>& refusedPage) {
+    constexpr double AtStart = 60;  // seconds, in which an app's first page asks by itself
+    return action->equals(refusedPage) ||
+           (action->equals(StartAnew) && followed.appAndLink == inApp(appId, action) &&
+            followed.since.ago() < AtStart);
 }
 
 }  // namespace
@@ -120,8 +131,10 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
         newString(cText(faultString) + (" " + ResMng::labelled("common.error.code", std::to_string(code))));
     JRef<String*> message = rule ? rule->description : plainWords;
     if (isEmpty(message)) message = nullptr;
+    if (rule && !request.lost.empty())
+        message = newString(request.lost + (message ? " " + message->str() : ""));
     JRef<String*> action = rule && rule->nextAction ? rule->nextAction : String::nullString();
-    if (code == 1032) action = newString("script:reloadapp");
+    if (code == 1032) action = newString(StartAnew);
     if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
 
     // Behind another app nobody sees where it leads, and would take for done what he has sent.
@@ -130,6 +143,9 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     // So would who has closed its page: the login comes over another one, and leads back there.
     const bool isLeft = isBehind || !ConnectDelegate::current()->isPageOpen(askingPage);
     if (request.isSent && isLeft && !message && !isEmpty(action)) message = plainWords;
+
+    // Where it leads to what was refused nothing would ever come, and he wouldn't know why.
+    if (!message && !isEmpty(action) && action->equals(request.page)) message = plainWords;
 
     // Requests are refused together, and by several pages: each would lay another empty login over the one
     // that is being filled in.
@@ -149,8 +165,9 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     AlertAnswer follow;
     JRef<String*> target;
     const bool isCommand = !isEmpty(action) && UrlUtil::parseUrl(action, target) == LinkCommand;
-    if (!isEmpty(action) && isBehind)
-        follow = [action, askingAppId, askingPage, isCommand](bool) {
+    if (!isEmpty(action) && (isBehind || action->equals(StartAnew)))
+        follow = [action, askingAppId, askingPage, isCommand](bool isOk) {
+            if (!isOk) return;
             // An answer to another alert may have led there by now.
             if (!isCommand && (isComing(askingAppId, action) ||
                                ConnectDelegate::current()->pageShownAt(askingAppId, action)))
@@ -161,8 +178,10 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
             command->param = newString(cText(askingPage));
             EventManager::postEvent(ModuleLogic, command);
         };
-    showAlert(AlertPlain, ResMng::getResVal("common.tip"), message, isEmpty(action) ? nullptr : action,
-              nullptr, nullptr, follow, follow || isCommand ? askingPage : nullptr);
+    const bool canStay = !isEmpty(action) && isRepeated(askingAppId, action, request.page);
+    showAlert(canStay ? AlertAsk : AlertPlain, ResMng::getResVal("common.tip"), message,
+              isEmpty(action) ? nullptr : action, nullptr, nullptr, follow,
+              follow || isCommand ? askingPage : nullptr);
 }
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {

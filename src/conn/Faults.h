@@ -29,12 +29,15 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
 /// What a fault is about, as far as it decides what the user hears.
 struct FaultyRequest {
     bool isByTimer = false;
-    bool isKnown = false;  // he has heard of it: it counts only if it leads him on
-    bool isSent = false;   // by himself, who would take it for done
+    bool isKnown = false;          // he has heard of it: it counts only if it leads him on
+    bool isSent = false;           // by himself, who would take it for done
+    std::string lost = {};         // what he has to hear besides where a rule has words of its own
+    JRef<String*> page = nullptr;  // the address of the page that was asked for
 };
 /// Tells the user, the way that the app which asked has ruled for the code, if it has. Without an app, as
 /// when it has closed, nothing follows. Of a fault without a description he also hears on the page that the
-/// rule leads to, unless a timer has asked, and behind another app where it means what he has sent.
+/// rule leads to, unless a timer has asked, and behind another app where it means what he has sent. Where
+/// "OK" may bring nothing but the same words again, there is a "Cancel", too.
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
                    const JRef<String*>& askingPage = nullptr, const FaultyRequest& request = {});
 

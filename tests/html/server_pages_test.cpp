@@ -187,4 +187,70 @@ TEST_F(ServerPages, comeInPlaceOfAnAppsFirstWithoutItBeingLeft) {
     EXPECT_EQ(server.requests("EXITAPP").size(), 0U);
 }
 
+TEST_F(ServerPages, leaveAWayOutWhereTheServerRefusesAlsoWhatOkLeadsTo) {
+    const auto fault = [](const char* code) {
+        return std::string("<fault><faultcode>") + code + "</faultcode><faultstring>No</faultstring></fault>";
+    };
+    const std::string job = "http://any.host/job", login = "http://any.host/login";
+    const struct {
+        const char* name;
+        std::string answer;
+        int status, boxes;  // the first ones lead to something else
+        int delay = 0;
+        std::string onload = "";
+    } cases[] = {{"the login page, too", fault("1001"), 200, 2},
+                 {"the login page, which opens at once", fault("1002"), 200, 1, 1100},
+                 {"whatever it is asked for", "busy", 503, 1},
+                 {"by an alert",
+                  "<html type='alert'><body><alert><msg>Log in</msg><nextaction href='" + login +
+                      "'/></alert></body></html>",
+                  200, 2},
+                 {"what the app begins with", fault("1032"), 200, 2, 1100, "open(\"" + job + "\")"}};
+    for (const auto& [name, answer, status, boxes, delay, onload] : cases) {
+        SCOPED_TRACE(name);
+        write("apps/far@acme/config.xml",
+              "<config><appid>far@acme</appid><homepage src='res:index.xhtml'/>"
+              "<faultconfig src='res:faults.xml'/></config>");
+        write("apps/far@acme/index.xhtml",
+              "<html><body onload='" + onload + "'><div href='" + job + "'>job</div></body></html>");
+        write("apps/far@acme/faults.xml",
+              "<f><fault><code>1001</code><description>Please log in.</description><nextaction>" + login +
+                  "</nextaction></fault><fault><code>1002</code><nextaction>" + login +
+                  "</nextaction></fault><fault><code>7001</code><description>OK tries again.</description>"
+                  "<nextaction>" +
+                  job + "</nextaction></fault></f>");
+        standin::StandInServer server(root() + "/site");
+        const auto answerAll = [&](int with, const std::string& body) {
+            server.reset();
+            server.addRule(
+                {.when = {{"cmd", "URLREQ"}},
+                 .delay = delay,
+                 .status = with,
+                 .headers = {{"Content-Type", body.starts_with("<f") ? "text/xml" : "application/uixml+xml"}},
+                 .hasBody = true,
+                 .body = body});
+        };
+        LaunchArguments options;
+        options.server = server.address();
+        launch(options);
+        answerAll(status, answer);
+        EventManager::postEvent(ModuleWindows, new OpenAppEvent(newString("far@acme")));
+        settle();
+        for (const std::string last : {"Cancel", "OK"}) {
+            answerAll(status, answer);
+            if (texts() == "job") tap("job");
+            settle();
+            for (int box = 1; box < boxes && texts().find("Cancel") == std::string::npos; ++box) {
+                tap("OK");
+                settle();
+            }
+            EXPECT_NE(texts().find("Cancel"), std::string::npos) << texts();
+            if (last == "OK") answerAll(200, "<html><body>Welcome</body></html>");
+            tap(last);
+            settle();
+            EXPECT_EQ(texts(), last == "OK" ? "Welcome" : "job");
+        }
+    }
+}
+
 }  // namespace

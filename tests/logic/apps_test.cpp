@@ -370,6 +370,8 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
                                            next + "<fault><code>13</code>" + next + "</f>");
     install("tea@acme", {{"index", "<body>tea</body>"}});
     startConnected();
+    const JRef<String*> login =
+        AuthenticationManager::getInstance()->getAttributeFromCode(newString("shop@acme"), 12)->nextAction;
     for (const auto& [code, isBehind] : {std::pair(12, false), {13, false}, {12, true}}) {
         open("shop@acme", "index");
         const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
@@ -378,8 +380,8 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
         for (int time = 1; time <= 2; ++time) {
             if (isBehind) open("tea@acme", "index");
             const JRef<String*> asking = shop->getActivePage()->uniqueId;
-            for (int request = 0; request < 3; ++request)
-                Utils::showHtmlFault(code, newString(""), newString("shop@acme"), asking);
+            for (const auto& page : {JRef<String*>(), login, JRef<String*>()})
+                Utils::showHtmlFault(code, newString(""), newString("shop@acme"), asking, {.page = page});
             wait();
             while (texts().find("OK") != std::string::npos) {
                 tap("OK");

@@ -18,6 +18,9 @@
 
 enum class Hearer;
 struct AppPackage;
+namespace Utils {
+struct FaultyRequest;
+}
 
 /// How a request has ended.
 struct RequestOutcome {
@@ -175,6 +178,7 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     /// asked for. Who has ended that app misses none of its pages, and needs no update of it. What he has
     /// sent himself he takes for done: of that he hears at once, wherever he is.
     void tellWhereAsked(const std::function<void()>& tell);
+    Utils::FaultyRequest asFaulty() const;
     void processFaultResponse();
     void submitFrom(long received);
     bool processFormCallBack();

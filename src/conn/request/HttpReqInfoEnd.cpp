@@ -172,7 +172,7 @@ void HttpReqInfo::tellUser(const RequestOutcome& outcome) {
     if (outcome.how == RequestOutcome::Answered && !foundNoRoom)
         return Utils::showAlertTexts(AlertError, "common.tip", RequestRow::of(requestType).failure);
     Utils::showHtmlFault(NoConnectionFault, Fault(responseText->toString()).text, appOfRules(), pageUrl,
-                         {.isSent = isForm()});
+                         asFaulty());
 }
 
 bool HttpReqInfo::showNoConnection(const RequestOutcome& outcome) {

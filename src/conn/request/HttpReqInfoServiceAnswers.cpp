@@ -15,6 +15,7 @@
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/global/Origin.h"
+#include "os/global/ResMng.h"
 #include "os/json/JsonMembers.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/NSBundle.h"
@@ -179,6 +180,15 @@ void askAgentForIdentity() {
 
 }  // namespace
 
+Utils::FaultyRequest HttpReqInfo::asFaulty() const {
+    Utils::FaultyRequest request{.isSent = isForm()};
+    if (requestType == RequestUrl && !imageRequest && targetUrl) request.page = targetUrl->toString();
+    // Its sheet looks as after a success.
+    if (requestType == RequestSignatureSubmit)
+        request.lost = ResMng::getResVal(RequestRow::of(requestType).failure)->str();
+    return request;
+}
+
 void HttpReqInfo::processFaultResponse() {
     const Fault fault(responseText->toString());
     KEST_LOG(LogWarn, "%s was refused with the code %d", RequestRow::of(requestType).command, fault.code);
@@ -201,8 +211,7 @@ void HttpReqInfo::processFaultResponse() {
     if (texts && rule && !isEmpty(rule->nextAction))  // else nothing comes that they are for
         ConnectDelegate::current()->keepTexts(appId, jrefCast<HashMap*>(texts));
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), fault] {
-        Utils::showHtmlFault(fault.code, fault.text, self->appOfRules(), self->pageUrl,
-                             {.isSent = self->isForm()});
+        Utils::showHtmlFault(fault.code, fault.text, self->appOfRules(), self->pageUrl, self->asFaulty());
     });
 }
 

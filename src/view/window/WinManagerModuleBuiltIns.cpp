@@ -82,9 +82,9 @@ bool saysAsMuch(const HtmlPage* older, const AlertPage& alert) {
     if (offersPushList(older) && offersPushList(&alert)) return true;
     const std::string next = nextLinkOf(alert);
     return other && isAwaitedByNobody(*other) && isAwaitedByNobody(alert) &&
-           other->alertType == alert.alertType && other->title->equals(alert.title) &&
-           other->message->equals(alert.message) && nextLinkOf(*other) == next &&
-           cancelLinkOf(*other) == cancelLinkOf(alert) && (next.empty() || leadTheSame(*other, alert));
+           other->title->equals(alert.title) && other->message->equals(alert.message) &&
+           nextLinkOf(*other) == next && cancelLinkOf(*other) == cancelLinkOf(alert) &&
+           (next.empty() || leadTheSame(*other, alert));
 }
 
 }  // namespace

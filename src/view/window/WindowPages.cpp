@@ -118,6 +118,14 @@ static void takeOrigin(HtmlPage& page, const OpenPageEvent& event) {
     page.carriedText = event.pushText;
 }
 
+/// Whether "OK" asks for what the server has just answered with this alert. While it goes on doing so the
+/// user could never do anything else.
+static bool leadsToItself(AlertPage& alert, const JRef<String*>& address) {
+    const auto* next = alert.nextActions.at<AttributeLink*>(0);
+    return next && !isEmpty(address) && alert.formValues->size() == 0 &&
+           address->equals(alert.getUrlPath(next->link));
+}
+
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
     isStarting = false;
@@ -158,6 +166,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
             return handleOpenPageEvent(event);
         }
         takeOrigin(*alert, event);
+        if (leadsToItself(*alert, event.serverPageId)) alert->alertType = AlertAsk;
         // The page of another app, such as the launcher, has only opened this one, and isn't closed with it.
         const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
         if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;

@@ -1,6 +1,7 @@
 // Albums, and documents and pictures in their previews, against the stand-in server.
 #include <set>
 
+#include "conn/AuthenticationManager.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/view/capture/CapturePage.h"
@@ -320,6 +321,37 @@ TEST_F(Document, isSignedAndOnlyWhatWasSavedGoesOut) {
     sign();
     tapTool(4);
     EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
+}
+
+TEST_F(Document, whoseSignatureIsRefusedAsTheLoginHasEndedSaysSoAndIsSentAfterTheNextOne) {
+    const std::string app = std::string("apps/") + App;
+    follow("signature:http://h/blue.png");
+    write(app + "/config.xml",
+          "<config><appid>" + std::string(App) + "</appid><faultconfig src='res:f.xml'/></config>");
+    write(app + "/login.xhtml", "<html><body>Login</body></html>");
+    for (const char* words : {"Please log in.", ""}) {
+        write(app + "/f.xml", std::string("<f><fault><code>1001</code><description>") + words +
+                                  "</description><nextaction>res:login.xhtml</nextaction></fault></f>");
+        AuthenticationManager::getInstance()->exitApp(newString(App));
+        tapTool(5);
+        tapTool(0);
+        drag(60, 230, 260, 230);
+        server.addRule({.when = {{"cmd", "SIGNATURESUBMIT"}},
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<fault><faultcode>1001</faultcode></fault>"});
+        tapTool(4);
+        EXPECT_TRUE(shows("The signature was not") && shows(words)) << paintedTexts();
+        tap("OK");
+        settle();
+        EXPECT_TRUE(shows("Login"));
+        script("close()");
+        settle();
+        server.reset();
+        tapTool(5);
+        tapTool(4);
+        EXPECT_EQ(fetched("SIGNATURESUBMIT"), "blue.png ") << "what was drawn is still there";
+    }
 }
 
 TEST_F(Document, whosePagesAreNarrowIsReadAndSignedFromTheTopOfEachInFullWidth) {
