@@ -25,6 +25,7 @@ class OpenPageEvent : public EventObj {
     JRef<String*> basePath;  // folder or server address that relative links resolve against
     // True adds the page above the current one. False lets it take that page's place.
     bool isNewPage = false;
+    bool answersForm = false;  // whose entries have arrived, whatever becomes of the page
     JRef<String*> content;  // the markup
     int sysPageIndex = -1;  // a built-in page of the window module; -1: a page of an app
     JRef<String*> appId = newString("");

@@ -92,6 +92,22 @@ TEST_F(ServerPages, sayNothingWhereTheServerHasActedAndHasNoOtherPage) {
     EXPECT_NE(texts().find("no page came back"), std::string::npos) << texts();
 }
 
+TEST_F(ServerPages, thatBreakOffDontHideThatTheFormHasArrived) {
+    start("<html><body>thanks</body></html>");
+    for (const char* answer :
+         {"<html><head><title>Thanks</title>", "<html><body><div>Müller <& Söhne</html>"}) {
+        server_->reset();
+        server_->addRule({.status = 200,
+                          .headers = {{"Content-Type", "application/uixml+xml"}},
+                          .hasBody = true,
+                          .body = answer});
+        tap("form");
+        settle();
+        EXPECT_NE(texts().find("no page came back"), std::string::npos) << texts();
+        tap("OK");
+    }
+}
+
 TEST_F(ServerPages, haveTheirServerActAlsoForOneWhoLeavesAtOnce) {
     start("<html><body><div href='server:approve'>approve</div></body></html>");
     askedBy("link");
@@ -165,6 +181,29 @@ TEST_F(ServerPages, thatTabsShowLeadToTheLoginWhenTheSessionHasEnded) {
     shownAfter(find);
     EXPECT_EQ(shownAfter(loans), "Login");
     EXPECT_EQ(shownAfter("close()"), "three books") << "what was shown stays";
+}
+
+TEST_F(ServerPages, thatTabsShowAreAskedForAgainAfterAnAnswerThatBrokeOff) {
+    install("uni@acme", {{"index",
+                          "<body><page id='find'>Find</page>"
+                          "<page id='loans' url='http://any.host/loans.do'>old</page></body>"}});
+    standin::StandInServer server(root() + "/site");
+    LaunchArguments options;
+    options.server = server.address();
+    PageOnScreen::start(options);
+    open("uni@acme", "index");
+    for (const auto& [answer, shown] :
+         {std::pair{"<div>one</div><div", "old"}, {"", ""}, {"books", "books"}}) {
+        server.reset();
+        server.addRule({.when = {{"cmd", "AJAXREQ"}}, .status = 200, .hasBody = true, .body = answer});
+        script("document.getElementById('loans').show()");
+        wait();
+        settle();
+        while (texts().find("OK") != std::string::npos) tap("OK"), wait();
+        EXPECT_EQ(texts(), shown) << answer;
+        script("document.getElementById('find').show()");
+        wait();
+    }
 }
 
 TEST_F(ServerPages, comeInPlaceOfAnAppsFirstWithoutItBeingLeft) {

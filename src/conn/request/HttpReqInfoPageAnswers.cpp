@@ -110,7 +110,8 @@ bool HttpReqInfo::processPageResponse() {
     event->content = withWayBack(text);
     if (targetUrl) event->basePath = targetUrl->toString();
     // The server knows its page by the address, but a link to where a form was sent leads to another page.
-    if (targetUrl && requestType != RequestFormSubmit) event->serverPageId = event->basePath;
+    event->answersForm = requestType == RequestFormSubmit;
+    if (targetUrl && !event->answersForm) event->serverPageId = event->basePath;
     event->isNewPage = targetFlag;
     event->appId = appId;
     event->referrerId = pageUrl;

@@ -6,8 +6,14 @@
 #include "os/xml/MarkupFault.h"
 #include "view/window/WinManagerModule.h"
 
-void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address, const JRef<String*>& appId) {
+void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address, const JRef<String*>& appId,
+                      bool answersForm) {
     Utils::logMarkupFault(address, document.getText());
+    if (answersForm) {
+        WinManagerModule::instance()->tellInApp(
+            appId, [] { Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent"); });
+        return;
+    }
     std::string message = document.getErrorStr()->str();
     if (!isEmpty(address))
         message +=

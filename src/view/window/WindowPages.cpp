@@ -142,7 +142,8 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     bool isFound = !isEmpty(event.content);
     if (!document->loadXHtml(isFound ? event.content : newString(PageNotFound))) {
         // Of a page from a server this is the whole address.
-        reportBrokenPage(*document, isEmpty(event.serverPageId) ? event.pageUrl : event.serverPageId, appId);
+        const JRef<String*>& own = event.answersForm ? event.basePath : event.serverPageId;
+        reportBrokenPage(*document, isEmpty(own) ? event.pageUrl : own, appId, event.answersForm);
         PageCallBack::run(event.opened);
         if (!pages->isEmpty()) return -1;
         document->loadXHtml(newString(PageNotFound));

@@ -99,14 +99,15 @@ JRef<String*> InnerMarkup::read(const BlockView& block) {
     return newString(block.element ? contentOf(*block.element) : "");
 }
 
-void InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const char* tag) {
-    if (!block.element) return;
+bool InnerMarkup::replace(BlockView& block, const JRef<String*>& markup, const char* tag) {
+    if (!block.element) return false;
     const MarkupFragment fragment(block, markup, tag);
-    if (fragment.isFaulty()) return;
+    if (fragment.isFaulty()) return false;
     block.removeChildren();
     if (auto* kept = block.findAttachment<KeptFragments>()) kept->all.clear();
     fragment.replaceChildrenOf(*block.element);
     addViews(block, fragment, markup, false);
+    return true;
 }
 
 bool InnerMarkup::append(BlockView& block, const JRef<String*>& markup, const char* wrapper, bool atHead) {

@@ -8,6 +8,7 @@
 #include "html/js/net/JSAjaxValue.h"
 #include "html/view/containers/ContainerSupport.h"
 #include "html/view/containers/paged/PageControlScrollView.h"
+#include "html/view/core/InnerMarkup.h"
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
@@ -156,11 +157,11 @@ void PageControlView::loadFile() {
     allowPaging();
 }
 
-void PageControlView::take(const std::string& text) {
+bool PageControlView::take(const std::string& text) {
     const std::string body = bodyOf(text);
     if (body.size() < text.size() && text.find("<script") < text.find("<body"))
         MarkupNotes::add(*element, "only the <body> of " + url_->str() + " is taken, not its scripts");
-    setInnerHtml(newString(body));
+    return InnerMarkup::replace(*this, newString(body), HtmlConst::TagIdToName(getTagType()));
 }
 
 void PageControlView::request(bool comesBack) {
@@ -182,8 +183,8 @@ void PageControlView::processAjaxResponse(int status, const JRef<String*>& text)
     sessionId = -1;
     if (!getPage()) return;
     if (status == 200) {
-        isLoaded_ = true;
-        take(cText(text));
+        // An answer that broke off, or is empty, is asked for again when the page is next shown.
+        isLoaded_ = take(cText(text)) && !isEmpty(text);
     } else {
         KEST_LOG(LogDebug, "pageview response fail, status %d, %d bytes", status, text ? text->length() : 0);
     }

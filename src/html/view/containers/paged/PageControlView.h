@@ -60,7 +60,7 @@ class PageControlView : public DivView, public AjaxView {
     bool isOnServer() const;
     void loadFile();
     /// The contents: what stands in the body, when a whole page has come.
-    void take(const std::string& text);
+    bool take(const std::string& text);
     /// Who only comes back to the whole page hasn't asked for it, and hears of a failure once.
     void request(bool comesBack);
     void allowPaging();
