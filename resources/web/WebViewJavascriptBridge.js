@@ -12,10 +12,12 @@
   }
 
   function send(text) {
+    ++nativePage.sent;
     nativePage.navigate("applewebdata://bridge/_objectc_webview_executescript_" + base64(text));
   }
 
   window.nativePage = {
+    sent: 0,  // the client lets a link wait until it has as many
     // Runs script text in the app's page. Texts arrive in the order in which they are sent, and before the
     // page that a link leads to next.
     executeScript: function (code) {

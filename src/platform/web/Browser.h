@@ -22,7 +22,7 @@ class BrowserOwner {
     /// A file with authorities that are trusted besides the system's; empty: none.
     virtual std::string authorityFile() = 0;
     /// Asked again when it is known which document leads there.
-    virtual bool mayComeFrom(const std::string& origin, const std::string& url) = 0;
+    virtual bool mayComeFrom(const std::string& origin, const std::string& url, bool isOfFrame) = 0;
     /// A script's alert or question; true when the user agrees. With a text the user can change it.
     virtual bool ask(const std::string& host, const std::string& message, bool canRefuse,
                      std::string* text) = 0;

@@ -104,8 +104,8 @@ struct UIWebView::Private : BrowserOwner {
         return fileGate() && fileGate()(path);
     }
     std::string authorityFile() override { return HttpRequest::extraAuthorityFile(); }
-    bool mayComeFrom(const std::string& origin, const std::string& url) override {
-        return !view.delegate_ || view.delegate_->webViewMayComeFrom(origin, url);
+    bool mayComeFrom(const std::string& origin, const std::string& url, bool isOfFrame) override {
+        return !view.delegate_ || view.delegate_->webViewMayComeFrom(origin, url, isOfFrame);
     }
     bool ask(const std::string& from, const std::string& message, bool canRefuse,
              std::string* text) override {
@@ -193,6 +193,9 @@ void UIWebView::ended(bool succeeded) {
 bool UIWebView::mayNavigate(const std::string& url, UIWebViewNavigationType type, const std::string& origin) {
     const auto self = weak_from_this().lock();
     askingOrigin_ = origin;
+    // Other programs are opened by links alone.
+    if (type == UIWebViewNavigationType::Scripted && !isForBrowser(url))
+        type = UIWebViewNavigationType::LinkClicked;
     refused_ = delegate_ && !delegate_->webViewShouldStartLoadWithRequest(*this, url, type);
     if (refused_) return false;
     if (isForBrowser(url)) return true;
@@ -298,8 +301,9 @@ void UIWebView::showStopped(bool isStopped) {
     addSubview(stoppedNotice_);
 }
 
-void UIWebView::evaluateJavaScript(const std::string& script) {
-    if (d_) d_->browser->evaluate(script, [](const std::string&) {});
+void UIWebView::evaluateJavaScript(const std::string& script,
+                                   std::function<void(const std::string&)> answer) {
+    if (d_) d_->browser->evaluate(script, std::move(answer));
 }
 
 void UIWebView::shareCookies(const std::string& host, bool shared) {

@@ -29,7 +29,8 @@ class UIWebViewDelegate {
     }
     /// Whether a document of this origin may lead there, itself or in a frame. Not asked for the client's own
     /// loads.
-    virtual bool webViewMayComeFrom(const std::string& /*origin*/, const std::string& /*url*/) {
+    virtual bool webViewMayComeFrom(const std::string& /*origin*/, const std::string& /*url*/,
+                                    bool /*isOfFrame*/) {
         return true;
     }
     /// A page led to a file that isn't shown here, such as an archive.
@@ -84,8 +85,10 @@ class UIWebView : public UIView {
     /// Waits for the script's result and answers it as text; empty when there is none. A page that doesn't
     /// answer is waited for once. Not for the delegate's calls: the browser stands still until they return.
     std::string stringByEvaluatingJavaScriptFromString(const std::string& script);
-    /// The same without waiting.
-    void evaluateJavaScript(const std::string& script);
+    /// The same without waiting. Not answered when the page goes.
+    void evaluateJavaScript(
+        const std::string& script,
+        std::function<void(const std::string&)> answer = [](const std::string&) {});
     /// Whether pages have the client's cookies for a host. If not, they have a session of their own there,
     /// until the client's ends. Holds for all web views.
     void shareCookies(const std::string& host, bool shared);

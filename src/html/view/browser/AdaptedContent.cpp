@@ -13,6 +13,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSURL.h"
 
@@ -72,9 +73,19 @@ bool isAddress(const string& handler) {
 /// has escaped those that strangers have typed.
 string loadCall(const string& handler, char) {
     if (!isAddress(handler)) return handler;
-    const string address = cText(Utils::unescapeXml(newString(handler)));
+    // Names such as "&uuml;" are left to the browser.
+    static const auto named =
+        NSRegularExpression::create("&(?!(?:amp|lt|gt|quot|apos);)([A-Za-z][A-Za-z0-9]*;)");
+    const string address =
+        cText(Utils::unescapeXml(newString(named->replace(replaced(handler, "\1", ""), "\1$1"))));
     string call = "javascript:browser.load(" + AdaptedContent::scriptString(address, '\'') + ");";
-    for (const auto& [sign, escape] : {std::pair{"&", "&amp;"}, {"\"", "&quot;"}, {"'", "&#39;"}})
+    for (const auto& [sign, escape] : {std::pair{"&", "&amp;"},
+                                       {"\"", "&quot;"},
+                                       {"'", "&#39;"},
+                                       {"<", "&lt;"},
+                                       {">", "&gt;"},
+                                       {"`", "&#96;"},
+                                       {"\1", "&"}})
         call = replaced(std::move(call), sign, escape);
     return call;
 }
@@ -194,8 +205,12 @@ string AdaptedContent::withBridge(string text) const {
         if (bases.empty()) baseTag = "<base href=\"" + quotable(address_) + "\"/>";
         text = withValues(text, bases, [&](const string&, char) { return base; });
     }
-    const size_t head = text.find("<head"), html = text.find("<html");
-    const bool hasHead = head != string::npos && head != text.find("<header");
+    string lower = text;
+    std::ranges::transform(lower, lower.begin(), toLower);
+    lower.resize(
+        std::min(lower.find("<script"), lower.size()));  // its texts may hold what strangers have typed
+    const size_t head = lower.find("<head"), html = lower.find("<html");
+    const bool hasHead = head != string::npos && head != lower.find("<header");
     const size_t tagEnd = text.find('>', hasHead ? head : html == string::npos ? 0 : html);
     const string block = hasHead ? scriptBlock() : "<head>" + scriptBlock() + "</head>";
     // A piece of markup may begin with any element, even a script: nothing goes into that.

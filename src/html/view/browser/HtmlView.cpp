@@ -218,7 +218,8 @@ void HtmlView::showData(const JRef<String*>& content, const JRef<String*>& baseU
     if (!baseUrl_.empty()) ownAddress_ = UrlUtil::baseIn(baseUrl_, ownAddress_);
     if (const auto known = std::exchange(refreshed_, nullptr)) {
         known->text = text;
-        return webView_->reload();
+        if (known == shown_ && isAdaptedShown()) webView_->reload();  // else the user has gone on meanwhile
+        return;
     }
     const auto page = std::make_shared<AdaptedPage>(text, requested_, baseUrl_, ownAddress_);
     webView_->loadHTMLString([view = WeakRef<HtmlView>(this), page] {
@@ -259,6 +260,7 @@ std::string HtmlView::stringByReplaceFilter(const JRef<String*>& text) {
 std::string HtmlView::stringByAppendJS(const std::shared_ptr<AdaptedPage>& page) {
     if (!getPage()) return page->text;
     missed_.emplace();
+    delegate_->pageBegins();
     shown_ = page;
     if (sessionId < 0) goByShownPage();  // else another one is on its way already
     std::string base = page->baseUrl;
@@ -273,23 +275,26 @@ void HtmlView::goByShownPage() {
 }
 
 void HtmlView::runInWebPage(const std::string& script) {
-    if (!adapter_ || !webView_) return;
-    // A foreign site may have come into the adapted page's place, with functions of the same names.
-    webView_->evaluateJavaScript("if (location.protocol == 'applewebdata:') {" + script + "}");
+    if (!adapter_) return;
     if (missed_) missed_->push_back(script);
+    // The page that has met the first of them meets all.
+    const bool isFirst = missed_ && missed_->size() == 1;
+    tellWebPage(isFirst ? script + "; window._private_isTold = true" : script);
 }
 
 void HtmlView::tellWebPage(const std::string& script) {
-    if (adapter_)
-        runInWebPage(script);
-    else if (webView_)
-        webView_->evaluateJavaScript(script);
+    if (!webView_) return;
+    // A foreign site may have come into the adapted page's place, with functions of the same names.
+    webView_->evaluateJavaScript(adapter_ ? "if (location.protocol == 'applewebdata:') {" + script + "}"
+                                          : script);
 }
 
 void HtmlView::webPageHasCome() {
     const auto missed = std::exchange(missed_, {});
-    if (!missed) return;
-    for (const std::string& script : *missed) runInWebPage(script);
+    if (!missed || missed->empty()) return;
+    std::string all;
+    for (const std::string& script : *missed) all += script + ";";
+    tellWebPage("if (!window._private_isTold) {" + all + "}");
 }
 
 // ---- Cookies
@@ -341,11 +346,18 @@ void HtmlView::stop() {
     webView_->stopLoading();
 }
 
+bool HtmlView::isAdaptedShown() const {
+    return shown_ && webView_->currentUrl().starts_with("applewebdata:");
+}
+
+void HtmlView::endRefresh() {
+    if (std::exchange(refreshed_, nullptr)) deleteNetRequest();
+}
+
 void HtmlView::refresh() {
     init();
     loadStarted_ = false;
-    const bool isThere = shown_ && webView_->currentUrl().starts_with("applewebdata:");
-    if (!isThere || shown_->requested.empty()) return webView_->reload();
+    if (!isAdaptedShown() || shown_->requested.empty()) return webView_->reload();
     deleteNetRequest();
     refreshed_ = shown_;
     processHttpRequest(shown_->requested);

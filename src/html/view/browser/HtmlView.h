@@ -43,7 +43,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     /// Links are followed at all.
     bool isAction() const { return action_; }
     void setAction(bool action) { action_ = action; }
-    /// For what the bridge answers.
+    /// Once, for what the bridge answers.
     void tellWebPage(const std::string& script);
     /// None before the first paint or load.
     const std::shared_ptr<UIWebView>& webView() const { return webView_; }
@@ -65,6 +65,8 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     /// The text with its base, the bridge's scripts and the page's local cache as it is now.
     std::string stringByAppendJS(const std::shared_ptr<AdaptedPage>& page);
     void goByShownPage();
+    bool isAdaptedShown() const;
+    void endRefresh();
 
     void setPropertiesFromAttributes();
     void init();

@@ -34,6 +34,8 @@ namespace {
 constexpr std::string_view ScriptMark = "_objectc_webview_executescript_";
 constexpr std::string_view LoadCall = "browser.load(", SetActionCall = "_private_setAction(";
 constexpr size_t FunctionArguments = 9;
+constexpr double stepTime = 0.01;  // seconds between two looks for messages that are on their way
+constexpr int patience = 100;      // such steps
 
 /// From a position to the last end mark; empty without one.
 std::string upToLast(const std::string& text, size_t from, std::string_view end) {
@@ -116,6 +118,8 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
         KEST_LOG(LogInfo, "%s %s", scheme.c_str(), request.c_str());
         return false;
     }
+    // The page that comes anew would take the place of the form's answer.
+    if (type == UIWebViewNavigationType::FormSubmitted) view_.endRefresh();
     const bool isOfFrame = type == UIWebViewNavigationType::FrameLinkClicked;
     // An adapted page can't be left by a script either without the next one being adapted, too.
     const bool isScripted = type == UIWebViewNavigationType::Scripted && view_.isAdapter();
@@ -129,9 +133,9 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url, UIWebViewNavigation
     if (view_.isAdapter() && !isOfFrame && anchor != url.npos && url.substr(0, anchor) == view_.ownAddress_) {
         // The engine knows the page by another address.
         const std::string id = AdaptedContent::scriptString(unescaped(url.substr(anchor + 1)), '"');
-        view_.runInWebPage("location.hash = " + id + "; (document.getElementById(" + id +
-                           ") || document.getElementsByName(" + id + ")[0] || (/^(top)?$/.test(" + id +
-                           ") && document.documentElement) || {scrollIntoView() {}}).scrollIntoView()");
+        view_.tellWebPage("location.hash = " + id + "; (document.getElementById(" + id +
+                          ") || document.getElementsByName(" + id + ")[0] || (/^(top)?$/.test(" + id +
+                          ") && document.documentElement) || {scrollIntoView() {}}).scrollIntoView()");
         return false;
     }
     if (view_.isAction() && !isLink_ && type != UIWebViewNavigationType::Scripted) {
@@ -152,6 +156,15 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url, UIWebViewNavigation
 }
 
 void HtmlViewDelegate::openAdapted(const std::string& url) {
+    const auto open = [url, self = WeakRef<HtmlViewDelegate>(this)](const std::string& sent) {
+        if (self) self->openAfter(std::atoi(sent.c_str()), url, patience);
+    };
+    later(view_, [=, this] { view_.webView()->evaluateJavaScript("window.nativePage?.sent", open); });
+}
+
+void HtmlViewDelegate::openAfter(int messages, const std::string& url, int steps) {
+    const auto again = [=, this] { openAfter(messages, url, steps - 1); };
+    if (heard_ < messages && steps > 0) return void(RunLoop::main().callAfter(stepTime, &view_, again));
     later(view_, [=, this] {
         if (view_.isAction() && isFile(url))
             webViewDidMeetFile(*view_.webView(), url);
@@ -219,8 +232,9 @@ static bool leadsToService(const std::string& url) {
 }
 
 /// The platform's web proxy gives any site's page its own name, and so the right to call the app.
-bool HtmlViewDelegate::webViewMayComeFrom(const std::string& origin, const std::string& url) {
-    const bool isClicked = !clicked_.empty() && url == clicked_;
+bool HtmlViewDelegate::webViewMayComeFrom(const std::string& origin, const std::string& url, bool isOfFrame) {
+    // The click may have led nowhere, and a frame of the page ask for the same address later.
+    const bool isClicked = !isOfFrame && !clicked_.empty() && url == clicked_;
     if (isClicked) clicked_.clear();
     if (isClicked && isTrusted(origin)) {
         openAdapted(url);
@@ -247,6 +261,7 @@ bool HtmlViewDelegate::isOfApp(const std::string& link) const {
 }
 
 void HtmlViewDelegate::runScriptText(const std::string& request) {
+    ++heard_;
     const size_t mark = request.find(ScriptMark);
     if (mark == std::string::npos) return;
     const std::string code =

@@ -25,6 +25,7 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
 
     bool isLink() const { return isLink_; }
     void setIsLink(bool isLink) { isLink_ = isLink; }
+    void pageBegins() { heard_ = 0; }
 
     bool webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
                                            UIWebViewNavigationType type) override;
@@ -35,11 +36,13 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     void webViewDidFinishLoad(UIWebView&) override;
     void webViewDidFailLoad(UIWebView&, const std::string& error) override;
 
-    bool webViewMayComeFrom(const std::string& origin, const std::string& url) override;
+    bool webViewMayComeFrom(const std::string& origin, const std::string& url, bool isOfFrame) override;
 
   private:
     bool mayFollowLink(const std::string& url, UIWebViewNavigationType type);
+    /// What the page has told the app before comes first: the next page may ask for it.
     void openAdapted(const std::string& url);
+    void openAfter(int messages, const std::string& url, int steps);
     bool isTrusted(const std::string& origin) const;
     /// Whether a "res:" or "sys:" link leads into the app's own folder.
     bool isOfApp(const std::string& link) const;
@@ -51,5 +54,6 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
 
     HtmlView& view_;
     bool isLink_ = false;
+    int heard_ = 0;        // script texts of the page that is shown
     std::string clicked_;  // in an adapted page, until it is known who asks
 };

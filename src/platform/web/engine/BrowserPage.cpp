@@ -29,6 +29,7 @@ constexpr int linkTime = 1000;      // milliseconds from a click on a link until
 /// So much may a page put before the user while he doesn't touch it. Without an end he would never get out.
 constexpr int mostQuestions = 10;  // links that its scripts click count, too
 constexpr int mostFiles = 50;
+constexpr int quietTime = 1000;  // milliseconds without a box, in which the user can leave
 
 /// What asks for a new window leads on in this one, as any other link does. The engine would put an empty
 /// page in the place of this one first, and its owner may not even let it go there.
@@ -60,16 +61,6 @@ constexpr char stayHere[] = R"((() => {
         const act = kind.prototype[name];
         kind.prototype[name] = function() { stay(this); act.call(this) };
     }
-    // Who looks at the files again and chooses none keeps the one that he has chosen before.
-    const chosen = new WeakMap;
-    for (const kind of ['input', 'change']) addEventListener(kind, event => {
-        const field = event.target;
-        if (field.type != 'file') return;
-        if (field.files.length) return chosen.set(field, field.files);
-        if (!chosen.has(field)) return;
-        field.files = chosen.get(field);
-        event.stopImmediatePropagation();
-    }, true);
     const open = window.open;
     window.open = function(url, name) {
         dispatchEvent(new Event('kestopen'));
@@ -100,8 +91,11 @@ constexpr char stayHere[] = R"((() => {
 constexpr char tellOfLinks[] = R"((() => {
     const tell = what => console.log(GREETING + what);
     const linkOf = event => event.composedPath().find(one => one.matches?.('a[href], area[href]'));
-    addEventListener('click', event => { if (linkOf(event)) tell('link') }, true);
-    addEventListener('click', event => { if (linkOf(event) && event.defaultPrevented) tell('script') });
+    addEventListener('click', event => {
+        if (!linkOf(event)) return;
+        tell('link');
+        setTimeout(() => { if (event.defaultPrevented) tell('script') });
+    }, true);
     addEventListener('kestopen', () => tell('link'));
 })())";
 
@@ -246,7 +240,7 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
 
 void BrowserPage::noteInput() {
     isAwaited_ = hasInput_ = true;
-    questions_ = files_ = 0;
+    questions_ = files_ = failures_ = 0;
     pages().move(pages().indexOf(this), 0);
 }
 
@@ -261,14 +255,16 @@ void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
     const bool isForOthers = url.scheme() == "mailto" || url.scheme() == "tel";
     if (!owner_ || (!isWeb && !(isAsked && isForOthers))) return;
     const auto type = isAsked ? UIWebViewNavigationType::LinkClicked : UIWebViewNavigationType::Other;
-    if (!owner_->mayNavigate(address, type, {}) || !owner_->mayComeFrom({}, address) || !isWeb) return;
-    QMetaObject::invokeMethod(
-        this, [this, url] { load(url); }, Qt::QueuedConnection);
+    if (!owner_->mayNavigate(address, type, {}) || !owner_->mayComeFrom({}, address, false) || !isWeb) return;
+    loadNext(url);
 }
 
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (!owner_ || !mayRead(url)) return request.block(true);
+    // A foreign page can learn the markup's address. Shown once more, its scripts would call the app again.
+    if (WebSchemes::isMarkup(url) && !isOfClient(request) && !WebSchemes::liesInMarkup(request.initiator()))
+        return request.redirect(QUrl("webkitlog:refused"));
     if (mayBeFile(request)) asked_ = {url, request.requestMethod() == "POST"};
     if (isForMainFrame(request)) noteLoad(request);
     const bool isNavigation =
@@ -278,14 +274,13 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
         const std::string sender = textOf(senderOf(request));
         if (WebSchemes::isMessage(url))
             owner_->mayNavigate(textOf(url), kindOf(messageType_), sender);
-        else if (!isAsked && !owner_->mayComeFrom(sender, textOf(url)))
+        else if (!isAsked && !owner_->mayComeFrom(sender, textOf(url), !isForMainFrame(request)))
             // A message leads nowhere; what is blocked becomes a page that the client itself can load again.
             return request.redirect(QUrl("webkitlog:refused"));
     }
     if (wouldSendFormAgain(request)) {
         request.redirect(QUrl("webkitlog:fetched instead"));
-        QMetaObject::invokeMethod(
-            this, [this, url] { load(url); }, Qt::QueuedConnection);
+        loadNext(url);
         return;
     }
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
@@ -302,7 +297,7 @@ void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
         isAwaited_ = true;
     if (type == Info::NavigationTypeTyped) {
         isAwaited_ = nextIsAwaited;
-        questions_ = files_ = 0;
+        if (!std::exchange(isLed_, false)) questions_ = files_ = failures_ = 0;
     }
     if (type == Info::NavigationTypeReload) isAwaited_ = false;  // apps do that by a timer
 }
@@ -329,7 +324,7 @@ void BrowserPage::loadFailed(const QWebEngineLoadingInfo& load) {
     // A page that loads another one by itself, again and again, would leave the user nothing but the word.
     if (!std::exchange(isAwaited_, false)) return;
     const auto tell = [this] {
-        if (owner_) owner_->keptPage();
+        if (owner_ && ++failures_ <= mostQuestions) owner_->keptPage();
     };
     if (load.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain) return tell();
     // The server's own words stand there, if it has any.
@@ -407,7 +402,7 @@ void BrowserPage::metFile(QWebEngineDownloadRequest* file) {
         if (!page->owner_ || (!isMade && page->asked_.url != url)) continue;
         // Without the form it can't be had again, and the form may have been an order.
         if (isMade || page->asked_.byForm) return page->keepMade(*file);
-        page->owner_->metFile(textOf(url));
+        if (++page->files_ <= mostFiles) page->owner_->metFile(textOf(url));
         break;
     }
     file->cancel();
@@ -448,7 +443,24 @@ QStringList BrowserPage::chooseFiles(FileSelectionMode mode, const QStringList& 
 }
 
 bool BrowserPage::ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text) {
-    const QString host = origin.scheme().startsWith("http") ? origin.host() : QString();
-    return ++questions_ <= mostQuestions && owner_ &&
-           owner_->ask(host.toStdString(), message.toStdString(), canRefuse, text);
+    // Documents that hide their origin would seem to be the client itself.
+    const QUrl asking = origin.isEmpty() ? url() : origin;
+    const QString host = asking.scheme().startsWith("http") ? asking.host() : QString();
+    if (origin.isEmpty() && host.isEmpty()) return false;
+    if (quiet_.isValid() && quiet_.hasExpired(quietTime)) questions_ = 0;
+    if (!owner_ || ++questions_ > mostQuestions) return false;
+    const QPointer page(this);
+    const bool agreed = owner_->ask(host.toStdString(), message.toStdString(), canRefuse, text);
+    if (!page) return agreed;
+    quiet_.start();
+    if (link_.isValid()) link_.start();  // a link may ask before it leads on
+    return agreed;
+}
+
+void BrowserPage::loadNext(const QUrl& url) {
+    const auto begin = [this, url] {
+        isLed_ = true;
+        load(url);
+    };
+    QMetaObject::invokeMethod(this, begin, Qt::QueuedConnection);
 }

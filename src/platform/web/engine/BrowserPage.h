@@ -55,6 +55,8 @@ class BrowserPage : public QWebEnginePage {
     QUrl askingPage(const QWebEngineUrlRequestInfo& request) const;
     QUrl senderOf(const QWebEngineUrlRequestInfo& request);
     bool mayRead(const QUrl& url) const;
+    /// By the page's own wish, which doesn't count as the user's.
+    void loadNext(const QUrl& url);
     bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
 
     BrowserOwner* owner_;
@@ -66,7 +68,9 @@ class BrowserPage : public QWebEnginePage {
     bool isAwaited_ = false;                            // by the user: the page on its way
     bool hasInput_ = false;                             // of the user, here or in a page before
     QElapsedTimer link_;                                // since a click on a link that may lead on
-    int questions_ = 0, files_ = 0;                     // that came since the user has touched the page
+    QElapsedTimer quiet_;                               // since the last box was answered
+    bool isLed_ = false;                                // by the page itself: the load that begins
+    int questions_ = 0, files_ = 0, failures_ = 0;      // that came since the user has touched the page
     bool isOnWayBack_ = false;                          // or on the way forward again
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a

@@ -853,6 +853,25 @@ TEST_F(Browser, AnAdaptedPageIsLeftAndFoundAgainAsAnyOther) {
     EXPECT_TRUE(shows("beside"));
 }
 
+// Though it takes long to come, and a frame in it shows it once more.
+TEST_F(Browser, AnAdaptedPageAsksOnceAndIsAnsweredOnce) {
+    foreign.addRule({.when = {{"path", "/late"}}, .delay = 1500, .body = "late"});
+    serve("frame.html",
+          "<body><script>setTimeout(() => document.body.innerHTML = '<iframe src=\"' + "
+          "location.ancestorOrigins[0] + '/\">', 100)</script>");
+    put(appFolder() + "/page.html",
+        "<HTML><HEAD><TITLE>page</TITLE><script>var note = '<head><b>', answers = [];"
+        "Bridge.onnotify = answer => answers.push(answer);"
+        "nativePage.executeScript(\"hear('asked'); b.bridgeNotify('1')\")</script></HEAD><iframe src='" +
+            foreign.address() + "/frame.html'></iframe><iframe src='" + foreign.address() +
+            "/late'></iframe>");
+    showBrowser("adapter='true' action='true' islink='true' url='res:page.html'");
+    ASSERT_TRUE(shows("page"));
+    RunLoop::main().runWhile([] { return true; }, 1);
+    EXPECT_EQ(inWeb("answers + note"), "1<head><b>");
+    EXPECT_EQ(heard(), "asked");
+}
+
 TEST_F(Browser, AScriptsNewAddressIsNoLink) {
     serve("next.html", "<title>next</title>");
     serve("first.html",
@@ -939,6 +958,7 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
         // No quote that a stranger has typed comes into the page, wherever his text stands.
         {"<p onclick=\"a.do?n=O&#39;Brien&amp;b\">",
          R"(<p onclick="javascript:browser.load(&#39;a.do?n=O\&#39;Brien&amp;b&#39;);">)"},
+        {"<p>onclick='a?&lt;b&gt;'", "<p>onclick='javascript:browser.load(&#39;a?&lt;b&gt;&#39;);'"},
         {"<input value='background:url(res:p onfocus=a() x=)'>",
          "<input value='background:url(" + own + "%20onfocus=a%28) x=)'>"},
         {"<p ontouchstart='on'>", "<p ontouchstart='javascript:browser.load(&#39;on&#39;);'>"}};
