@@ -8,8 +8,8 @@ namespace InnerMarkup {
 /// The markup of the block's children.
 JRef<String*> read(const BlockView& block);
 
-/// Replaces the children by the views of the markup, which is read as the content of such a tag. False when it
-/// can't be read: they stay.
+/// Replaces the children by the views of the markup, which is read as the content of such a tag. False when
+/// it can't be read: they stay.
 bool replace(BlockView& block, const JRef<String*>& markup, const char* tag);
 
 /// Adds views after or before the children, in the markup's order. Of a text that holds <wrapper> ...
