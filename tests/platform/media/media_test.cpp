@@ -95,7 +95,7 @@ TEST(MPMoviePlayer, AFilmTakenUprightStandsUpright) {
     const uint32_t turned[] = {0, 0x10000, 0, 0xFFFF0000, 0, 0, 0, 0, 0x40000000};
     for (size_t i = 0; i < 36; ++i)
         film.at(film.find("tkhd") + 44 + i) = char(turned[i / 4] >> (24 - i % 4 * 8));
-    const std::string path = NSFileManager::temporaryFolder() + "/kest-upright.mp4";
+    const std::string path = NSFileManager::temporaryFolder() + "/kest-直立.mp4";
     NSFileManager::writeFile(path, film);
 
     std::atomic<int> timesAsked = 0;

@@ -5,6 +5,7 @@
 #include <QAudioSink>
 #include <QCoreApplication>
 #include <QEventLoop>
+#include <QFile>
 #include <QImage>
 #include <QMediaDevices>
 #include <QMediaPlayer>
@@ -61,7 +62,18 @@ struct QtPlayback::Machine : QObject {
     std::atomic<qint64> wantedPosition{-1};  // until the player goes there
     QAudioOutput sound;
     QVideoSink frames;
-    QMediaPlayer player;  // ends before what it writes to
+    QFile file;
+    QMediaPlayer player;  // ends before what it writes to, and reads
+
+    void open(const QUrl& source) {
+        if (!source.isLocalFile()) return player.setSource(source);
+        // By its name the player finds no file whose letters Latin-1 doesn't know.
+        file.setFileName(source.toLocalFile());
+        if (file.open(QIODevice::ReadOnly))
+            player.setSourceDevice(&file, source);
+        else
+            player.setSource(source);
+    }
 };
 
 /// The way of the frames from the decoder's thread to the main one. It may outlast the playback.
@@ -122,7 +134,7 @@ QtPlayback::QtPlayback(const QUrl& source, Options options)
             QObject::connect(&machine.frames, &QVideoSink::videoFrameChanged,
                              [frames](const QVideoFrame& frame) { frames->take(frame); });
         }
-        machine.player.setSource(source);
+        machine.open(source);
         // Only now: there are links that are answered once.
         if (frames && machine.player.error() == QMediaPlayer::NoError) frames->turn = turnOf(source);
     });
