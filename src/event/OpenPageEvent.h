@@ -26,8 +26,8 @@ class OpenPageEvent : public EventObj {
     // True adds the page above the current one. False lets it take that page's place.
     bool isNewPage = false;
     bool answersForm = false;  // whose entries have arrived, whatever becomes of the page
-    JRef<String*> content;  // the markup
-    int sysPageIndex = -1;  // a built-in page of the window module; -1: a page of an app
+    JRef<String*> content;     // the markup
+    int sysPageIndex = -1;     // a built-in page of the window module; -1: a page of an app
     JRef<String*> appId = newString("");
     JRef<String*> referrerId = newString("");    // the uniqueId of the page that asked
     JRef<String*> serverPageId = newString("");  // the server's own id of the page

@@ -32,7 +32,7 @@ class ParameterSettingViewController : public ServerSettingsScreen,
     std::shared_ptr<AnimationChooser> opening_, closing_;
     std::shared_ptr<Column> pickerSheet_;
     std::shared_ptr<UIPickerView> cachePicker_;
-    std::string cacheDays_;         // "0": nothing is kept
+    std::string cacheDays_;  // "0": nothing is kept
     ServerSettings::Values stored_;
     ServerSettings::Values shown_;  // as they came; what differs has been typed
 };

@@ -59,7 +59,7 @@ class PageControlView : public DivView, public AjaxView {
     JRef<String*> address() const;
     bool isOnServer() const;
     void loadFile();
-    /// The contents: what stands in the body, when a whole page has come.
+    /// The contents: what stands in the body, when a whole page has come. False when they can't be read.
     bool take(const std::string& text);
     /// Who only comes back to the whole page hasn't asked for it, and hears of a failure once.
     void request(bool comesBack);
