@@ -100,7 +100,8 @@ class HtmlPage : public Object, public Module {
     bool inPageGroup = false;
     bool noStatusBarOffset = false;
     bool isFound = true;      // else "Page not found" stands in its place
-    bool endsUnseen = false;  // its own scripts have closed it while it loaded
+    bool endsUnseen = false;  // its own scripts have closed it while it loaded, and then led nowhere
+    bool asksServer = false;  // for another page
 
     // ---- Its place on the screen, and what it is as a pop-up.
     RectExt rect;  // points of the screen

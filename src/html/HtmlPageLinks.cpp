@@ -226,6 +226,7 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
         return -1;
     }
+    endsUnseen = false;
     auto* event = new OpenLinkEvent();
     event->url = file;
     event->target = Utils::targetInTime(*this, link->target);

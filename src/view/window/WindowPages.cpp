@@ -462,7 +462,7 @@ void Window::close(int index, Closed& closed) {
     // has no other page. A server's answer that only tells what is wrong, and closes, leaves the form.
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     const bool leadsOn = top != page && !top->isPopup && !top->centred;
-    if (leadsOn || (openerOf(*page) && !page->endsUnseen)) dropReplacedBy(*page);
+    if (leadsOn || (openerOf(*page) && (!page->endsUnseen || page->asksServer))) dropReplacedBy(*page);
     closed.wasOnTop = dropPage(getPageIndex(page.get())) == pages->length();
 }
 

@@ -705,8 +705,7 @@ TEST_F(PageLife, aSentFormIsGoneHoweverEarlyThePageAfterItEnds) {
         {"open('script:goapphome')", "home", ""}};
     for (const bool isLoading : {true, false})
         for (const auto& [code, seen, below] : cases) {
-            // It never gets as far as to be shown.
-            if (isLoading && (code == "closeTopPage()" || code == "close(); open('main.xhtml')")) continue;
+            if (isLoading && code == "closeTopPage()") continue;  // it never gets as far as to be shown
             WinManagerModule::instance()->setEnterPageAnimationOption(isLoading ? AnimationSlideLeft
                                                                                 : AnimationFade);
             const std::string when = isLoading ? code : "setTimeout(function () { " + code + " }, 100)";

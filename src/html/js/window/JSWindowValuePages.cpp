@@ -105,6 +105,7 @@ void openPopup(HtmlPage& page, const OpenCall& open, const JRef<HashMap*>& param
 }
 
 void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& address) {
+    page.asksServer = true;
     auto* event = new ConnentURLEvent(page.appId, RequestUrl);
     event->params->put(newString("url"), address);
     event->params->put(newString("appid"), page.appId);

@@ -283,6 +283,9 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
         loadNext(url);
         return;
     }
+    // Back from a web site the engine gives markup no local files, and so none of the client's scripts.
+    if (!isNavigation && isOnWayBack_ && url.isLocalFile() && WebSchemes::liesInMarkup(request.initiator()))
+        return request.redirect(WebSchemes::ofMarkup(url, request.initiator()));
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
     if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
         CookieBridge::hasSessionAt(url))

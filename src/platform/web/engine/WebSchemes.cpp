@@ -113,6 +113,12 @@ QUrl WebSchemes::throughClient(const QUrl& url, const QUrl& markup) {
     return markup.resolved(QUrl(QString(clientPath) + "?" + url.toEncoded().toHex()));
 }
 
+QUrl WebSchemes::ofMarkup(const QUrl& file, const QUrl& markup) {
+    QUrl address = markup;
+    address.setPath(file.path());
+    return address;
+}
+
 QString WebSchemes::fileOf(const QUrl& url) {
     if (url.isLocalFile()) return url.path().isEmpty() ? "/" : url.path();
     return liesInMarkup(url) && QFileInfo(url.path()).isFile() ? url.path() : QString();

@@ -23,6 +23,8 @@ bool isMarkup(const QUrl& url);
 bool liesInMarkup(const QUrl& url);
 /// Where markup gets what the client fetches for it from a web address.
 QUrl throughClient(const QUrl& url, const QUrl& markup);
+/// Where the markup finds a local file as its own.
+QUrl ofMarkup(const QUrl& file, const QUrl& markup);
 /// The local file that an address names, as a file address or as a whole path within markup; else empty.
 QString fileOf(const QUrl& url);
 /// A navigation there never arrives, and leaves the page as it is.

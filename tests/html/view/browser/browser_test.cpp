@@ -922,6 +922,23 @@ TEST_F(Browser, AForeignSiteInAnAdaptedPagesPlaceHearsNothing) {
     EXPECT_EQ(inWeb("got + Bridge.result"), "nothingundefined");
 }
 
+TEST_F(Browser, AnAdaptedPageStillGetsTheAppsFilesAfterTheAnswerToItsForm) {
+    put(appFolder() + "/late.js",
+        "var late = 'here'");  // asked for only then, so the engine can't have kept it
+    serve("own.html",
+          "<title>own</title><form action='" + foreign.address() +
+              "/other.html'><button style='position:fixed;inset:0;width:100%'>Send</button></form>");
+    serve("other.html", "<title>other</title>");
+    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/own.html'");
+    ASSERT_TRUE(shows("own"));
+    ASSERT_TRUE(tapLeadsTo("other"));
+    script("b.back()");
+    ASSERT_TRUE(shows("own"));
+    inWeb("document.head.append(Object.assign(document.createElement('script'), {src: 'file://" +
+          appFolder() + "/late.js'}))");
+    EXPECT_TRUE(webSays("window.late", "here"));
+}
+
 TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
     serve("form.html", "<title>form</title><form id='f' method='post' action='/export'></form>");
     server.addRule(
