@@ -28,7 +28,7 @@ constexpr int settingTime = 100;    // milliseconds until the engine goes by a c
 constexpr int linkTime = 1000;      // milliseconds from a click on a link until it leads on, at most
 /// So much may a page put before the user while he doesn't touch it. Without an end he would never get out.
 constexpr int mostQuestions = 10;  // links that its scripts click count, too
-constexpr int mostFiles = 20;
+constexpr int mostFiles = 50;
 constexpr int quietTime = 1000;  // milliseconds without a box, in which the user can leave
 
 /// What asks for a new window leads on in this one, as any other link does. The engine would put an empty
