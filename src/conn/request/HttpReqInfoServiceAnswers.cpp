@@ -205,11 +205,12 @@ void HttpReqInfo::processFaultResponse() {
     if (requestType == RequestUserRegister && isScripts && (fault.code == 101 || fault.code == 1011)) return;
     const bool isAlwaysTold = requestType == RequestQueryLatestClient || requestType == RequestGetAppList;
     if (background && !isAlwaysTold) return;
-    const JRef<Object*> texts = extra ? extra->get(OpenPageEvent::Sessions) : nullptr;
-    const JRef<FaultAttribute*> rule =
-        AuthenticationManager::getInstance()->getAttributeFromCode(appOfRules(), fault.code);
-    if (texts && rule && !isEmpty(rule->nextAction))  // else nothing comes that they are for
-        ConnectDelegate::current()->keepTexts(appId, jrefCast<HashMap*>(texts));
+    if (const JRef<Object*> texts = extra ? extra->get(OpenPageEvent::Sessions) : nullptr) {
+        const JRef<FaultAttribute*> rule =
+            AuthenticationManager::getInstance()->getAttributeFromCode(appOfRules(), fault.code);
+        if (rule && !isEmpty(rule->nextAction))  // else nothing comes that they are for
+            ConnectDelegate::current()->keepTexts(appId, jrefCast<HashMap*>(texts));
+    }
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), fault] {
         Utils::showHtmlFault(fault.code, fault.text, self->appOfRules(), self->pageUrl, self->asFaulty());
     });
