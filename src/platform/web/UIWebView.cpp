@@ -123,9 +123,9 @@ struct UIWebView::Private : BrowserOwner {
         view.refused_ = true;
         if (view.delegate_) view.delegate_->webViewDidMeetFile(view, url);
     }
-    void madeFile(const std::string& path) override {
+    bool madeFile(const std::string& path, bool isFirst) override {
         const auto self = view.shared_from_this();
-        if (view.delegate_) view.delegate_->webViewDidMakeFile(view, path);
+        return view.delegate_ && view.delegate_->webViewDidMakeFile(view, path, isFirst);
     }
     void keptPage() override {
         const auto self = view.shared_from_this();

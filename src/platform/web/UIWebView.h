@@ -35,9 +35,11 @@ class UIWebViewDelegate {
     }
     /// A page led to a file that isn't shown here, such as an archive.
     virtual void webViewDidMeetFile(UIWebView&, const std::string& /*url*/) {}
-    /// A page made a file to be saved, such as a table. It goes when this returns, and isn't there if it had
-    /// no room.
-    virtual void webViewDidMakeFile(UIWebView&, const std::string& /*path*/) {}
+    /// A page made a file to be saved, such as a table; the first of a run is to be shown. It goes when this
+    /// returns, and isn't there if it had no room. False when it couldn't be kept.
+    virtual bool webViewDidMakeFile(UIWebView&, const std::string& /*path*/, bool /*isFirst*/) {
+        return false;
+    }
     /// A page can't be had. The one before is still there, with all that is typed, and the user waits.
     virtual void webViewDidKeepPage(UIWebView&) {}
     virtual void webViewDidStartLoad(UIWebView&) {}

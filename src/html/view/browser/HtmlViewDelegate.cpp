@@ -79,13 +79,16 @@ void openFileOfWebPage(View& view, const std::string& url) {
     });
 }
 
-void keepFileOfWebPage(View& view, const std::string& path) {
+bool keepFileOfWebPage(View& view, const std::string& path, bool isFirst) {
     const std::string wanted = Utils::rootPath() + "/data/download/" + Utils::storableName(path),
                       kept = Utils::getFileName(newString(wanted))->str();
-    if (!NSFileManager::moveItem(path, kept))
-        return Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");
+    if (!NSFileManager::moveItem(path, kept)) {
+        Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");
+        return false;
+    }
     ConnectDelegate::current()->downloadComplete(new String(), kept);
-    later(view, [&view] { follow(view, "script:godownload"); });
+    if (isFirst) later(view, [&view] { follow(view, "script:godownload"); });
+    return true;
 }
 
 bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
@@ -182,8 +185,8 @@ void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
     KEST_LOG(LogWarn, "An adapted web page may only open the app's own files");
 }
 
-void HtmlViewDelegate::webViewDidMakeFile(UIWebView&, const std::string& path) {
-    keepFileOfWebPage(view_, path);
+bool HtmlViewDelegate::webViewDidMakeFile(UIWebView&, const std::string& path, bool isFirst) {
+    return keepFileOfWebPage(view_, path, isFirst);
 }
 
 void HtmlViewDelegate::webViewDidKeepPage(UIWebView&) {

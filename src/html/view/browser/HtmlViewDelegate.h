@@ -16,7 +16,7 @@ class View;
 /// A file that no browser shows: one on the device goes to another program, any other is downloaded.
 void openFileOfWebPage(View& view, const std::string& url);
 /// One that the page has made itself goes to the downloads.
-void keepFileOfWebPage(View& view, const std::string& path);
+bool keepFileOfWebPage(View& view, const std::string& path, bool isFirst);
 
 class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
   public:
@@ -30,7 +30,7 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     bool webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
                                            UIWebViewNavigationType type) override;
     void webViewDidMeetFile(UIWebView&, const std::string& url) override;
-    void webViewDidMakeFile(UIWebView&, const std::string& path) override;
+    bool webViewDidMakeFile(UIWebView&, const std::string& path, bool isFirst) override;
     void webViewDidKeepPage(UIWebView&) override;
     void webViewDidStartLoad(UIWebView&) override;
     void webViewDidFinishLoad(UIWebView&) override;

@@ -27,7 +27,9 @@ class FileBrowserView : public View, public UIWebViewDelegate {
     void placeWebView();
     void paintOffer(Graphics& graphics, const RectExt& area);
     void webViewDidMeetFile(UIWebView&, const std::string& url) override;
-    void webViewDidMakeFile(UIWebView&, const std::string& path) override { keepFileOfWebPage(*this, path); }
+    bool webViewDidMakeFile(UIWebView&, const std::string& path, bool isFirst) override {
+        return keepFileOfWebPage(*this, path, isFirst);
+    }
     void webViewDidKeepPage(UIWebView&) override;
     void webViewDidFinishLoad(UIWebView&) override { file_.clear(); }
     void webViewDidFailLoad(UIWebView&, const std::string& error) override;

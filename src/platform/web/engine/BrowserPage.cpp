@@ -30,6 +30,9 @@ constexpr int linkTime = 1000;      // milliseconds from a click on a link until
 constexpr int mostQuestions = 10;  // links that its scripts click count, too
 constexpr int mostFiles = 50;
 constexpr int quietTime = 1000;  // milliseconds without a box, in which the user can leave
+constexpr int runTime = 5000;    // milliseconds between two files that a page makes in one run, at most
+/// Bytes of the files that it makes itself, or it would fill the disk. Empty ones count, too.
+constexpr qint64 leastCounted = 1 << 20, mostMade = 1000 * leastCounted;
 
 /// What asks for a new window leads on in this one, as any other link does. The engine would put an empty
 /// page in the place of this one first, and its owner may not even let it go there.
@@ -240,7 +243,7 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
 
 void BrowserPage::noteInput() {
     isAwaited_ = hasInput_ = true;
-    questions_ = files_ = failures_ = 0;
+    made_ = questions_ = files_ = failures_ = 0;
     pages().move(pages().indexOf(this), 0);
 }
 
@@ -300,7 +303,7 @@ void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
         isAwaited_ = true;
     if (type == Info::NavigationTypeTyped) {
         isAwaited_ = nextIsAwaited;
-        if (!std::exchange(isLed_, false)) questions_ = files_ = failures_ = 0;
+        if (!std::exchange(isLed_, false)) made_ = questions_ = files_ = failures_ = 0;
     }
     if (type == Info::NavigationTypeReload) isAwaited_ = false;  // apps do that by a timer
 }
@@ -412,12 +415,17 @@ void BrowserPage::metFile(QWebEngineDownloadRequest* file) {
 }
 
 void BrowserPage::keepMade(QWebEngineDownloadRequest& file) {
-    if (++files_ > mostFiles) return file.cancel();
+    if (made_ > mostMade) return file.cancel();
+    const bool isFirst = (!made_ || lastMade_.hasExpired(runTime)) && ++files_ <= mostFiles;
+    made_ += leastCounted;
+    lastMade_.start();
     const auto folder = std::make_shared<QTemporaryDir>();
     file.setDownloadDirectory(folder->path());
-    connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, this, [this, folder, &file] {
-        if (owner_) owner_->madeFile(folder->filePath(file.downloadFileName()).toStdString());
-        file.deleteLater();  // and the folder with it
+    connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, this, [=, this, &file] {
+        made_ += file.receivedBytes();
+        const std::string path = folder->filePath(file.downloadFileName()).toStdString();
+        if (owner_ && !owner_->madeFile(path, isFirst)) made_ = mostMade + 1;  // the user knows
+        file.deleteLater();                                                    // and the folder with it
     });
     file.accept();
 }

@@ -71,6 +71,8 @@ class BrowserPage : public QWebEnginePage {
     QElapsedTimer quiet_;                               // since the last box was answered
     bool isLed_ = false;                                // by the page itself: the load that begins
     int questions_ = 0, files_ = 0, failures_ = 0;      // that came since the user has touched the page
+    qint64 made_ = 0;                                   // bytes of files, since then
+    QElapsedTimer lastMade_;                            // since the last of them was begun
     bool isOnWayBack_ = false;                          // or on the way forward again
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a

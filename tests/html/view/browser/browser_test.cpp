@@ -1117,6 +1117,26 @@ TEST_F(Browser, AFileThatItsPageMakesIsDownloaded) {
     }
 }
 
+TEST_F(Browser, ManyFilesOfAPageAreAllKeptAndTheirListComesUpOnce) {
+    showBrowser("", "<title>list</title><a id='a' download='list.csv'>a</a>");
+    ASSERT_TRUE(shows("list"));
+    // The engine takes ten in a second.
+    inWeb(
+        "a.href = URL.createObjectURL(new Blob(['a;b'])); var left = 60; const make = () => {"
+        "for (let i = 0; i < 10; i++) a.click(); if (left -= 10) setTimeout(make, 1100) }; make()");
+    const auto isListed = [&] { return texts().find("list.csv") != std::string::npos; };
+    ASSERT_TRUE(soon(isListed));
+    wait();
+    tap("Back");
+    EXPECT_TRUE(
+        soon([&] { return NSFileManager::fileExistsAtPath(root() + "/data/download/(59)list.csv"); }));
+    wait();
+    EXPECT_FALSE(isListed());
+    tapAt(50, 50);
+    inWeb("setTimeout(() => a.click(), 1100)");
+    EXPECT_TRUE(soon(isListed)) << "after a touch the user waits for it";
+}
+
 TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
     serve("own.html", "<title>own</title><script>document.cookie = 'session=own; path=/'</script>");
     showBrowser("url='" + server.address() + "/own.html'");
