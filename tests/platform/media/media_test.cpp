@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QImage>
+#include <QUrl>
+
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/NSBundle.h"
@@ -10,6 +13,7 @@
 #include "platform/media/Camera.h"
 #include "platform/media/MPMoviePlayer.h"
 #include "platform/media/UIImagePickerController.h"
+#include "platform/media/machine/MachineMedia.h"
 #include "support/SourceFolder.h"
 #include "tests/platform/net/socket_server.h"
 
@@ -123,6 +127,27 @@ TEST(MPMoviePlayer, AFilmTakenUprightStandsUpright) {
         EXPECT_NEAR(blue(*after, 30, 30), blue(*before, 30, 210), 12) << "the meadow";
     }
     NSFileManager::removeItem(path);
+}
+
+// As an alarm is, until somebody stops it.
+TEST(Playback, IsRepeatedWithoutEnd) {
+    QtLoopHost::install();
+    const std::string file = greyMovie(NSFileManager::temporaryFolder() + "/kest-repeated.y4m");
+    int frames = 0, ends = 0;
+    const auto playback = MachineMedia::shared()->openPlayback(
+        QUrl::fromLocalFile(QString::fromStdString(file)),
+        {.audible = false, .onFrame = [&](const QImage&) { ++frames; }, .onEnd = [&](bool) { ++ends; }});
+    const auto plays = [&](int enough) {
+        return RunLoop::main().runWhile([&, wanted = frames + enough] { return frames < wanted; }, 60);
+    };
+    playback->setLoops(true);
+    playback->play();
+    EXPECT_TRUE(plays(25)) << "it has ten";
+    EXPECT_TRUE(playback->isPlaying());
+    EXPECT_EQ(ends, 0);
+    playback->setLoops(false);
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return ends == 0; }, 60));
+    NSFileManager::removeItem(file);
 }
 
 struct Picker : testing::Test {

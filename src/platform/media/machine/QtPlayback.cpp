@@ -151,8 +151,15 @@ void QtPlayback::tell(std::function<void(Machine&)> what) {
 }
 
 void QtPlayback::hearEnd(bool failed) {
+    if (loops_ && !failed) return repeat();
     isPlaying_ = false;
     if (options_.onEnd) options_.onEnd(failed);
+}
+
+/// The player itself doesn't, and has to return from telling before it begins again.
+void QtPlayback::repeat() {
+    const auto playAgain = [this] { return isPlaying_ ? play() : void(); };
+    QMetaObject::invokeMethod(&ear_, playAgain, Qt::QueuedConnection);
 }
 
 void QtPlayback::play() {
@@ -182,10 +189,4 @@ void QtPlayback::setPosition(double seconds) {
 
 void QtPlayback::setVolume(double volume) {
     tell([volume](Machine& machine) { machine.sound.setVolume(float(volume)); });
-}
-
-void QtPlayback::setLoops(bool loops) {
-    tell([loops](Machine& machine) {
-        machine.player.setLoops(loops ? QMediaPlayer::Infinite : QMediaPlayer::Once);
-    });
 }

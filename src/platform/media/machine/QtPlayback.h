@@ -23,7 +23,7 @@ class QtPlayback : public Playback {
     double position() const override { return double(position_) / 1000; }
     void setPosition(double seconds) override;
     void setVolume(double volume) override;
-    void setLoops(bool loops) override;
+    void setLoops(bool loops) override { loops_ = loops; }
 
   private:
     struct Machine;
@@ -32,9 +32,11 @@ class QtPlayback : public Playback {
     /// At once for a file, else when the player comes to it.
     void tell(std::function<void(Machine&)> what);
     void hearEnd(bool failed);
+    void repeat();
 
     Options options_;
     bool isPlaying_ = false;
+    bool loops_ = false;
     qint64 duration_ = 0;  // milliseconds
     qint64 position_ = 0;
     std::shared_ptr<Frames> frames_;
