@@ -3,6 +3,7 @@
 #include <QAudioSource>
 #include <QCameraDevice>
 #include <QCoreApplication>
+#include <QFile>
 #include <QMediaDevices>
 #include <QMediaPlayer>
 #include <QPointer>
@@ -63,7 +64,7 @@ class QtMachineMedia : public MachineMedia {
                          [player](QMediaPlayer::MediaStatus status) {
                              if (status == QMediaPlayer::EndOfMedia) player->deleteLater();
                          });
-        player->setSource(source);
+        openSource(*player, source, *new QFile(player));
         player->play();
     }
 

@@ -58,22 +58,20 @@ bool canBeHeard() {
     return !speaker.isNull() && QAudioSink(speaker, speaker.preferredFormat()).start();
 }
 
+void openSource(QMediaPlayer& player, const QUrl& source, QFile& file) {
+    file.setFileName(source.toLocalFile());
+    if (source.isLocalFile() && file.open(QIODevice::ReadOnly))
+        player.setSourceDevice(&file, source);
+    else
+        player.setSource(source);
+}
+
 struct QtPlayback::Machine : QObject {
     std::atomic<qint64> wantedPosition{-1};  // until the player goes there
     QAudioOutput sound;
     QVideoSink frames;
     QFile file;
     QMediaPlayer player;  // ends before what it writes to, and reads
-
-    void open(const QUrl& source) {
-        if (!source.isLocalFile()) return player.setSource(source);
-        // By its name the player finds no file whose letters Latin-1 doesn't know.
-        file.setFileName(source.toLocalFile());
-        if (file.open(QIODevice::ReadOnly))
-            player.setSourceDevice(&file, source);
-        else
-            player.setSource(source);
-    }
 };
 
 /// The way of the frames from the decoder's thread to the main one. It may outlast the playback.
@@ -134,7 +132,7 @@ QtPlayback::QtPlayback(const QUrl& source, Options options)
             QObject::connect(&machine.frames, &QVideoSink::videoFrameChanged,
                              [frames](const QVideoFrame& frame) { frames->take(frame); });
         }
-        machine.open(source);
+        openSource(machine.player, source, machine.file);
         // Only now: there are links that are answered once.
         if (frames && machine.player.error() == QMediaPlayer::NoError) frames->turn = turnOf(source);
     });

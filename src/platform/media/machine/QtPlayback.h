@@ -4,9 +4,16 @@
 
 #include "platform/media/machine/MachineMedia.h"
 
+class QFile;
+class QMediaPlayer;
+
 /// Whether a sound would be played now. The machine goes on naming the outputs of a sound server that has
 /// gone, and a player that writes to one of them ends the process.
 bool canBeHeard();
+
+/// A file is read through the one given, which has to outlast the player: by its name the player finds none
+/// whose letters Latin-1 doesn't know.
+void openSource(QMediaPlayer& player, const QUrl& source, QFile& file);
 
 /// The player works on the main thread for a file, and on one of its own for an address: there it waits for
 /// the network without a limit, and nobody waits for it.
