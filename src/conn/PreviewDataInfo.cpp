@@ -5,6 +5,7 @@
 #include "os/net/Address.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Text.h"
+#include "os/xml/DomParser.h"
 #include "platform/media/PictureFile.h"
 
 PreviewDataInfo::PreviewDataInfo(const JRef<String*>& link, const JRef<String*>& page) {
@@ -49,4 +50,11 @@ bool PreviewDataInfo::hasType() const {
 bool PreviewDataInfo::isReadable() const {
     if (previewType->equals(PreviewType::Image)) return PictureFile::isPicture(pageData);
     return previewType->equals(PreviewType::Text) || pageData.length() > 0;
+}
+
+bool PreviewDataInfo::isWhole() const {
+    if (previewType->equals(PreviewType::Image)) return PictureFile::isWhole(pageData);
+    const bool isXml = previewType->equals(PreviewType::Archive) ||
+                       (previewType->equals(PreviewType::Sheet) && !isRendered());
+    return !isXml || DomParser::parseWhole(newString(std::string(pageData.view())));
 }

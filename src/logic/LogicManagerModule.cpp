@@ -95,8 +95,9 @@ void LogicManagerModule::processExecuteScriptEvent(ExecuteScriptEvent& event) {
 void LogicManagerModule::handleHttpRspEvent(HttpRspEvent& event) {
     if (event.status != 200 || event.filePath->getLength() == 0 || !Utils::isSingleName(event.tagText))
         return;
-    // A fault or a login page would stay in the picture's place, and the client start with nothing to see.
-    if (!PictureFile::isPicture(NSFileManager::readFile(event.filePath->toString()->str()))) return;
+    // A fault, a login page or half a picture would stay in its place, and be seen at each start.
+    const NSData picture = NSFileManager::readFile(event.filePath->toString()->str());
+    if (!PictureFile::isPicture(picture) || !PictureFile::isWhole(picture)) return;
     const std::string target = "sys:data/startupimg/" + event.tagText->str() + ".png";
     Utils::createFolder("./data/startupimg");
     FileInformation file(event.filePath->toString(), false);

@@ -203,10 +203,12 @@ TEST_F(Commands, OnlyAStartPictureThatHasComeIsKept) {
     start();
     const std::string picture(
         NSFileManager::readFile(*NSBundle::mainBundle().pathForResource("errorimage", "png")).view());
-    for (const auto& [status, id, content, isKept] : {std::tuple(200, "7", picture, true),
-                                                      {500, "8", picture, false},
-                                                      {200, "../9", picture, false},
-                                                      {200, "10", "<html>Log in</html>", false}}) {
+    for (const auto& [status, id, content, isKept] :
+         {std::tuple(200, "7", picture, true),
+          {500, "8", picture, false},
+          {200, "../9", picture, false},
+          {200, "10", "<html>Log in</html>", false},
+          {200, "11", picture.substr(0, picture.size() - 9), false}}) {
         HttpRspEvent answer;
         answer.status = status;
         answer.tagText = newString(id);

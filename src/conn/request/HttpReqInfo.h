@@ -203,7 +203,8 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     static bool isServerSilent(const RequestOutcome& outcome) {
         return outcome.how == RequestOutcome::Failed && (outcome.reason.empty() || outcome.isAway);
     }
-    void sendToView(const JRef<ByteStream*>& text, const NSData& content);
+    /// False when half of the data is missing.
+    bool sendToView(const JRef<ByteStream*>& text, const NSData& content);
     JRef<PreviewDataInfo*> previewData();
     JRef<String*> decodeResponse();
 };

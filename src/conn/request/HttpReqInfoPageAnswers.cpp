@@ -15,6 +15,7 @@
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "os/xml/DomParser.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
@@ -212,8 +213,7 @@ bool HttpReqInfo::processBinaryResponse() {
         return processImageResponse(responseData.view().starts_with("GIF"));
     if (!saveToFile && isForView()) {
         decodeResponse();  // servers that don't know a text's type call it binary
-        sendToView(responseText, responseData);
-        return true;
+        return sendToView(responseText, responseData);
     }
     const std::string received = pathOf(filePath);
     if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) return false;
@@ -265,11 +265,14 @@ bool HttpReqInfo::sendFileToView(const std::string& path) {
     if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return false;
     const JRef<String*> text =
         Utils::inUtf8(Utils::readTxtFile(newString(path)), contentType.toString()->str());
-    sendToView(text->toByteStream(), NSFileManager::readFile(path));
-    return true;
+    return sendToView(text->toByteStream(), NSFileManager::readFile(path));
 }
 
-void HttpReqInfo::sendToView(const JRef<ByteStream*>& text, const NSData& content) {
+bool HttpReqInfo::sendToView(const JRef<ByteStream*>& text, const NSData& content) {
+    // Half of a chart's rows would look like all of them.
+    const bool isData = requestType == RequestDownload && isForView() && !imageRequest;
+    const JRef<String*> data = isData ? text->toString() : nullptr;
+    if (data && trimmed(data->str()).starts_with('<') && !DomParser::parseWhole(data)) return false;
     auto* event = new GetImageRspEvent();
     event->callerView = callerView;
     event->page = page;
@@ -284,6 +287,7 @@ void HttpReqInfo::sendToView(const JRef<ByteStream*>& text, const NSData& conten
         event->isReadahead = bool(param("isReadahead"));
     }
     EventManager::getInstance()->postEvent(ModuleWindows, event);
+    return true;
 }
 
 bool HttpReqInfo::processJSDownloadFileCallBack(bool success, const JRef<String*>& path) {

@@ -5,6 +5,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
+#include "platform/media/PictureFile.h"
 #include "platform/net/HttpRequest.h"
 
 namespace {
@@ -106,7 +107,7 @@ void TileLayer::decode(MapTile tile, const NSData& fetched) {
     const std::string file = folder + "/tile-" + std::to_string(std::hash<std::string>()(addressOf(tile)));
     decoders_.addOperationWithBlock([=, layer = WeakRef<TileLayer>(this)] {
         const auto picture = UIImage::imageWithData(fetched ? fetched : NSFileManager::readFile(file));
-        if (picture && fetched && NSFileManager::createFolder(folder))
+        if (picture && fetched && PictureFile::isWhole(fetched) && NSFileManager::createFolder(folder))
             NSFileManager::writeFile(file, fetched.view(), FileKind::Spare);
         RunLoop::main().post([=] {
             if (layer) picture || fetched ? layer->finish(tile, picture) : layer->fetch(tile);

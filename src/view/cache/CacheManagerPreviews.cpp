@@ -80,7 +80,7 @@ bool CacheManager::processPreviewCache(PreviewDataInfo& page) {
         deletePreview(*cached);  // the server has sent it in another form this time
     }
     if (!writePage(page)) return false;
-    insertCacheDB(page);
+    if (page.isWhole()) insertCacheDB(page);
     return true;
 }
 

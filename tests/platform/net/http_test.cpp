@@ -192,6 +192,10 @@ TEST_F(Http, FailuresAreToldOnceWithTheirKind) {
             client.send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this");
             return false;
         }
+        if (wire.starts_with("GET /unended")) {
+            client.send("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n" + chunked("only this"));
+            return false;
+        }
         if (wire.starts_with("GET /loop")) client.answer("", "Location: /loop\r\n", 302);
         if (wire.starts_with("GET /local")) client.answer("", "Location: file:///etc/passwd\r\n", 302);
         if (wire.starts_with("GET /missing")) client.answer("no such page", "", 404);
@@ -201,11 +205,9 @@ TEST_F(Http, FailuresAreToldOnceWithTheirKind) {
         const char* path;
         HttpError error;
         int status;
-    } cases[] = {{"/cut", HttpErrorConnection, 200},
-                 {"/silent", HttpErrorTimeOut, 0},
-                 {"/loop", HttpErrorRedirects, 0},
-                 {"/local", HttpErrorAddress, 0},
-                 {"/missing", HttpErrorNone, 404}};
+    } cases[] = {{"/cut", HttpErrorConnection, 200}, {"/silent", HttpErrorTimeOut, 0},
+                 {"/loop", HttpErrorRedirects, 0},   {"/local", HttpErrorAddress, 0},
+                 {"/missing", HttpErrorNone, 404},   {"/unended", HttpErrorConnection, 200}};
     for (const auto& row : cases) {
         listener.log.clear();
         const auto get = request(server.address(row.path));

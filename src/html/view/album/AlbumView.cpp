@@ -248,5 +248,6 @@ void AlbumView::readAhead(int index) {
 }
 
 void AlbumView::setNSImageBody(const NSData& data, bool, const JRef<String*>& address, bool) {
-    thumbnails_.arrived(cText(address), ServerPictures::keep(*this, data, address));
+    ServerPictures::keep(*this, data, address);
+    thumbnails_.arrived(cText(address), data);
 }

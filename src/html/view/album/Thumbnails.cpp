@@ -4,6 +4,7 @@
 
 #include "html/view/preview/ServerPictures.h"
 #include "os/image/ImageExt.h"
+#include "platform/graphics/ShownImage.h"
 #include "platform/loop/NSOperationQueue.h"
 #include "platform/media/PictureFile.h"
 #include "platform/views/Display.h"
@@ -58,14 +59,19 @@ std::shared_ptr<UIImage> Thumbnails::known(const std::string& address) const {
     return found == entries_.end() ? nullptr : found->second.image;
 }
 
-void Thumbnails::arrived(const std::string& address, bool isPicture) {
+void Thumbnails::arrived(const std::string& address, const NSData& answer) {
     const auto found = entries_.find(address);
     if (found == entries_.end() || !found->second.isRequested) return;
     Entry& entry = found->second;
     entry.isRequested = false;
-    // Also when the cache couldn't take it: it would be asked for again and again.
-    entry.hasFailed = !isPicture || ServerPictures::fileOf(view_, address).empty();
-    if (!entry.hasFailed) entry.box = {};
+    if (!ServerPictures::fileOf(view_, address).empty()) {
+        entry.hasFailed = false;
+        entry.box = {};
+    } else {  // or it would be asked for again and again
+        const auto image = ShownImage::ofData(answer);
+        entry.hasFailed = !image;
+        if (image) entry.image = image;
+    }
     view_.redrawSelf();
 }
 

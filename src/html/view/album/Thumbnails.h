@@ -27,8 +27,9 @@ class Thumbnails {
     void readAgain(const std::string& address);
     /// None when it hasn't been read.
     std::shared_ptr<UIImage> known(const std::string& address) const;
-    /// The server has answered for the address.
-    void arrived(const std::string& address, bool isPicture);
+    /// The server has answered for the address. What the cache hasn't taken, such as half a picture, is shown
+    /// all the same.
+    void arrived(const std::string& address, const NSData& answer);
     /// Requests were interrupted: what is missing may be asked for again.
     void forgetRequests();
 

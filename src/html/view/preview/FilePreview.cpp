@@ -187,10 +187,8 @@ void FilePreview::setImageBody(const JRef<ByteStream*>& body) {
 
 void FilePreview::setNSImageBody(const NSData& data, bool, const JRef<String*>& address, bool) {
     const bool isShown = cText(address) == source_;
-    if (isAlbum_ && ServerPictures::keep(*this, data, address) && isShown) {
-        const std::string file = ServerPictures::fileOf(*this, source_);
-        if (!file.empty()) return readPhoto(file);
-    }
+    if (isAlbum_ && ServerPictures::keep(*this, data, address) && isShown)
+        return readPhoto(ServerPictures::fileOf(*this, source_));
     if (isShown) photoArrived(UIImage::imageWithData(data));
 }
 

@@ -58,9 +58,9 @@ void ServerPictures::request(View& view, const std::string& address, Purpose pur
 }
 
 bool ServerPictures::keep(View& view, const NSData& answer, const JRef<String*>& address) {
-    if (!PictureFile::isPicture(answer)) return false;
-    ImageManager::getInstance()->insertDataBase(answer, address, appOf(view));
-    return true;
+    if (PictureFile::isPicture(answer) && PictureFile::isWhole(answer))
+        ImageManager::getInstance()->insertDataBase(answer, address, appOf(view));
+    return !fileOf(view, cText(address)).empty();
 }
 
 void ServerPictures::cancel(View& view) {

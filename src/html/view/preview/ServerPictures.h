@@ -25,7 +25,7 @@ bool isRemote(const std::string& address);
 std::string fileOf(View& view, const std::string& address);
 
 void request(View& view, const std::string& address, Purpose purpose);
-/// Puts an answer into the cache; false when it is no picture.
+/// Puts an answer into the cache, if it is a whole picture; false when there is none.
 bool keep(View& view, const NSData& answer, const JRef<String*>& address);
 /// Interrupts what the view still waits for.
 void cancel(View& view);

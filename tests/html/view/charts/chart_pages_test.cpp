@@ -266,6 +266,35 @@ TEST_F(ChartPages, DataThatWasRefusedComesWhenItsPageIsSeenAgain) {
     EXPECT_EQ(colorAt(200, 100), "#EFDDD9") << painted();
 }
 
+TEST_F(ChartPages, HalfOfTheRowsIsToldAndAllOfThemComeWhenThePageIsSeenAgain) {
+    const std::string row = "<row><cell>a</cell><cell>1</cell></row>",
+                      rows = "<excel>" + row + row + row + "</excel>";
+    standin::StandInServer server(file("server"));
+    LaunchArguments options;
+    options.server = server.address();
+    const auto settle = [this] { wait(), command(R"({"do":"settle","ms":120000})"), wait(); };
+    for (const char* type : {"text/xml", "application/octet-stream", "application/vnd.ms-excel"}) {
+        const auto answerWith = [&](const std::string& data) {
+            server.addRule({.when = {{"cmd", "DOWNLOAD"}},
+                            .headers = {{"Content-Type", type}, {"Content-Disposition", ""}},
+                            .hasBody = true,
+                            .body = data});
+        };
+        answerWith(rows.substr(0, rows.size() - 20));
+        showBody(report("pie", "<source type='xml' src='http://any.example/a.xml'/>"), options);
+        settle();
+        EXPECT_EQ(painted(), "Note The server didn't send the file. OK") << type;
+        answerWith(rows);
+        command(R"({"do":"key","name":"Return"})");
+        settle();
+        script("openData('<html><body>other</body></html>', true)");
+        settle();
+        script("close()");
+        settle();
+        EXPECT_EQ(colorAt(200, 100), "#EFDDD9") << type << ": " << painted();
+    }
+}
+
 TEST_F(ChartPages, ASheetIsEditedInPlace) {
     showBody("<sheet id='s' width='200' height='120'> a |$p$xp||d|\n\ne</sheet>");
     const SheetView& sheet = view<SheetView>("s");

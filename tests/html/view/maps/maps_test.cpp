@@ -2,6 +2,7 @@
 #include "html/view/maps/MapTagView.h"
 #include "html/view/maps/MarkBubbleView.h"
 #include "os/utils/Text.h"
+#include "platform/graphics/UIImage.h"
 #include "platform/map/Bd09.h"
 #include "support/PlacesClient.h"
 
@@ -191,6 +192,22 @@ TEST_F(Maps, tilesComeFromTheDiskTheSecondTime) {
     settle();
     EXPECT_EQ(colorAt(100, 100), ground);
     EXPECT_TRUE(requestsTo("/map/").empty());
+}
+
+TEST_F(Maps, halfATileIsAskedForAgain) {
+    const std::vector<uint32_t> pixels(256 * 256, 0xFF0000FF);
+    const std::string tile(UIImage::imageWithPixels(pixels.data(), 256, 256)->jpegData(1).view());
+    showMap("gaodemap", "center='10,50'");
+    for (const auto& [size, isAsked] : {std::pair(tile.size() / 2, true), {tile.size(), true}, {0, false}}) {
+        script("map.setMaptype('normal')");
+        settle();
+        server.reset();
+        server.addRule({.hasBody = true, .body = tile.substr(0, size)});
+        script("map.setMaptype('satellite')");
+        settle();
+        EXPECT_EQ(!requestsTo("/map/satellite/").empty(), isAsked) << size;
+    }
+    EXPECT_EQ(colorAt(100, 100), "#0000FE");
 }
 
 TEST_F(Maps, searchesAnswerTheirFunctions) {

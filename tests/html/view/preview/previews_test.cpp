@@ -211,6 +211,37 @@ TEST_F(Album, leadsOnFromAPhotoThatCannotBeHad) {
     EXPECT_EQ(hueAt(160, 230), "green");
 }
 
+// A server sends half of a file that somebody still copies there.
+TEST_F(Document, orPhotoThatCameHalfIsAskedForAgain) {
+    const std::string picture(plain(Red)->jpegData(1).view()),
+        sheet = "<book><sheets/><table><tr><td>tea</td></tr></table></book>";
+    const struct {
+        const char *cmd, *body, *type, *facts;
+        std::string whole;
+    } cases[] = {
+        {"URLREQ", "<album><photo icon='http://h/i'/></album>", "image/jpeg", "", picture},
+        {"URLREQ", "<album><photo src='http://h/p'/></album>", "image/jpeg", "", picture},
+        {"PREVIEW", "<div href='preview:http://h/p'>open</div>", "image/jpeg", "type=1", picture},
+        {"PREVIEW", "<div href='preview:http://h/s'>open</div>", "text/xml", "type=3", sheet},
+    };
+    for (const auto& [cmd, body, type, facts, whole] : cases) {
+        std::string seen;
+        for (const size_t size : {whole.size() * 4 / 5, whole.size(), whole.size()}) {
+            standin::Rule rule{.when = {{"cmd", cmd}},
+                               .headers = {{"Content-Type", type}, {"Filepreview", facts}}};
+            rule.hasBody = true;
+            rule.body = whole.substr(0, size);
+            server.addRule(rule);
+            showBody(body);
+            tapAndSettle(53, 10);
+            seen += shows("tea") || hueAt(160, 240) == "red" ? "seen" : "empty";
+            seen += fetched(cmd).empty() ? " " : ", asked ";
+        }
+        EXPECT_EQ(seen, whole == sheet ? "empty, asked seen, asked seen " : "seen, asked seen, asked seen ")
+            << body;
+    }
+}
+
 TEST_F(Document, turnsItsPagesByBarAndChooser) {
     follow("preview:http://h/long.txt");
     const std::tuple<int, const char*, const char*> taps[] = {{20, "1/250", "line0"},
