@@ -119,7 +119,7 @@ bool isLauncherInFront() {
 
 /// Who closes the client takes for done what he has sent.
 void keepWhetherFormIsCutOff() {
-    const auto isForm = [](const HttpReqInfo& request) { return request.isForm(); };
+    const auto isForm = [](const HttpReqInfo& request) { return request.isForm() && !request.isUnasked; };
     if (KestClientMain::running() && !Global::getGlobal()->isWipeStarted &&
         (Http::getInstance()->findRequest(isForm) || DirectHttp::isSendingForm()))
         NSUserDefaults::standardUserDefaults().setObject(true, FormCutOff);

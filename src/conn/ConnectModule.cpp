@@ -124,6 +124,7 @@ void ConnectModule::processSubmitFormEvent(SubmitFormEvent& form) {
     request->keepCaller(form.caller);
     request->underWay = form.underWay;
     request->background = request->backgroundSubmit = form.hideProgress;
+    request->isUnasked = form.isUnasked;
     request->showProgress = false;
     aSend(ModuleConnect, request);
 }

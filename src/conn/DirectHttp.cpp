@@ -45,11 +45,12 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
         : refId(event.refId),
           type(event.requestType),
           page(event.page),
+          isUnasked(event.isUnasked),
           part(Utils::rootPath() + "/data/tmp/direct_" + std::to_string(number)) {
-        forms += type == RequestDirectFormSubmit;
+        forms += isAwaitedForm();
     }
     ~ScriptTransfer() override {
-        forms -= type == RequestDirectFormSubmit;
+        forms -= isAwaitedForm();
         if (std::erase(shown, this)) tell();
         NSFileManager::removeItem(part);
     }
@@ -89,6 +90,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
             },
             ProgressIndicator::Cancel::ByButton);
     }
+    bool isAwaitedForm() const { return type == RequestDirectFormSubmit && !isUnasked; }
     /// The body of a refusal is no file.
     bool isFile(const HttpRequest& request) const {
         return type == RequestDirectDownload && request.responseStatusCode() == 200;
@@ -103,6 +105,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     const int refId;
     const int type;
     const WeakRef<HtmlPage> page;
+    const bool isUnasked;    // see RequestFields
     const std::string part;  // what has come of a download
     std::string target;      // where the script wants it; empty: in the download folder
     long received = 0;
@@ -144,10 +147,10 @@ std::string placeFile(const HttpRequest& request, const ScriptTransfer& transfer
 }
 
 /// Hands on a failure, with the words for the user when no script hears of it.
-void answerFailure(HttpRspEvent& event, const WeakRef<HtmlPage>& page, const char* words) {
+void answerFailure(HttpRspEvent& event, const WeakRef<HtmlPage>& page, bool isUnasked, const char* words) {
     if (event.requestType == RequestDirectFormSubmit) event.failure = words;
     // What a person has asked for may outlive its page, which would have told of a failure.
-    if (page.isGone() && event.requestType != RequestDirectAjax)
+    if (page.isGone() && event.requestType != RequestDirectAjax && !isUnasked)
         Utils::showAlertTexts(AlertError, "common.tip", words);
     ConnectDelegate::current()->processDirectHttpResponse(event);
 }
@@ -159,7 +162,7 @@ void answerUnsent(const HttpReqEvent& request, HttpError error, const std::strin
     event.requestType = request.requestType;
     event.status = error;
     event.body = new ByteStream(reason.c_str());
-    answerFailure(event, request.page,
+    answerFailure(event, request.page, request.isUnasked,
                   error == HttpErrorFile ? "files.missing" : "dialog.box.connection.timeout");
 }
 
@@ -221,7 +224,7 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
         return ConnectDelegate::current()->processDirectHttpResponse(event);
     KEST_LOG(LogWarn, "HTTP request failed! %s: [%d] %s", request.url().host().c_str(), event.status,
              request.errorText().c_str());
-    answerFailure(event, transfer.page,
+    answerFailure(event, transfer.page, transfer.isUnasked,
                   event.status == HttpErrorFile              ? "logic.noroom"
                   : !isForm                                  ? "connection.nofile"
                   : request.error() && !request.hasSentAll() ? "dialog.box.connection.timeout"

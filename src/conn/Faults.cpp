@@ -120,6 +120,7 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
     if (!isEmpty(appId)) event->appId = appId;
     if (askingPage) event->referrerId = askingPage;
     event->askedOver = askedOver;
+    if (askedOver) event->sessions = new HashMap();  // asked for anew, as by OpenPageEvent::ofFile
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 

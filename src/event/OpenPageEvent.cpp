@@ -15,5 +15,6 @@ OpenPageEvent* OpenPageEvent::ofFile(const JRef<String*>& address, const JRef<St
     event->url = Utils::getPageLocation(file);
     event->appId = appId;
     event->isNewPage = true;
+    event->sessions = new HashMap();  // what an earlier opening was to bring isn't for this one
     return event;
 }

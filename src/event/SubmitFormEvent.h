@@ -44,7 +44,8 @@ class SubmitFormEvent : public EventObj {
     int64_t pushId = 0;
     JRef<String*> pushText = newString("");
     bool hideProgress = false;
-    JRef<Object*> caller;  // a SubmittingForm, or none
+    bool isUnasked = false;  // see RequestFields
+    JRef<Object*> caller;    // a SubmittingForm, or none
     std::shared_ptr<UnderWay> underWay;
 
     /// The path in a value that stands for a file ("tempfilepath:..."); none for any other value.

@@ -149,6 +149,7 @@ ClientDriver::Members ClientDriver::open(const JsonNode& command) {
     const JRef<String*> file = Utils::getAbsolutionPathByappid(address, app);
     event->appId = app;
     event->isNewPage = true;
+    event->sessions = new HashMap();  // as by OpenPageEvent::ofFile
     event->content = Utils::readTxtFile(file);
     event->url = Utils::getPageLocation(file);
     event->pageUrl = file;

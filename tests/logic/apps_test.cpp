@@ -5,6 +5,7 @@
 #include "conn/Http.h"
 #include "event/AppEvents.h"
 #include "event/HttpReqEvent.h"
+#include "event/OpenPageEvent.h"
 #include "html/HtmlPage.h"
 #include "os/global/AppDataInfo.h"
 #include "os/utils/Apps.h"
@@ -856,6 +857,56 @@ TEST_F(Apps, OneThatIsOpenedAgainKeepsNothingOfTheTimeBefore) {
     settle();
     Utils::showHtmlFault(12, newString(""), newString("shop@acme"));
     EXPECT_EQ(alert(), "Call 556");
+}
+
+TEST_F(Apps, WhatOneIsOpenedWithWaitsForALoginButNotForWhoComesFromOutside) {
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    install("shop@acme", {{"index", "<body>shop</body>"}});
+    write("apps/shop@acme/config.xml",
+          "<config><appid>shop@acme</appid><homepage src='http://shop.test/home'/>"
+          "<faultconfig src='res:faults.xml'/></config>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>12</code><nextaction>http://shop.test/login</nextaction></fault></f>");
+    startConnected();
+    const JRef<String*> shop = newString("shop@acme");
+    const std::function<void()> fromOutside[] = {
+        [] {},
+        [&] {
+            EventManager::postEvent(
+                ModuleWindows,
+                OpenPageEvent::ofFile(newString(file("apps/shop@acme/page/index.xhtml")), shop));
+        },
+        [&] {  // a message
+            Utils::followNextAction(newString("res:page/index.xhtml"), shop, nullptr,
+                                    WinManagerModule::instance()->seenNow());
+        }};
+    for (const auto& comes : fromOutside) {
+        const bool hasLogin = &comes == fromOutside;
+        server.reset();
+        if (hasLogin)
+            server.addRule({.when = {{"cmd", "URLREQ"}},
+                            .headers = {{"Content-Type", "application/uixml+xml"}},
+                            .hasBody = true,
+                            .body = "<html><body>shop</body></html>"});
+        server.addRule({.when = {{"cmd", "URLREQ"}},
+                        .times = hasLogin ? 1 : -1,
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = "<fault><faultcode>12</faultcode><faultstring>No</faultstring></fault>"});
+        open("tea@acme", "index");
+        script(
+            "var order = new ParamerInfo(); order.key = 'order'; order.value = '7';"
+            "util.openApp('shop@acme', [order])");
+        settle();
+        while (!alert().empty()) settle();
+        EXPECT_EQ(texts(), hasLogin ? "shop" : "tea");
+        comes();
+        settle();
+        EXPECT_EQ(texts(), "shop");
+        EXPECT_EQ(script("String(getStringSession('order'))"), hasLogin ? "7" : "null");
+        script("open('script:exitapp')");
+        wait();
+    }
 }
 
 TEST_F(Apps, OneThatIsAskedForAgainOnItsWayGetsWhatWasMeantForIt) {

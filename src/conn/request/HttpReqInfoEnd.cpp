@@ -82,8 +82,9 @@ void HttpReqInfo::end(RequestOutcome outcome) {
 /// Whether the user need hear no more. In place of a page that has closed he hears of a failure, also of what
 /// was asked for without a word.
 bool HttpReqInfo::isHeard(Hearer hearer, bool success) {
-    if (hearer == Hearer::Gone && !success) background = false;
-    return hearer == Hearer::Script || (hearer == Hearer::Gone && success);
+    const bool isMissed = hearer == Hearer::Gone && !success && !isUnasked;
+    if (isMissed) background = false;
+    return hearer != Hearer::Client && !isMissed;
 }
 
 /// What the server says it can do, and which apps have to say when they leave.

@@ -205,6 +205,7 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
     event->formView = info->view;
     event->timeoutSeconds = info->timeout;
     event->refId = session->sessionId;
+    event->isUnasked = event->background && info->start == JScript::Start::Again;
     if (requestType == RequestDirectDownload) {
         event->extra = new HashMap();
         event->extra->put(DirectHttp::TargetPath, cText(info->path));

@@ -6,6 +6,7 @@
 #include "os/files/TakenFile.h"
 #include "os/global/Global.h"
 #include "platform/device/DeviceRecord.h"
+#include "platform/loop/RunLoop.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "support/ShownPage.h"
@@ -324,6 +325,48 @@ TEST_F(Forms, whoClosesTheClientWhileItSendsOneHearsOfItAtTheNextStart) {
                 EXPECT_EQ(texts().find("It isn't certain") != std::string::npos, isTold) << texts();
             }
         }
+}
+
+// He has entered nothing, and can't check it.
+TEST_F(Forms, whatATimerSendsQuietlyIsMissedByNobody) {
+    startWith("action='http://x/beat' method='post' hideprocess='true' success='done' fail='done'",
+              "<input type='hidden' name='n' id='n'/>");
+    const std::string quiet = "$('n').value = got += '1'; $('form').submit()";
+    const auto direct = [this](const std::string& isBlock) {
+        return "new DirectFormSubmit({url: '" + server.address() + "/beat', isBlock: '" + isBlock +
+               "', data: [{name: 'n', value: '1'}], successFunction: done, failFunction: done}).send()";
+    };
+    const auto byTimer = [](const std::string& code) { return "setInterval(() => {" + code + "}, 500)"; };
+    const struct {
+        std::string code;
+        bool isTold;
+    } cases[] = {{byTimer(quiet), false},
+                 {byTimer(direct("false")), false},
+                 {byTimer(direct("true")), true},
+                 {"setTimeout(() => {" + quiet + "}, 500)", true}};  // as after a tap
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.code);
+        const auto isTold = [this] { return paintedTexts().find("certain") != std::string::npos; };
+        const auto sendAndLeave = [&](const standin::Rule& answer) {
+            server.reset();
+            open("shop@acme", "index");
+            settle();
+            server.addRule(answer);
+            script(each.code);
+            wait(700);
+            EXPECT_TRUE(RunLoop::main().runWhile([&] { return server.requests().empty(); }, 20));
+            script("close()");
+        };
+        sendAndLeave({.delay = 300, .status = 503});
+        settle();
+        EXPECT_EQ(isTold(), each.isTold) << paintedTexts();
+        sendAndLeave({.status = 200, .hasBody = true, .silent = true});
+        wait();
+        server.reset();
+        start();
+        EXPECT_EQ(isTold(), each.isTold) << paintedTexts();
+        start();
+    }
 }
 
 TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
