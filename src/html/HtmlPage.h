@@ -217,6 +217,8 @@ class HtmlPage : public Object, public Module {
     /// What the form with that id would submit; without an id the first one. None without such a form.
     JRef<LinkerHashMap*> getPostParams(const JRef<String*>& formId);
     void closePage();
+    /// It opens a page with this markup, maybe after its scripts have closed it.
+    void leadTo(const JRef<String*>& markup);
 
     // ---- Views.
     HtmlDocument* getDocument() const { return document.get(); }

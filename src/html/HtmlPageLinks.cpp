@@ -99,6 +99,16 @@ HtmlPage* pageBelow(HtmlPage& popup) {
     return nullptr;
 }
 
+/// Whether it is an alert that leads to no other page, such as one that says what is wrong with a form.
+bool onlyTells(const JRef<String*>& markup, const JRef<String*>& appId) {
+    HtmlDocument document(nullptr);
+    if (!document.loadXHtml(markup)) return true;  // that is told, too
+    const JRef<Element*> root = document.getRootElement();
+    if (!root->getAttributes()->getAttribute_Str(AttrType, "")->equalsIgnoreCase("alert")) return false;
+    const JRef<AlertPage*> alert = Utils::createAlertPage(root, appId, String::nullString());
+    return !alert || alert->nextActions.isEmpty();
+}
+
 }  // namespace
 
 int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) {
@@ -183,6 +193,7 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
 }
 
 void HtmlPage::requestPage(const JRef<AttributeLink*>& link, View* view, bool fromView) {
+    asksServer = true;
     CallBackManager::getInstance()->put(this);
     const auto* alert = dynamic_cast<const AlertPage*>(this);
     auto* event = new ConnentURLEvent(appId, RequestUrl);
@@ -226,7 +237,7 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
         return -1;
     }
-    endsUnseen = false;
+    leadTo(Utils::readTxtFile(file));
     auto* event = new OpenLinkEvent();
     event->url = file;
     event->target = Utils::targetInTime(*this, link->target);
@@ -337,6 +348,10 @@ void HtmlPage::closePage() {
     event->appId = appId;
     event->pageId = uniqueId;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
+}
+
+void HtmlPage::leadTo(const JRef<String*>& markup) {
+    endsUnseen = endsUnseen && onlyTells(markup, appId);
 }
 
 int HtmlPage::handleRefreshEvent(RefreshEvent&) {

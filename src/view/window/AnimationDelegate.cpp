@@ -13,7 +13,7 @@ void pageHasComeIn(AnimationDelegate& end) {
     const JRef<HtmlPage*> page = end.willShowPage.get();
     if (const auto old = std::exchange(end.oldpage, nullptr)) old->removeFromSuperview();
     if (!page || window->getPageIndex(page.get()) < 0) return;  // closed meanwhile
-    window->dropReplacedBy(*page);
+    window->takePlace(*page);
     window->startPage(page);
 }
 

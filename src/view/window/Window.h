@@ -70,6 +70,8 @@ class Window : public Object {
     /// Of the page, or of the page group that holds it; -1 when it isn't here.
     int getPageIndex(HtmlPage* page) const;
     HtmlPage* pageAt(int index) const { return pages->at<HtmlPage*>(index); }
+    /// Once a page has come in, unless its scripts have closed it already: its end decides then.
+    void takePlace(HtmlPage& page);
     /// Once a page has come in, or has ended before: if it takes another's place, that one ends. It is the
     /// one below it, or, if this is a pop-up over the one that asked, such as a wheel for a date, or has
     /// closed by itself meanwhile, that one.

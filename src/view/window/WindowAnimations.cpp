@@ -131,7 +131,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
             // What lies over the old page ends with it, and isn't left to the root below.
             if (navController_->presentedViewController())
                 navController_->dismissViewControllerAnimated(false);
-            dropReplacedBy(*page);
+            takePlace(*page);
         }
         if (getPageIndex(page.get()) < 0) return startSeen();  // by a script of the one that it replaces
         controller->view()->addSubview(view);
@@ -178,7 +178,7 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
         [window, page, controllerView](bool) {
             const JRef<Window*> kept = window.get();
             if (!kept || kept->getPageIndex(page.get()) < 0) return;  // closed meanwhile
-            kept->dropReplacedBy(*page);
+            kept->takePlace(*page);
             if (!floats(*page)) PagePicture::remove(*controllerView);
             kept->startPage(page);
         });

@@ -414,6 +414,15 @@ int Window::dropPage(int index) {
     return place;
 }
 
+/// A server's answer that only tells what is wrong, and closes at once, leaves the form to be corrected.
+static bool leavesReplaced(const HtmlPage& page) {
+    return page.endsUnseen && !page.asksServer;
+}
+
+void Window::takePlace(HtmlPage& page) {
+    if (!leavesReplaced(page)) dropReplacedBy(page);
+}
+
 void Window::dropReplacedBy(HtmlPage& page) {
     if (auto* state = page.findState<Replaced>()) {
         const Replaced replaced = std::exchange(*state, {});
@@ -459,10 +468,10 @@ void Window::close(int index, Closed& closed) {
         }
     }
     // It may close before it has come in: the form that it replaces mustn't be there again, unless the app
-    // has no other page. A server's answer that only tells what is wrong, and closes, leaves the form.
+    // has no other page.
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     const bool leadsOn = top != page && !top->isPopup && !top->centred;
-    if (leadsOn || (openerOf(*page) && (!page->endsUnseen || page->asksServer))) dropReplacedBy(*page);
+    if (leadsOn || (openerOf(*page) && !leavesReplaced(*page))) dropReplacedBy(*page);
     closed.wasOnTop = dropPage(getPageIndex(page.get())) == pages->length();
 }
 

@@ -743,6 +743,51 @@ TEST_F(PageLife, aSentFormIsGoneHoweverEarlyThePageAfterItEnds) {
     EXPECT_EQ(texts(), "login");
 }
 
+// Such an answer closes as it loads. What it opens beside that may lead on: then the form has been taken.
+TEST_F(PageLife, anAnswerThatOnlyTellsWhatIsWrongLeavesTheForm) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"close()", "form"},
+        {"close(); alert('Wrong')", "form"},
+        {"close(); open('wrong.xhtml')", "form"},
+        {"open('wrong.xhtml'); close()", "form"},
+        {"close(); openData(wrong)", "form"},
+        {"open('pop.xhtml', true, true); close()", "form"},
+        {"close(); open('sent.xhtml')", "home"},
+        {"close(); openData('<body>main</body>')", "home"},
+        {"open('http://any.host/main.xhtml'); close()", "home"},
+        {"close(); openPage('http://any.host/main.xhtml')", "home"}};
+    const std::string wrong = "<html type='alert'><body><alert><msg>Wrong</msg></alert></body></html>";
+    for (const unsigned animation : {unsigned{AnimationSlideLeft}, unsigned{AnimationFade}, 0U})
+        for (const auto& [code, left] : cases) {
+            WinManagerModule::instance()->setEnterPageAnimationOption(animation);
+            install(
+                "one@acme",
+                {{"index", "<body>home</body>"},
+                 {"form", "<body>form</body>"},
+                 {"answer", "<html><head><script><![CDATA[var wrong = \"" + wrong + "\"; " + code +
+                                "]]></script></head><body>answer</body></html>"},
+                 {"wrong", wrong},
+                 {"sent",
+                  "<html type='alert'><body><alert><msg>Sent</msg><nextaction href='res:page/main.xhtml'/>"
+                  "</alert></body></html>"},
+                 {"pop", "<html type='pop' style='width:200;height:100'><body>pop</body></html>"},
+                 {"main", "<body>main</body>"}});
+            open("one@acme", "index");
+            script("open('form.xhtml')");
+            wait();
+            script("open('answer.xhtml', false)");
+            wait();
+            for (int over = 0; over < 3 && texts() != "form" && texts() != "home"; over++) {
+                if (texts().ends_with("OK"))
+                    tap("OK");
+                else
+                    script("close()");
+                wait();
+            }
+            EXPECT_EQ(texts(), left) << code << ", animation " << animation;
+        }
+}
+
 TEST_F(PageLife, whatAnAlertLeadsToTakesThePlaceOfThePageThatItAnswersOnly) {
     install("one@acme",
             {{"index", "<body>home</body>"},
