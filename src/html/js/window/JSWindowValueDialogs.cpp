@@ -93,7 +93,8 @@ std::vector<ScriptMethod> windowDialogMethods() {
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call); }},
         {"callFunction(call) -> value // callFunction(\"save('2024-06-01','7.5')\"): put each argument in "
          "quotes, and it arrives as that text. Without them a comma in it begins the next one, and a date "
-         "may arrive as 2017",
+         "may arrive as 2017. What people have typed may hold quotes itself: send it by encodeURIComponent, "
+         "and let the function decode it",
          callByText},
         {"beignPreferenceChange() // from here to endPreferenceChange the page isn't drawn anew",
          [](HtmlPage& page) { page.BeginePrefence(true); }},
