@@ -13,7 +13,7 @@ class GetImageRspEvent : public EventObj {
     JRef<ByteStream*> fileText = new ByteStream();  // of a file answer that is no picture
     JRef<String*> imageKey = new String();          // uniqueId of the page that asked
     JRef<String*> appId = new String();
-    NSData imageData;        // empty, but not nil, when the picture is to be cleared
+    NSData imageData;        // nil when the picture can't be had now, empty when there is none
     bool imageFlag = false;  // a GIF
     JRef<String*> photoId = new String();
     bool isReadahead = false;   // fetched before it is shown

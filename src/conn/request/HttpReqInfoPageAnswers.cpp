@@ -4,6 +4,7 @@
 #include <array>
 
 #include "conn/ConnectDelegate.h"
+#include "conn/Faults.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/GetImageRspEvent.h"
 #include "conn/request/RequestTable.h"
@@ -159,17 +160,21 @@ void HttpReqInfo::sendPicture(const NSData& picture, bool isGif) {
     event->page = page;
     event->imageKey = pageUrl;
     event->appId = appId;
-    event->imageData = picture ? picture : NSData(std::string());
+    event->imageData = picture;
     event->imageFlag = isGif;
     event->photoId = newString(paramOr("photoid", ""));
     event->isReadahead = bool(param("isReadahead"));
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
-bool HttpReqInfo::processUrlFailure(const RequestOutcome&) {
+bool HttpReqInfo::processUrlFailure(const RequestOutcome& outcome) {
     if (saveToFile) processDownloadCache();  // the link has led to a file, which is listed
     if (imageRequest) {
-        sendPicture(NSData(), false);
+        // What isn't there needn't be asked for again.
+        const bool isMissing = outcome.how == RequestOutcome::Answered
+                                   ? Fault(responseText->toString()).code == 404
+                                   : outcome.how == RequestOutcome::Failed && !isServerSilent(outcome);
+        sendPicture(isMissing && !pageFlag ? NSData(std::string()) : NSData(), false);
         return false;
     }
     closeEmptyApp(*this);

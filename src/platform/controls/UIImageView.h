@@ -31,6 +31,8 @@ class UIImageView : public UIView {
 
     /// When somebody last looked for a picture that is still to be loaded. ImageLoader counts its moments.
     uint64_t missedAt = 0;
+    /// ImageLoader couldn't get the picture, and the server hasn't said that there is none.
+    bool mayStillCome = false;
 
     CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;

@@ -114,11 +114,14 @@ std::string diskFile(const std::string& key) {
     return diskFolder() + "/" + name;
 }
 
-void deliver(const std::string& key, const Image& image) {
+void deliver(const std::string& key, const Image& image, bool mayStillCome) {
     const auto all = std::move(loader().waiting[key]);
     loader().waiting.erase(key);
-    for (const Waiting& one : all)
-        if (!one.hasGone() && one.done) one.done(image);
+    for (const Waiting& one : all) {
+        if (one.hasGone()) continue;
+        if (const auto view = one.view ? one.view->lock() : nullptr) view->mayStillCome = mayStillCome;
+        if (one.done) one.done(image);
+    }
 }
 
 void loadMissing(const Missing& picture);
@@ -136,20 +139,19 @@ void readPicture(const Missing& picture, const NSData& fresh) {
         RunLoop::main().post([=] {
             if (!image && !fresh) return loadMissing(picture);  // what the disk held was spoilt
             if (image && picture.keep && isWhole) loader().memory.put(picture.key, image);
-            deliver(picture.key, image);
+            deliver(picture.key, image, !image);  // a login page, perhaps
         });
     });
 }
 
 void loadNext();
 
-/// Without data: it can't be had.
 void arrived(const Missing& picture, const NSData& data) {
     --loader().underWay;
     if (data.length() > 0)
         readPicture(picture, data);
     else
-        deliver(picture.key, nullptr);
+        deliver(picture.key, nullptr, data.isNil());
     loadNext();
 }
 
@@ -209,8 +211,10 @@ void loadNext() {
         }
         const auto request = HttpRequest::requestWithURL(*url);
         request->setCompletion(nullptr, [=](HttpRequest& answer) {
-            const bool isThere = !answer.error() && answer.responseStatusCode() == 200;
-            arrived(picture, isThere ? NSData(answer.responseBody()) : NSData());
+            const int status = answer.error() ? 0 : answer.responseStatusCode();
+            arrived(picture, status == 200   ? NSData(answer.responseBody())
+                             : status == 404 ? NSData(std::string())
+                                             : NSData());
         });
         loader().downloads.addRequest(request);
     }
@@ -267,6 +271,7 @@ void ImageLoader::setImageWithURL(const std::shared_ptr<UIImageView>& view, cons
     const std::string key = keyOf(address, asker);  // to find its owner reads a file
     const Image known = inMemory(address, key, options);
     view->setImage(known ? known : placeholder);
+    view->mayStillCome = false;
     const auto show = [=, weak = std::weak_ptr(view), place = view.get()](const Image& image) {
         const auto alive = weak.lock();
         const auto latest = wanted.find(place);

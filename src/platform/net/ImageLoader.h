@@ -41,7 +41,7 @@ void hurry(UIImageView& view);
 using Fetch =
     std::function<bool(const std::string& address, const std::string& asker, const std::string& key)>;
 void setFetch(Fetch fetch);
-/// Nil: the picture can't be had.
+/// Nil: the picture can't be had now. Empty: there is none.
 void completeImageFetch(const std::string& key, const NSData& data);
 
 /// Whose the pictures are that an app asks for: what is kept for one owner isn't shown to another.

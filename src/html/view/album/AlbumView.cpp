@@ -62,6 +62,11 @@ AlbumView::~AlbumView() {
     ServerPictures::cancel(*this);
 }
 
+void AlbumView::childViewOnStart() {
+    thumbnails_.forgetFailures();
+    redrawSelf();
+}
+
 void AlbumView::deleteNetRequest() {
     ServerPictures::cancel(*this);
     thumbnails_.forgetRequests();

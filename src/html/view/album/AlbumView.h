@@ -35,6 +35,7 @@ class AlbumView : public View, public ChangingPartsRole {
     void setNSImageBody(const NSData& data, bool isGif, const JRef<String*>& address,
                         bool isReadAhead) override;
     void deleteNetRequest() override;
+    void childViewOnStart() override;
 
   private:
     int count() const { return int(photos_.size()); }

@@ -70,9 +70,15 @@ void Thumbnails::arrived(const std::string& address, const NSData& answer) {
     } else {  // or it would be asked for again and again
         const auto image = ShownImage::ofData(answer);
         entry.hasFailed = !image;
+        entry.mayStillCome = !image && (answer.isNil() || answer.length() > 0);
         if (image) entry.image = image;
     }
     view_.redrawSelf();
+}
+
+void Thumbnails::forgetFailures() {
+    for (auto& [address, entry] : entries_)
+        if (std::exchange(entry.mayStillCome, false)) entry.box = {};
 }
 
 void Thumbnails::forgetRequests() {

@@ -17,6 +17,7 @@ class Thumbnails {
     struct Entry {
         std::shared_ptr<UIImage> image;  // none yet, or none at all
         bool hasFailed = false;
+        bool mayStillCome = false;  // it has failed, but the server hasn't said that there is none
         bool isRequested = false;
         CGSize box;  // that it is read for
         std::shared_ptr<NSOperation> reading;
@@ -32,6 +33,8 @@ class Thumbnails {
     void arrived(const std::string& address, const NSData& answer);
     /// Requests were interrupted: what is missing may be asked for again.
     void forgetRequests();
+    /// The page is seen again: what may still come is asked for once more when it is next drawn.
+    void forgetFailures();
 
   private:
     View& view_;

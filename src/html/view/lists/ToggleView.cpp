@@ -105,6 +105,11 @@ void ToggleView::createSysView() {
     }
 }
 
+void ToggleView::childViewOnStart() {
+    for (const Icon& icon : icons_)
+        if (icon.loader) icon.loader->askAgain();
+}
+
 int ToggleView::handleOtherEvent(EventObj& event) {
     if (event.typeId != EventNetWorkImageShowFinished) return 0;
     const UIImageViewBridge* source = static_cast<NetWorkImageShowFinishedEvent&>(event).source;

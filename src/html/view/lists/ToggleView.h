@@ -25,6 +25,7 @@ class ToggleView : public View, public ToggleRole {
     int partAt(PointExt point) override;
     void onTap(int part) override;
     int handleOtherEvent(EventObj& event) override;
+    void childViewOnStart() override;
 
     JRef<String*> getBindId() override;
     JRef<String*> getGroupId() override;

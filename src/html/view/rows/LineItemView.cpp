@@ -133,6 +133,11 @@ void LineItemView::initIconImage(RowIcon& icon) {
         });
 }
 
+void LineItemView::childViewOnStart() {
+    for (RowIcon* icon : {&icon_, &rightIcon_})
+        if (icon->loader) icon->loader->askAgain();
+}
+
 int LineItemView::handleOtherEvent(EventObj& event) {
     if (event.typeId != EventNetWorkImageShowFinished) return 0;
     const auto& arrival = static_cast<NetWorkImageShowFinishedEvent&>(event);

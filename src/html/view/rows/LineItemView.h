@@ -14,6 +14,7 @@ class LineItemView : public RowView {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int handleOtherEvent(EventObj& event) override;
+    void childViewOnStart() override;
     JRef<String*> getCtrlName() override;
 
     bool hasTwoLines() const { return hasTwoLines_; }

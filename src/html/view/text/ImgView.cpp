@@ -99,6 +99,10 @@ void ImgView::loadImage() {
     if (loader_->image()) image = ImageExt::LoadImageFromUIImage(loader_->image());
 }
 
+void ImgView::childViewOnStart() {
+    if (isNetworkSource_) loader_->askAgain();
+}
+
 void ImgView::networkImageArrived() {
     // By now the page may show a picture of its own in this place.
     const std::shared_ptr<UIImage> loaded = isNetworkSource_ ? loader_->image() : nullptr;

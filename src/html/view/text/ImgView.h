@@ -17,6 +17,7 @@ class ImgView : public View {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void setParent(View* newParent) override;
     void createSysView() override;
+    void childViewOnStart() override;
 
     // For the page's scripts.
     JRef<String*> getAlt() const { return alt; }

@@ -15,6 +15,8 @@ std::string UIImageViewBridge::addressToFetch(View& view, const JRef<String*>& l
 
 void UIImageViewBridge::setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
                                         unsigned options) {
+    url_ = url;
+    options_ = options;
     const auto self = std::static_pointer_cast<UIImageView>(shared_from_this());
     const auto* view = dynamic_cast<View*>(moduleview_.get());
     const HtmlPage* page = view ? view->getPage() : nullptr;
@@ -25,4 +27,8 @@ void UIImageViewBridge::setImageWithURL(const std::string& url, const std::share
             sendEvent(moduleview_, event);
         },
         page ? cText(page->appId) : "");
+}
+
+void UIImageViewBridge::askAgain() {
+    if (mayStillCome) setImageWithURL(url_, nullptr, options_);
 }

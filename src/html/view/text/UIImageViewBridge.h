@@ -27,10 +27,14 @@ class UIImageViewBridge : public UIImageView {
     void setImageWithURL(const std::string& url) { setImageWithURL(url, nullptr, Normal); }
     void setImageWithURL(const std::string& url, const std::shared_ptr<UIImage>& placeholder,
                          unsigned options);
+    /// When its page is seen again. What has come, is under way or isn't there is left alone.
+    void askAgain();
     /// "directurl:" and an address, fetched without any cache.
     void processDirectNetImage(const std::string& source) { setImageWithURL(source); }
 
   private:
     WeakRef<Module> moduleview_;
+    std::string url_;
+    unsigned options_ = Normal;
 };
 using UIImageViewBridgeForCpp = UIImageViewBridge;

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "html/HtmlPage.h"
 #include "html/view/core/View.h"
 #include "platform/graphics/UIColor.h"
@@ -7,7 +9,7 @@
 #include "support/RunningClient.h"
 #include "view/window/WinManagerModule.h"
 
-/// The server has a "logo.png" of 30 x 20.
+/// The server has a "logo.png" of 30 x 20, and others like it.
 class NetworkPictures : public RunningClient {
   protected:
     const std::string site = root() + "-site";
@@ -16,7 +18,8 @@ class NetworkPictures : public RunningClient {
     NetworkPictures() {
         NSFileManager::createFolder(site + "/pages");
         const auto picture = UIImage::imageWithColor(UIColor::blueColor(), {30, 20});
-        NSFileManager::writeFile(site + "/pages/logo.png", picture->pngData().view());
+        for (const char* name : {"logo", "row", "toggle", "photo", "direct"})
+            NSFileManager::writeFile(site + "/pages/" + name + ".png", picture->pngData().view());
     }
     ~NetworkPictures() override { NSFileManager::removeItem(site); }
     void settle() { command(R"({"do":"settle","ms":120000})"); }
@@ -76,4 +79,38 @@ TEST_F(NetworkPictures, AreThereAtOnceWhenAPageWritesThemAnew) {
     script(draw);
     settle();
     EXPECT_EQ(scrolled(), place);
+}
+
+// A start app's first page may stay open for days, and its server come up a little later than the device.
+TEST_F(NetworkPictures, ComeWhenTheirPageIsSeenAgain) {
+    server.addRule({.when = {{"path", "/direct.png"}}, .status = 503});
+    server.addRule({.when = {{"cmd", "URLREQ"}}, .status = 503});
+    const std::string site = "http://intranet.acme/";
+    const std::string direct = "<img src='directurl:" + server.address();
+    show("<body>" + direct + "/absent.png'/>" + direct + "/direct.png'/><img src='" + site +
+         "logo.png'/><img src='" + site + "lost.png'/><listitem type='oneline' icon='" + site +
+         "row.png' caption='a'/><toggle icon='" + site + "toggle.png' caption='b'/><album><photo icon='" +
+         site + "photo.png'/><photo icon='" + site + "gone.png'/></album></body>");
+    const auto asked = [this] {
+        std::multiset<std::string> names;
+        for (const auto& request : server.requests()) {
+            const std::string address = request.field("url").empty() ? request.path : request.field("url");
+            if (address.ends_with(".png")) names.insert(address.substr(address.rfind('/') + 1, 3));
+        }
+        server.reset();
+        std::string all;
+        for (const std::string& name : names) all += name + " ";
+        return all;
+    };
+    const auto seeAgain = [&] {
+        for (const char* step : {"openData('<html><body>other</body></html>', true)", "close()"}) {
+            script(step);
+            wait();
+            settle();
+        }
+        return asked();
+    };
+    EXPECT_EQ(asked(), "abs dir gon log los pho row tog ");
+    EXPECT_EQ(seeAgain(), "dir gon log los pho row tog ");
+    EXPECT_EQ(seeAgain(), "") << "they have come, or aren't there";
 }
