@@ -68,8 +68,10 @@ class Browser {
     virtual ~Browser() = default;
     virtual QWidget* widget() = 0;
     virtual void load(const NSURLRequest& request) = 0;
-    /// Without a base the markup gets an address of its own, and is made anew each time that is loaded.
-    virtual void loadMarkup(std::function<std::string()> html, const std::string& baseUrl) = 0;
+    /// Without a base the markup gets an address of its own, which ends with the anchor, and is made anew
+    /// each time that is loaded.
+    virtual void loadMarkup(std::function<std::string()> html, const std::string& baseUrl,
+                            const std::string& anchor) = 0;
     enum Command { Stop, Reload, Back, Forward };
     virtual void run(Command command) = 0;
     virtual bool canRun(Command command) const = 0;

@@ -236,11 +236,11 @@ void UIWebView::loadRequest(const NSURLRequest& request) {
 }
 
 void UIWebView::loadHTMLString(const std::string& html, const std::string& baseUrl) {
-    if (Browser* const shown = beginLoad()) shown->loadMarkup([html] { return html; }, baseUrl);
+    if (Browser* const shown = beginLoad()) shown->loadMarkup([html] { return html; }, baseUrl, {});
 }
 
-void UIWebView::loadHTMLString(std::function<std::string()> html) {
-    if (Browser* const shown = beginLoad()) shown->loadMarkup(std::move(html), {});
+void UIWebView::loadHTMLString(std::function<std::string()> html, const std::string& anchor) {
+    if (Browser* const shown = beginLoad()) shown->loadMarkup(std::move(html), {}, anchor);
 }
 
 void UIWebView::stopLoading() {

@@ -69,7 +69,7 @@ class UIWebView : public UIView {
     /// can be shown either way.
     void loadHTMLString(const std::string& html, const std::string& baseUrl = {});
     /// Without a base, for markup that changes: made anew also on the way back, or when it is loaded again.
-    void loadHTMLString(std::function<std::string()> html);
+    void loadHTMLString(std::function<std::string()> html, const std::string& anchor);
     void stopLoading();
     void reload();
     bool canGoBack() const;

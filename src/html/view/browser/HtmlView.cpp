@@ -122,6 +122,8 @@ void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, b
     baseUrl_.clear();
     inlineContent_.clear();
     const std::string address = UrlUtil::withPlainScheme(url->str());
+    const size_t anchor = address.find('#');
+    anchor_ = anchor == std::string::npos ? std::string() : address.substr(anchor + 1);
     // The links of a local page arrive in this form; the server can't fetch them.
     if (const auto link = NSURL::URLWithString(address); adapter_ && link && link->isFileURL())
         return loadFile(link->path(), baseUrl, force);
@@ -201,6 +203,7 @@ void HtmlView::takeAdapterBase(const JRef<String*>& baseUrl) {
 void HtmlView::loadData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter) {
     ownAddress_.clear();
     requested_.clear();
+    anchor_.clear();
     refreshed_.reset();
     showData(content, baseUrl, adapter);
 }
@@ -222,9 +225,10 @@ void HtmlView::showData(const JRef<String*>& content, const JRef<String*>& baseU
         return;
     }
     const auto page = std::make_shared<AdaptedPage>(text, requested_, baseUrl_, ownAddress_);
-    webView_->loadHTMLString([view = WeakRef<HtmlView>(this), page] {
+    const auto made = [view = WeakRef<HtmlView>(this), page] {
         return view ? view->stringByAppendJS(page) : std::string();
-    });
+    };
+    webView_->loadHTMLString(made, anchor_);
 }
 
 // ---- Adapter mode

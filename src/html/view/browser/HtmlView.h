@@ -87,6 +87,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     std::string baseUrl_;
     std::string ownAddress_;  // in adapter mode, where the engine gets markup: what its links go by
     std::string requested_;   // what the server was asked for, if the page comes from there
+    std::string anchor_;      // where an adapted page opens
     std::shared_ptr<AdaptedPage> shown_;
     std::shared_ptr<AdaptedPage> refreshed_;  // the one whose text is on its way once more
     bool adapter_ = false;

@@ -126,8 +126,21 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
     const bool isOfFrame = type == UIWebViewNavigationType::FrameLinkClicked;
     // An adapted page can't be left by a script either without the next one being adapted, too.
     const bool isScripted = type == UIWebViewNavigationType::Scripted && view_.isAdapter();
+    if (isScripted && url == "about:blank") {
+        later(view_, [this] { reloadByPage(); });
+        return false;
+    }
     const bool isLink = type == UIWebViewNavigationType::LinkClicked || isOfFrame || isScripted;
     return !isLink || mayFollowLink(url, type);
+}
+
+/// The page wants to know what is new. It may do so again and again, which nobody wants to hear of each time
+/// without a network.
+void HtmlViewDelegate::reloadByPage() {
+    if (view_.sessionId >= 0) return;  // the next page, or this one, is on its way already
+    const auto refresh = [this] { return view_.refresh(), true; };
+    const JRef<JScript*> script = view_.getPage()->script;
+    script ? script->repeat(refresh, JScript::Start::Again) : refresh();
 }
 
 bool HtmlViewDelegate::mayFollowLink(const std::string& url, UIWebViewNavigationType type) {

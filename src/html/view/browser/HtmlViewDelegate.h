@@ -40,6 +40,7 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
 
   private:
     bool mayFollowLink(const std::string& url, UIWebViewNavigationType type);
+    void reloadByPage();
     /// What the page has told the app before comes first: the next page may ask for it.
     void openAdapted(const std::string& url);
     void openAfter(int messages, const std::string& url, int steps);

@@ -234,6 +234,9 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
                : isLink ? UIWebViewNavigationType::LinkClicked
                         : UIWebViewNavigationType::Scripted;
     }
+    // A page that shows itself again. The client's own wish to reload it has another type.
+    const bool isOwnReload = type == NavigationTypeRedirect || type == NavigationTypeLinkClicked;
+    if (isMainFrame && isOwnReload && WebSchemes::isMarkup(url)) kind = UIWebViewNavigationType::Scripted;
     link_.invalidate();
     if (!mayRead(url) || !owner_->mayNavigate(address, kind, {})) return false;
     if (type == NavigationTypeRedirect) redirected_.append({url, isMainFrame});
@@ -268,7 +271,10 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     // A foreign page can learn the markup's address. Shown once more, its scripts would call the app again.
     if (WebSchemes::isMarkup(url) && !isOfClient(request) && !WebSchemes::liesInMarkup(request.initiator()))
         return request.redirect(QUrl("webkitlog:refused"));
-    if (mayBeFile(request)) asked_ = {url, request.requestMethod() == "POST"};
+    // After a redirect the type still tells of the form.
+    if (mayBeFile(request))
+        asked_ = {url, request.requestMethod() == "POST" ||
+                           request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeFormSubmitted};
     if (isForMainFrame(request)) noteLoad(request);
     const bool isNavigation =
         isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;

@@ -121,7 +121,8 @@ class WebEngineBrowser : public Browser {
         page_->load(wanted);
     }
 
-    void loadMarkup(std::function<std::string()> html, const std::string& baseUrl) override {
+    void loadMarkup(std::function<std::string()> html, const std::string& baseUrl,
+                    const std::string& anchor) override {
         if (const QUrl base(QString::fromStdString(baseUrl)); !base.isEmpty()) {
             QByteArray markup = QByteArray::fromStdString(html());
             if (markup.size() <= longestMarkupWithBase)
@@ -133,7 +134,9 @@ class WebEngineBrowser : public Browser {
         }
         dropUnreachable();
         markups_.append(WebSchemes::keepMarkup(std::move(html)));
-        page_->load(markups_.last());
+        QUrl address = markups_.last();
+        if (!anchor.empty()) address.setFragment(QString::fromStdString(anchor));
+        page_->load(address);
     }
 
     void run(Command command) override { page_->triggerAction(actionOf(command)); }
@@ -179,7 +182,7 @@ class WebEngineBrowser : public Browser {
 
     /// Of the markup only what the way back or forward still leads to is kept.
     void dropUnreachable() {
-        QSet<QUrl> reachable{page_->requestedUrl()};
+        QSet<QUrl> reachable{page_->requestedUrl().adjusted(QUrl::RemoveFragment)};
         for (const QWebEngineHistoryItem& one : page_->history()->items())
             reachable.insert(one.url().adjusted(QUrl::RemoveFragment));
         markups_.removeIf([&reachable](const QUrl& address) {

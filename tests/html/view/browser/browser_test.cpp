@@ -832,6 +832,7 @@ TEST_F(Browser, AnAdaptedPageIsLeftAndFoundAgainAsAnyOther) {
     serve("shop/list.html", list);
     serve("shop/order/1.html", "<title>order</title>");
     serve("shop/beside.html", "<title>beside</title>");
+    serve("shop/far.html", "<title>far</title><p style='height:3000px'></p><i id='end'>end</i>");
     showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/shop/list.html'");
     ASSERT_TRUE(shows("list"));
     for (int order = 0; order < 18; ++order) {
@@ -846,9 +847,24 @@ TEST_F(Browser, AnAdaptedPageIsLeftAndFoundAgainAsAnyOther) {
     inWeb("scrollTo(0, 0); menu.click()");
     EXPECT_TRUE(webSays(scrolled, "half,false,#/menu"));
 
-    serve("shop/list.html", list + "<b id='fresh'>new</b>");
-    script("b.refresh()");
-    EXPECT_TRUE(webSays("!!document.getElementById('fresh')", "true"));
+    int news = 0;
+    const auto showsNewsAfter = [&](const std::string& code) {
+        const std::string id = "fresh" + std::to_string(++news);
+        serve("shop/list.html", list + "<b id='" + id + "'>new</b>");
+        script(code);
+        return webSays("!!window." + id, "true");
+    };
+    EXPECT_TRUE(showsNewsAfter("b.refresh()"));
+    for (const std::string own : {"location.reload()", "location.href = location.href.split('#')[0]",
+                                  "document.head.innerHTML += '<meta http-equiv=refresh content=0>'"})
+        EXPECT_TRUE(showsNewsAfter("b.executeScript(" + quoted(own) + ")")) << own;
+    inWeb("beside.outerHTML = \"<a id='far' href='far.html#end'>far</a>\"");
+    server.addRule({.when = {{"cmd", "AJAXREQ"}}, .times = 1, .delay = 1500});
+    inWeb("far.click(); setInterval(() => location.reload(), 300)");
+    ASSERT_TRUE(shows("far")) << "a page that looks for news doesn't hold the user";
+    EXPECT_TRUE(webSays("[scrollY > 1000, location.hash].join()", "true,#end"));
+    script("b.back()");
+    ASSERT_TRUE(shows("list"));
     inWeb("beside.click()");
     EXPECT_TRUE(shows("beside"));
 }
@@ -940,7 +956,8 @@ TEST_F(Browser, AnAdaptedPageStillGetsTheAppsFilesAfterTheAnswerToItsForm) {
 }
 
 TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
-    serve("form.html", "<title>form</title><form id='f' method='post' action='/export'></form>");
+    serve("form.html", "<title>form</title><form id='f' method='post'></form>");
+    server.addRule({.when = {{"path", "/order"}}, .status = 303, .headers = {{"Location", "/export"}}});
     server.addRule(
         {.when = {{"path", "/export"}},
          .status = 200,
@@ -949,9 +966,11 @@ TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
          .body = "a;b"});
     showBrowser("url='" + server.address() + "/form.html'");
     ASSERT_TRUE(shows("form"));
-    inWeb("f.submit()");
-    const std::string kept = root() + "/data/download/bill.csv";
-    EXPECT_TRUE(soon([&] { return NSFileManager::readFile(kept).view() == "a;b"; }));
+    for (const auto& [action, name] : {std::pair{"/export", "bill.csv"}, {"/order", "(1)bill.csv"}}) {
+        inWeb("f.action = '" + std::string(action) + "'; f.submit()");
+        const std::string kept = root() + "/data/download/" + name;
+        EXPECT_TRUE(soon([&] { return NSFileManager::readFile(kept).view() == "a;b"; })) << action;
+    }
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 0u);
 }
 
