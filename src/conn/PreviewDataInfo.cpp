@@ -54,6 +54,8 @@ bool PreviewDataInfo::isReadable() const {
 
 bool PreviewDataInfo::isWhole() const {
     if (previewType->equals(PreviewType::Image)) return PictureFile::isWhole(pageData);
+    // Without the header that comes with a page it may be the words of a program that has failed.
+    if (previewType->equals(PreviewType::Text)) return bool(headers->get("Filepreview"));
     const bool isXml = previewType->equals(PreviewType::Archive) ||
                        (previewType->equals(PreviewType::Sheet) && !isRendered());
     return !isXml || DomParser::parseWhole(newString(std::string(pageData.view())));

@@ -56,6 +56,6 @@ class PreviewDataInfo : public Object {
     bool hasType() const;
     /// Whether the page is what its type says. One of text may be empty.
     bool isReadable() const;
-    /// False when its end is missing: such a page is shown, and not kept.
+    /// False when its end is missing, or when it may be no page: it is shown, and not kept.
     bool isWhole() const;
 };

@@ -64,9 +64,9 @@ constexpr const char* JobWithFile =
 constexpr Example examples[] = {
     {"QUERYLATESTCLIENT",
      "The client's first request after its start; when your server has lost its sessions, any other may be "
-     "the first. Without an answer, or refused, it comes again after half a minute, then less and less "
-     "often, and in the end once an hour. The client offers the version if it is higher than its own and "
-     "there is a "
+     "the first. Without an answer, with an empty one or refused, it comes again after half a minute, then "
+     "less and less often, and in the end once an hour. The client offers the version if it is higher than "
+     "its own and there is a "
      "`msg`; with `force` 1 the user can't refuse. From `url` it fetches (DOWNLOAD) a text with "
      "`<upgradeUrl><![CDATA[ADDRESS]]></upgradeUrl>`, and opens that address. For no newer version "
      "`latestversion` is `null`.",
@@ -181,7 +181,8 @@ constexpr Example examples[] = {
      "address begins with. So name the port that fits, and a path: without one the client asks at "
      "`//services/`. Write the host as clients know it: behind nginx a program hears another one, unless "
      "`proxy_set_header Host $http_host` is set. Clients hear of a new service when they start, or when the "
-     "old one has taken no device for ten minutes.",
+     "old one has taken no device for ten minutes. Those that have been told of none ask again every ten "
+     "minutes.",
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "

@@ -17,6 +17,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
+#include "os/zip/vantroZipArchive.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
@@ -33,6 +34,21 @@ std::string pathOf(const JRef<ByteStream*>& path) {
 bool moveOver(const std::string& from, const std::string& to) {
     NSFileManager::createFolder(to.substr(0, to.rfind('/')));
     return NSFileManager::putInPlace(from, to);
+}
+
+/// False for words that a program has written in place of the document, and for one without its end. Of most
+/// kinds nobody can say.
+bool isWhole(const std::string& kind, const std::string& path) {
+    if (kind == "docx" || kind == "xlsx" || kind == "pptx" || kind == "zip")
+        return vantroZipArchive().UnzipOpenFile(path);
+    const bool isPdf = kind == "pdf";
+    if (!isPdf && kind != "jpg" && kind != "jpeg" && kind != "png") return true;
+    const NSData content = NSFileManager::readFile(path);
+    if (!isPdf) return PictureFile::isPicture(content) && PictureFile::isWhole(content);
+    constexpr size_t Edge = 1024;  // bytes, in which a PDF begins and ends
+    const std::string_view bytes = content.view();
+    const size_t end = bytes.rfind("%%EOF");
+    return bytes.substr(0, Edge).find("%PDF") != bytes.npos && end != bytes.npos && bytes.size() - end < Edge;
 }
 
 /// A page for browsers, such as the login page of a hotel's network, may come in place of the one that was
@@ -225,6 +241,9 @@ bool HttpReqInfo::processBinaryResponse() {
     ConnectDelegate& screens = *ConnectDelegate::current();
     if (openAfterDownload) {
         processDownloadCache();
+        // Or it would be the document for the rest of the day.
+        if (!isWhole(Utils::getFileExtByString(fileName)->str(), received))
+            screens.deleteRecord(screens.getUUidString(downloadKey, "2"));
         tellWhereAsked([received, name = fileName] {
             ConnectDelegate::current()->openFileByOtherApp(newString(received), name);
         });

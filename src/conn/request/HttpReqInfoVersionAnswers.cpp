@@ -155,14 +155,18 @@ void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
 
 bool HttpReqInfo::processClientUpdateRsp() {
     KEST_LOG(LogDebug, "Process the [ClientUpdate] response!");
-    Http::getInstance()->serverHasAnswered();
     const bool versionOnly = backgroundDownload;
     const auto tellNoUpdate = [this] {
         if (!background) Utils::showToast(resource("common.noupdate"), 2);
         return true;
     };
     const JRef<String*> text = responseText->toString()->trim();
-    if (isEmpty(text)) return versionOnly || tellNoUpdate();
+    if (isEmpty(text)) {
+        // A program that has died says nothing either, and with it where pages and messages come from.
+        Http::getInstance()->askServerLater();
+        return versionOnly || tellNoUpdate();
+    }
+    Http::getInstance()->serverHasAnswered();
     parseQuerylatestClientRsp(text);
 
     const JRef<DomElement*> root = DomParser::parseXmlText(text);

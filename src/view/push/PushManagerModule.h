@@ -81,7 +81,8 @@ class PushManagerModule : public Module, public Weakable {
     void processSubscribeResponse(HttpRspEvent& answer);
 
     // ---- Messages
-    void startPolling();
+    /// At the interval of the settings, or at a longer one.
+    void startPolling(double atLeast = 0);
     void stopPolling();
     void poll();
     bool processGetPushListRequest(Asking asking, const Caller& caller = nullptr);

@@ -75,8 +75,9 @@ void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
     }
     if (PushProtocol::getAbosultURL(server).empty()) {
         KEST_LOG(LogInfo, "The server names no push service that can be used: no messages will come");
-        return stopPolling();
+        return startPolling(TimeOfOnePlace);  // or its program has only failed
     }
+    startPolling();
     registerDevice(Asking::Background);
 }
 
@@ -130,7 +131,7 @@ void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
     const JRef<DomElement*> root = isXml ? DomParser::parseWhole(answer.body->toString()) : nullptr;
     // A fault or a refusal leaves the channels that are known.
     const bool isList =
-        root && !root->getName()->equalsIgnoreCase("fault") && !root->getName()->equalsIgnoreCase("result");
+        root && (root->getName()->equalsIgnoreCase("channels") || root->selectChildNode("channel"));
     if (isList) PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList());
     const JRef<ByteStream*> pushType = isList ? answer.headers->get("Push-Type") : nullptr;
     if (PushCaller* script = listening(answer.formView))
@@ -152,6 +153,6 @@ void PushManagerModule::processSubscribeResponse(HttpRspEvent& answer) {
     // Asked for by a link or a form, and nothing would show that it hasn't been done.
     if (const Fault fault(answer.body->toString()); fault.found)
         Utils::showHtmlFault(fault.code, fault.text, answer.askingAppId);
-    else if (answer.status != 200 || (result && !isSuccess(result)))
+    else if (answer.status != 200 || (!isSuccess(result) && !isEmpty(answer.body->toString()->trim())))
         Utils::showAlertTexts(AlertError, "common.tip", "connection.nosubscription");
 }

@@ -58,13 +58,13 @@ void PushManagerModule::stopPolling() {
     if (pollTimer_) std::exchange(pollTimer_, nullptr)->invalidate();
 }
 
-void PushManagerModule::startPolling() {
+void PushManagerModule::startPolling(double atLeast) {
     stopPolling();
     const PropertyList& settings = Global::getGlobal()->getKESTDictionary();
     const int seconds = Utils::parseToInt(newString(settings[IntervalKey].text()), UsualInterval);
     if (seconds <= 0) return;
     pollTimer_ = NSTimer::scheduledTimerWithTimeInterval(
-        seconds, this, [this](NSTimer&) { poll(); }, /*repeats=*/true);
+        std::max<double>(seconds, atLeast), this, [this](NSTimer&) { poll(); }, /*repeats=*/true);
 }
 
 void PushManagerModule::poll() {

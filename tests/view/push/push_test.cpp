@@ -933,6 +933,38 @@ TEST_F(Push, whoIsLetInLaterGetsHisMessagesToo) {
     }
 }
 
+/// It answers like one that has no more to say.
+TEST_F(Push, aProgramThatHasFailedOnceEndsNoMessages) {
+    const std::pair<const char*, const char*> cases[] = {{"QUERYLATESTCLIENT", ""},
+                                                         {"GETPUSHPARAMS", "<params></params>"}};
+    for (const auto& [asked, said] : cases) {
+        SCOPED_TRACE(asked);
+        server.reset();
+        server.addRule({.when = {{"cmd", asked}},
+                        .times = 1,
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = said});
+        launch();
+        EXPECT_TRUE(requestsTo(ListPath).empty());
+        wait(600000);
+        settle();
+        EXPECT_FALSE(requestsTo(ListPath).empty());
+    }
+    // Others have no more to say.
+    server.reset();
+    server.addRule({.when = {{"cmd", "GETPUSHPARAMS"}},
+                    .headers = {{"Content-Type", "text/xml"}},
+                    .hasBody = true,
+                    .body = "<params></params>"});
+    launch();
+    for (int minute = 0; minute < 60; ++minute) {
+        wait(60000);
+        settle();
+    }
+    EXPECT_LE(server.requests("GETPUSHPARAMS").size(), 7u);
+}
+
 /// The parameters say where the messages are, unless the announcement has.
 TEST_F(Push, aSecondServerEndsNoMessages) {
     for (const char* push : {"", "<pnsurl>http://127.0.0.1:1/none</pnsurl>"}) {
@@ -1183,6 +1215,7 @@ TEST_F(Push, refusalsAreTheScriptsFailures) {
     EXPECT_NE(channels, "0");
     for (const auto& [status, body] : {std::pair(200, "<fault><faultcode>9</faultcode></fault>"),
                                        {200, "<result/>"},
+                                       {200, "<error><message>Locked</message></error>"},
                                        {200, "no xml"},
                                        {200, ""},
                                        {500, "<result><resultcode>0</resultcode></result>"}}) {

@@ -11,6 +11,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/loop/RunLoop.h"
+#include "server/Packages.h"
 #include "server/StandInServer.h"
 
 namespace {
@@ -211,20 +212,31 @@ TEST_F(Album, leadsOnFromAPhotoThatCannotBeHad) {
     EXPECT_EQ(hueAt(160, 230), "green");
 }
 
-// A server sends half of a file that somebody still copies there.
+// A server sends half of a file that somebody still copies there, and a program that fails its own words.
 TEST_F(Document, orPhotoThatCameHalfIsAskedForAgain) {
     const std::string picture(plain(Red)->jpegData(1).view()),
         sheet = "<book><sheets/><table><tr><td>tea</td></tr></table></book>";
+    constexpr char seenHalf[] = "seen, asked seen, asked seen ",
+                   onlyWhole[] = "empty, asked seen, asked seen ",
+                   elsewhere[] = "empty, asked empty, asked empty ";
     const struct {
         const char *cmd, *body, *type, *facts;
         std::string whole;
+        const char* seen;
     } cases[] = {
-        {"URLREQ", "<album><photo icon='http://h/i'/></album>", "image/jpeg", "", picture},
-        {"URLREQ", "<album><photo src='http://h/p'/></album>", "image/jpeg", "", picture},
-        {"PREVIEW", "<div href='preview:http://h/p'>open</div>", "image/jpeg", "type=1", picture},
-        {"PREVIEW", "<div href='preview:http://h/s'>open</div>", "text/xml", "type=3", sheet},
+        {"URLREQ", "<album><photo icon='http://h/i'/></album>", "image/jpeg", "", picture, seenHalf},
+        {"URLREQ", "<album><photo src='http://h/p'/></album>", "image/jpeg", "", picture, seenHalf},
+        {"PREVIEW", "<div href='preview:http://h/p'>open</div>", "image/jpeg", "type=1", picture, seenHalf},
+        {"PREVIEW", "<div href='preview:http://h/s'>open</div>", "text/xml", "type=3", sheet, onlyWhole},
+        {"PREVIEW", "<div href='preview:http://h/t'>open</div>", "text/plain", "", "tea is out",
+         "seen, asked seen, asked seen, asked "},
+        {"DOWNLOAD", "<div href='openfile:http://h/p.pdf'>open</div>", "application/pdf", "",
+         "%PDF-1.4 tea %%EOF", elsewhere},
+        {"DOWNLOAD", "<div href='openfile:http://h/p.jpg'>open</div>", "image/jpeg", "", picture, elsewhere},
+        {"DOWNLOAD", "<div href='openfile:http://h/p.docx'>open</div>", "application/octet-stream", "",
+         standin::zip({{"a", "tea"}}), elsewhere},
     };
-    for (const auto& [cmd, body, type, facts, whole] : cases) {
+    for (const auto& [cmd, body, type, facts, whole, expected] : cases) {
         std::string seen;
         for (const size_t size : {whole.size() * 4 / 5, whole.size(), whole.size()}) {
             standin::Rule rule{.when = {{"cmd", cmd}},
@@ -237,8 +249,7 @@ TEST_F(Document, orPhotoThatCameHalfIsAskedForAgain) {
             seen += shows("tea") || hueAt(160, 240) == "red" ? "seen" : "empty";
             seen += fetched(cmd).empty() ? " " : ", asked ";
         }
-        EXPECT_EQ(seen, whole == sheet ? "empty, asked seen, asked seen " : "seen, asked seen, asked seen ")
-            << body;
+        EXPECT_EQ(seen, expected) << body;
     }
 }
 
