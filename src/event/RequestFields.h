@@ -110,7 +110,7 @@ struct RequestFields {
     WeakRef<Object> storeCallback;
     bool scriptRequest = false;  // the answer belongs to an "Ajax" script object
     bool isHandedOn = false;     // USERREGISTER: the device, to another user
-    bool isUnasked = false;      // a page sends it by a timer, without progress: nobody takes it for done
+    bool isUnasked = false;      // a "setInterval" sends it, without progress: nobody takes it for done
 
     // ---- what the user sees meanwhile
     bool background = false;  // no progress page, no alerts

@@ -13,6 +13,7 @@
 #include "html/HtmlPage.h"
 #include "html/js/net/JSAjaxValue.h"
 #include "html/js/net/WebRequestHolder.h"
+#include "html/js/window/JSWindowValue.h"
 #include "html/view/core/View.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
@@ -205,7 +206,7 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
     event->formView = info->view;
     event->timeoutSeconds = info->timeout;
     event->refId = session->sessionId;
-    event->isUnasked = event->background && info->start == JScript::Start::Again;
+    event->isUnasked = event->background && JSWindowValue::isRepeating(*info->page.get());
     if (requestType == RequestDirectDownload) {
         event->extra = new HashMap();
         event->extra->put(DirectHttp::TargetPath, cText(info->path));

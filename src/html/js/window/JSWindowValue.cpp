@@ -28,7 +28,7 @@ void TimeInfo::stop() {
     if (timers->isTimerValid(timer)) timers->stopTimer(timer);
 }
 
-static JRef<TimeInfo*> timerOf(HtmlPage* page, int id) {
+static JRef<TimeInfo*> timerOf(const HtmlPage* page, int id) {
     return page ? jrefCast<TimeInfo*>(page->timers->get(new Integer(id))) : nullptr;
 }
 
@@ -55,6 +55,17 @@ void JSWindowValue::leaveTimers(HtmlPage& page) {
         if (timer->code) left.timers.emplace(LeftTimers::keyOf(*timer), timer.get());
     }
     timers.endInterate();
+}
+
+/// None while no timer runs a script of the page.
+struct RunningTimer {
+    JRef<TimeInfo*> info;
+};
+
+bool JSWindowValue::isRepeating(const HtmlPage& page) {
+    const auto* running = page.findState<RunningTimer>();
+    const JRef<TimeInfo*> info = running ? running->info : nullptr;
+    return info && !info->once && timerOf(&page, info->id) == info;
 }
 
 int JSWindowValue::startTimer(const JRef<String*>& code, const ScriptObject& function, int milliseconds,
@@ -102,8 +113,10 @@ void JSWindowValue::onTimer(int id) {
     if (!info || !script) return;
     // The function of a page that has closed, or was loaded anew, ends with its scripts.
     if (!info->code && !info->function) return removeTimer(id);
-    if (!script->callTimer(info->code, info->function, info->start))
-        Utils::showAlert(AlertPlain, newString("tips"), newString("execute script error"));
+    const JRef<TimeInfo*> before = std::exchange(page->state<RunningTimer>().info, info);
+    const bool isWell = script->callTimer(info->code, info->function, info->start);
+    page->state<RunningTimer>().info = before;
+    if (!isWell) Utils::showAlert(AlertPlain, newString("tips"), newString("execute script error"));
     if (info->once && timerOf(page.get(), id) == info) removeTimer(id);
 }
 

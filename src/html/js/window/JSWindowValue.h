@@ -41,6 +41,9 @@ class JSWindowValue : public JSCtrlValue {
     /// Before the page's scripts begin anew. Timers with a text go on, but not beside the same ones that the
     /// scripts set again: a page that renews itself would have more of them each time.
     static void leaveTimers(HtmlPage& page);
+    /// Whether a "setInterval" runs the page's script now, and goes on. One that has been cleared was waiting
+    /// for something, perhaps since a tap.
+    static bool isRepeating(const HtmlPage& page);
 
     static const ScriptClass windowClass_;
 

@@ -14,6 +14,7 @@
 #include "html/HtmlPage.h"
 #include "html/PageLinks.h"
 #include "html/js/engine/JScript.h"
+#include "html/js/window/JSWindowValue.h"
 #include "html/preview/PreviewManager.h"
 #include "html/view/form/FormAnswer.h"
 #include "html/view/form/FormValues.h"
@@ -35,16 +36,13 @@ struct SentForms {
     SentBefore::ByAddress to;
 };
 
-bool isByTimer(const HtmlPage& page) {
-    return page.script && page.script->start() == JScript::Start::Again;
-}
-
 /// None for a second tap.
 std::shared_ptr<UnderWay> beginSending(HtmlPage& page, const SubmitFormEvent& form) {
     // The same form once more, from the same page, holds the same in all of this.
     const std::string what = form.pageId->str() + '\0' + form.contents();
-    const auto repetition = SentBefore::add(page.state<SentForms>().to, cText(form.url), what,
-                                            JScript::runNumber(), isByTimer(page));
+    const bool isByTimer = page.script && page.script->start() == JScript::Start::Again;
+    const auto repetition =
+        SentBefore::add(page.state<SentForms>().to, cText(form.url), what, JScript::runNumber(), isByTimer);
     const bool isSecondTap = repetition == SentBefore::SecondTap ||
                              (repetition == SentBefore::PerhapsSecondTap && UnderWay::contains(what));
     return isSecondTap ? nullptr : std::make_shared<UnderWay>(what);
@@ -160,7 +158,7 @@ void FormView::submitToServer() {
     if (!event) return;
     event->underWay = beginSending(*getPage(), *event);
     if (!event->underWay) return;
-    event->isUnasked = event->hideProgress && isByTimer(*getPage());
+    event->isUnasked = event->hideProgress && JSWindowValue::isRepeating(*getPage());
     event->takeFiles();
     KEST_LOG(LogDebug, "A form is submitted");
     event->caller = new FormAnswer(*this);

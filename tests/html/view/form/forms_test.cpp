@@ -343,7 +343,15 @@ TEST_F(Forms, whatATimerSendsQuietlyIsMissedByNobody) {
     } cases[] = {{byTimer(quiet), false},
                  {byTimer(direct("false")), false},
                  {byTimer(direct("true")), true},
-                 {"setTimeout(() => {" + quiet + "}, 500)", true}};  // as after a tap
+                 // As after a tap, however long the page takes:
+                 {"setTimeout(() => {" + quiet + "}, 500)", true},
+                 {"setTimeout(() => setTimeout(() => {" + quiet + "}, 250), 250)", true},
+                 {"setTimeout(() => setTimeout(() => {" + direct("false") + "}, 250), 250)", true},
+                 {"var t = setInterval(() => {clearInterval(t); " + quiet + "}, 500)", true},
+                 {"new Promise(go => {var t = setInterval(() => {clearInterval(t); go()}, 500)})"
+                  ".then(() => {" +
+                      quiet + "})",
+                  true}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.code);
         const auto isTold = [this] { return paintedTexts().find("certain") != std::string::npos; };
