@@ -68,6 +68,7 @@ void BrowseView::setContent(const std::string& text) {
         showInstead(page);
     }
     page->setText(text);
+    page->setContentOffset({});
 }
 
 void BrowseView::setRequest(const NSURLRequest& request) {

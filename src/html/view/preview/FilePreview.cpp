@@ -230,9 +230,8 @@ void FilePreview::drawPreFile() {
         makeBrowseView(image_);
         browseView_->setFillsWidth(isPenEditing_);
     } else if (content() == Content::Text) {
-        const std::string text = textOfPage(source_);
-        if (!browseView_) return makeBrowseView(text);
-        if (!text.empty()) browseView_->setContent(text);
+        const std::string text = textOfPage(source_);  // none on a page of pictures
+        browseView_ ? browseView_->setContent(text) : makeBrowseView(text);
     } else if (const std::string file = ServerPictures::fileOf(*this, source_);
                content() == Content::WebPage && !file.empty()) {
         NSURLRequest request;

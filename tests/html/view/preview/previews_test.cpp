@@ -305,6 +305,27 @@ TEST_F(Document, mayBeATextFromAnOldEditor) {
     EXPECT_TRUE(shows("绿茶")) << painted();
 }
 
+TEST_F(Document, eachPageOfTextBeginsAtItsTop) {
+    std::string text = "first";
+    for (int line = 1; line < 90; ++line) text += "\nline " + std::to_string(line);
+    const auto isAtTop = [] { return paintedTexts().starts_with("first"); };
+    answerWith("totalpage=3;type=0", "");  // the last page holds only a picture
+    server.addRule({.when = {{"cmd", "PREVIEW"}},
+                    .times = 2,
+                    .headers = {{"Filepreview", "totalpage=3;type=0"}},
+                    .hasBody = true,
+                    .body = text});
+    follow("preview:http://h/long.txt");
+    EXPECT_TRUE(isAtTop()) << painted();
+    command(R"({"do":"drag","ms":150,"from":[160,380],"to":[160,90]})");
+    settle();
+    EXPECT_FALSE(isAtTop());
+    tapAndSettle(200, 430);
+    EXPECT_TRUE(isAtTop()) << painted();
+    tapAndSettle(200, 430);
+    EXPECT_EQ(paintedTexts(), "3/3");
+}
+
 TEST_F(Document, switchesBetweenTextAndPictureAtItsPage) {
     follow("preview:http://h/long.txt");
     tapAndSettle(200, 430);
