@@ -50,6 +50,15 @@ JRef<AppDataInfo*> installed(const JRef<String*>& folder) {
     return app;
 }
 
+/// All else finds an app's folder by its id. Who removed a copy that has kept it would lose the app beside
+/// it, with all its data.
+bool isCopy(const JRef<String*>& appId, const JRef<String*>& folder) {
+    if (folder->str().ends_with("/" + std::string(cText(appId))) || !Utils::isAppExist(appId)) return false;
+    KEST_LOG(LogError, "%s isn't shown: its <appid> is that of %s", Utils::nameForAuthors(folder).c_str(),
+             cText(appId));
+    return true;
+}
+
 /// The folders in a folder, as records.
 void foldersIn(const char* folder, ArrayList& into) {
     ArrayList entries;
@@ -119,7 +128,7 @@ void Utils::getLocalServiceList(const ByteStream& folder, ArrayList& into) {
         getServiceInfoFromXml(root, app);
         if (isEmpty(app->appId))
             KEST_LOG(LogError, "%s: <appid> is missing", nameForAuthors(newString(path)).c_str());
-        else
+        else if (!isCopy(app->appId, folders.at<FileInformation*>(i)->getPath()))
             into.addElement(app);
     }
 }
@@ -160,8 +169,9 @@ JRef<ArrayList*> Utils::getAllAppDataInfo() {
     ArrayList folders;
     foldersIn("/apps", folders);
     for (int i = 0; i < folders.length(); ++i) {
-        const JRef<AppDataInfo*> app = installed(folders.at<FileInformation*>(i)->getPath());
-        if (app && app->isDemo == demo) apps->addElement(app);
+        const JRef<String*>& folder = folders.at<FileInformation*>(i)->getPath();
+        const JRef<AppDataInfo*> app = installed(folder);
+        if (app && app->isDemo == demo && !isCopy(app->appId, folder)) apps->addElement(app);
     }
     return apps;
 }

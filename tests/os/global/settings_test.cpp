@@ -184,7 +184,8 @@ TEST_F(Settings, AppsDescribeThemselves) {
           "<config defaultunit='px'><appid> Notes@A </appid><appname> Notes </appname><version>1.2</version>"
           "<homepage src='res:index.xhtml' defaultsrc='off.xhtml'/><icon main='i.png' logo='res:l.png' "
           "selectedlogo='https://h/s.png'/><access land='false' orientation='padport_phoneland'/></config>");
-    write("apps/demo@a/config.xml", "<config isdemo='true'><appid>demo@a</appid></config>");
+    write("apps/otherwise/config.xml", "<config isdemo='true'><appid>demo@a</appid></config>");
+    write("apps/copy@a/config.xml", "<config><appid>notes@a</appid><appname>Copy</appname></config>");
     write("apps/broken@a/config.xml", "no description");
     write("apps/file", "");
     start();
