@@ -342,6 +342,7 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
     install("one@acme", {{"index", home}, {"form", next}, {"news", "<body>news</body>"}});
     for (const char* late :
          {"open('news.xhtml', false)", "openData('<html><body>news</body></html>', false)",
+          "lead = function () { open('news.xhtml', false) }; callFunction('lead()')",
           "document.getElementById('f').submit()", "document.getElementById('l').click()",
           "open('script:refresh')", "util.execScript('script:refresh')", "util.execScript('script:close')"}) {
         open("one@acme", "index");
@@ -353,6 +354,33 @@ TEST_F(PageLife, whatAPageLeftBehindDoesLeavesTheNextOneAlone) {
         if (texts() == "news") script("close()");
         wait();
         EXPECT_EQ(script("document.getElementById('a').value"), "written") << late;
+    }
+}
+
+TEST_F(PageLife, aFormThatAnotherPageAnswersGivesItsPlaceAway) {
+    install("one@acme", {{"index", "<body>home</body>"},
+                         {"form", "<body>form</body>"},
+                         {"choice", "<body>choice</body>"},
+                         {"news", "<body>news</body>"}});
+    for (const char* asks :
+         {"chosen = function () { open('news.xhtml', false) }",
+          "(async function () { await new Promise(function (done) { chosen = done }); await null; "
+          "open('news.xhtml', false) })()"}) {
+        for (const char* answers :
+             {"openner.callFunction('chosen()'); close()", "close(); openner.callFunction('chosen()')",
+              "setTimeout(function () { openner.callFunction('chosen()'); close() }, 100)"}) {
+            open("one@acme", "index");
+            script("open('form.xhtml')");
+            wait();
+            script(std::string(asks) + "; open('choice.xhtml')");
+            wait();
+            script(answers);
+            wait(1500);
+            EXPECT_EQ(texts(), "news") << asks << answers;
+            script("close()");
+            wait();
+            EXPECT_EQ(texts(), "home") << asks << answers;
+        }
     }
 }
 

@@ -58,8 +58,12 @@ bool JScript::hasPageClosed() const {
 }
 
 bool JScript::isLeftBehind() const {
-    HtmlPage* page = page_.get();
-    return page && page->window && page->window->isLeftBehind(*page) && !ScriptEngine::get().isNested();
+    const auto isBehind = [](const JScript& script) {
+        HtmlPage* page = script.getPage();
+        return page && page->window && page->window->isLeftBehind(*page);
+    };
+    const JScript* starter = ScriptEngine::get().starter();
+    return isBehind(*this) && (!starter || isBehind(*starter));
 }
 
 JSWindowValue* JScript::getWindowValue() const {

@@ -332,7 +332,9 @@ ScriptEngine::Run::Run(JScript& script)
       units_(page_ ? page_->units() : AppUnits::inForce()),
       realm_(get().context(), script.getGlobalObj()),
       begunBefore_(get().begun_.size()) {
-    if (get().depth_++ == 0) get().runs_++;
+    if (get().depth_++ > 0) return;
+    get().runs_++;
+    get().starter_ = &script;
 }
 
 bool ScriptEngine::Run::finish(bool ok) {
@@ -355,6 +357,7 @@ ScriptEngine::Run::~Run() {
     }
     engine.depth_--;
     if (isOutermost) {
+        engine.starter_ = nullptr;
         ScriptLists::clear();
         engine.begun_.clear();
         if (!engine.keptForCallers_.empty())

@@ -70,8 +70,9 @@ class ScriptEngine {
     void forget(JScript& script);
 
     bool isRunning() const { return depth_ > 0; }
-    /// Whether a script has called the one that runs.
-    bool isNested() const { return depth_ > 1; }
+    /// Of the page whose script the user or an event has started, with all that it calls and all that waits
+    /// for it behind an "await"; null when none runs.
+    const JScript* starter() const { return starter_; }
     /// See JScript.
     int runNumber() { return isRunning() ? runs_ : ++runs_; }
 
@@ -136,6 +137,7 @@ class ScriptEngine {
     std::vector<JRef<Object*>> keptForCallers_;
     std::vector<std::function<void()>> begun_;  // how it is undone
     int depth_ = 0;
+    const JScript* starter_ = nullptr;
     int runs_ = 0;
     size_t leftByCollection_ = SIZE_MAX;  // bytes that the client still took after the last one
 };
