@@ -18,8 +18,9 @@ const ScriptClass JSApplicationValue::applicationInfoClass_{
     .properties =
         {
             {"objName", 0, ReadOnly, "applicationinfo"},
-            {"status // 'setup', 'unsetup', 'update', or 'local' for one that the server doesn't offer. "
-             "Only an AppManager asks the server: from util.getApplicationInfos() it is always 'local'",
+            {"status // 'setup', 'unsetup', 'update' (also where the server's version is lower: compare "
+             "serverVersion), or 'local' for one that the server doesn't offer. Only an AppManager asks the "
+             "server: from util.getApplicationInfos() it is always 'local'",
              1, Enumerable, [](AppDataInfo& app) { return AppState::of(app).scriptText; }},
             shown<&AppDataInfo::scope>("type // the server's word for the kind of app", 2),
             shown<&AppDataInfo::appId>("appid", 3),
