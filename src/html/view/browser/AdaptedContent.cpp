@@ -72,12 +72,13 @@ bool isAddress(const string& handler) {
 /// Whatever quote the attribute has, and if it is none after all, no new one comes into the text: the server
 /// has escaped those that strangers have typed.
 string loadCall(const string& handler, char) {
-    if (!isAddress(handler)) return handler;
+    if (!isAddress(handler) || handler.find_first_of("<>") != string::npos) return handler;
     // Names such as "&uuml;" are left to the browser.
     static const auto named =
-        NSRegularExpression::create("&(?!(?:amp|lt|gt|quot|apos);)([A-Za-z][A-Za-z0-9]*;)");
-    const string address =
-        cText(Utils::unescapeXml(newString(named->replace(replaced(handler, "\1", ""), "\1$1"))));
+        NSRegularExpression::create("&(?!(?:amp|lt|gt|quot|apos|bsol);)([A-Za-z][A-Za-z0-9]*;)");
+    const string marked = named->replace(replaced(handler, "\1", ""), "\1$1"),
+                 address = cText(Utils::unescapeXml(newString(marked)));
+    if (std::ranges::count(address, '\1') != std::ranges::count(marked, '\1')) return handler;  // "&#1;"
     string call = "javascript:browser.load(" + AdaptedContent::scriptString(address, '\'') + ");";
     for (const auto& [sign, escape] : {std::pair{"&", "&amp;"},
                                        {"\"", "&quot;"},
@@ -181,7 +182,8 @@ void AdaptedContent::takeBaseFrom(const string& text) {
 }
 
 string AdaptedContent::resourceAddress(const string& address) const {
-    if (address.starts_with("data:")) return address;  // nothing to fetch
+    // Nothing to fetch, or the text of a script, where "<\/script>" has to stay what it is.
+    if (address.starts_with("data:") || address.find('<') != string::npos) return address;
     const int kind = kindOf(address);
     if (kind == LinkResource || (kind == LinkLocal && address.starts_with(Utils::rootPath())))
         return "file:" + Utils::getAbsolutionPath(newString(address), &page_)->str();

@@ -223,11 +223,15 @@ bool HtmlViewDelegate::isTrusted(const std::string& origin) const {
     if (!asking) return false;
     if (asking->isFileURL() || asking->scheme() == "applewebdata") return true;
     const JRef<HtmlPage*> page = view_.getPage();
-    if (!page) return false;
-    const JRef<OaSetInfo*> server = Global::getGlobal()->getServerOf(page->appId);
+    return page && isOfServer(origin, *Global::getGlobal()->getServerOf(page->appId));
+}
+
+bool isOfServer(const std::string& origin, const OaSetInfo& server) {
+    const auto asking = NSURL::URLWithString(origin);
+    if (!asking) return false;
     // Whoever shares the network can answer for a server that is asked without encryption.
     const bool isSecure = asking->scheme() == "https", isPlain = asking->scheme() == "http";
-    return (isSecure || (isPlain && !server->usessl_)) && Utils::isPlatformAddress(*asking, *server);
+    return (isSecure || (isPlain && !server.usessl_)) && Utils::isPlatformAddress(*asking, server);
 }
 
 /// Many servers read neither capitals nor what stands behind a semicolon, and take "\" for "/".
@@ -247,7 +251,19 @@ static bool leadsToService(const std::string& url) {
            Utils::normalizedPath(withoutParameters(address->path())).starts_with(PlatformPath::Services);
 }
 
-/// The platform's web proxy gives any site's page its own name, and so the right to call the app.
+bool leadsToServices(const std::string& origin, const std::string& url, const JRef<String*>& appId) {
+    const auto address = NSURL::URLWithString(url);
+    Global* const global = Global::getGlobal();
+    // A demo app's pages find the user's session at his own server, too.
+    if (!address || (!Utils::isPlatformAddress(*address, *global->getServerOf(appId)) &&
+                     !Utils::isPlatformAddress(*address, *global->getOaSetInfo(true))))
+        return false;
+    const bool isService = leadsToService(url) || leadsToService(withoutParameters(url));
+    if (isService)
+        KEST_LOG(LogWarn, "A web page from \"%s\" may not lead to the platform's services", origin.c_str());
+    return isService;
+}
+
 bool HtmlViewDelegate::webViewMayComeFrom(const std::string& origin, const std::string& url, bool isOfFrame) {
     // The click may have led nowhere, and a frame of the page ask for the same address later.
     const bool isClicked = !isOfFrame && !clicked_.empty() && url == clicked_;
@@ -256,11 +272,7 @@ bool HtmlViewDelegate::webViewMayComeFrom(const std::string& origin, const std::
         openAdapted(url);
         return false;
     }
-    if (isTrusted(origin) || !isTrusted(url)) return true;
-    const bool isService = leadsToService(url) || leadsToService(withoutParameters(url));
-    if (isService)
-        KEST_LOG(LogWarn, "A web page from \"%s\" may not lead to the platform's services", origin.c_str());
-    return !isService;
+    return isTrusted(origin) || !leadsToServices(origin, url, view_.getAppId());
 }
 
 /// Local pages may call the app, so a foreign one mustn't bring up what it has had downloaded before.

@@ -8,15 +8,23 @@
 // side.
 #pragma once
 
+#include "os/base/String.h"
 #include "platform/web/UIWebView.h"
 
 class HtmlView;
+class OaSetInfo;
 class View;
 
 /// A file that no browser shows: one on the device goes to another program, any other is downloaded.
 void openFileOfWebPage(View& view, const std::string& url);
 /// One that the page has made itself goes to the downloads.
 bool keepFileOfWebPage(View& view, const std::string& path, bool isFirst);
+
+/// Whether a page is the server's own.
+bool isOfServer(const std::string& origin, const OaSetInfo& server);
+/// Whether a page leads to the platform's own services. Their web proxy gives any site's page the platform's
+/// name, and so the right to call the app, and all that the user may see there.
+bool leadsToServices(const std::string& origin, const std::string& url, const JRef<String*>& appId);
 
 class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
   public:

@@ -12,6 +12,7 @@ using std::string_view;
 namespace {
 
 constexpr string_view Spaces = " \t\r\n\f\v";
+constexpr int mostAttributes = 50;  // of a tag: hostile text could make each go on to the page's end
 
 /// Something that a search comes back to from later and later places: it is looked for again only when the
 /// last find has been passed.
@@ -41,20 +42,52 @@ std::optional<size_t> after(string_view text, size_t at, char mark) {
     return afterSpaces(text, at + 1);
 }
 
-/// With its quote, if one stands there; none if the value is empty.
-std::optional<WebAddress> valueAt(string_view text, size_t at, string_view endOfQuoted,
-                                  string_view endOfPlain) {
-    const char quote = at < text.size() && (text[at] == '"' || text[at] == '\'') ? text[at] : 0;
-    if (quote) ++at;
-    const string_view ends = !quote ? endOfPlain : endOfQuoted.empty() ? string_view(&quote, 1) : endOfQuoted;
-    const size_t end = std::min(text.find_first_of(ends, at), text.size());
-    if (at >= end) return {};
+/// Of a text in quotes; none if it is empty.
+std::optional<WebAddress> quotedAt(string_view text, size_t at) {
+    const char quote = text[at++];
+    const size_t end = std::min(text.find(quote, at), text.size());
+    if (at == end) return {};
     return WebAddress{at, end - at, quote};
 }
 
-std::optional<WebAddress> attributeAfter(string_view text, size_t name) {
-    const auto start = after(text, name, '=');
-    return start ? valueAt(text, *start, "'\"", "'\"> \t\r\n\f\v") : std::nullopt;
+/// What seems to be a value may be the script's own text between two others: "<img src=" + name + ">".
+bool isOfScript(string_view value) {
+    const string_view text = value.substr(afterSpaces(value, 0));
+    return !text.empty() &&
+           (string_view("+,;:)]}").find(text[0]) != text.npos || text.starts_with(".concat("));
+}
+
+/// "${name}" and "{{name}}" become addresses only in the page.
+bool isAddress(string_view value) {
+    return afterSpaces(value, 0) < value.size() && value.find_first_of("'\"{") == value.npos &&
+           !isOfScript(value);
+}
+
+/// Of one tag, read as a browser does: the value of an attribute may hold what looks like another one.
+std::optional<WebAddress> attributeOf(string_view page, size_t at, string_view attribute) {
+    bool hasOddQuotes = false;
+    for (int i = 0; i < mostAttributes; ++i) {
+        at = afterSpaces(page, at);
+        if (at == page.size() || page[at] == '>' || page[at] == '<') break;
+        const size_t nameEnd = std::min(page.find_first_of("=<> \t\r\n\f\v", at + 1), page.size());
+        const string_view name = page.substr(at, nameEnd - at);
+        hasOddQuotes |= name.find_first_of("'\"") != name.npos;
+        const auto start = after(page, nameEnd, '=');
+        at = start.value_or(nameEnd);
+        if (!start || at == page.size()) continue;
+        const char quote = page[at] == '"' || page[at] == '\'' ? page[at] : 0;
+        if (quote) ++at;
+        const size_t end = quote ? page.find(quote, at) : page.find_first_of("> \t\r\n\f\v", at);
+        if (quote && end == page.npos) break;
+        const string_view value = page.substr(at, end - at);
+        // The value of ":src" is a script. Behind odd quotes the text may be one: a = "<img "; src = b.
+        const bool isWanted = name.ends_with(attribute) && name.find(':') == name.npos;
+        if (isWanted && isAddress(value) && (quote || !hasOddQuotes))
+            return WebAddress{at, value.size(), quote};
+        if (!quote && value.find('<') != value.npos) break;
+        at += value.size() + (quote ? 1 : 0);
+    }
+    return {};
 }
 
 struct Tag {
@@ -63,23 +96,14 @@ struct Tag {
 
 /// The values of these attributes in these tags.
 std::vector<WebAddress> inTags(string_view page, const std::vector<Tag>& tags) {
-    std::vector<Next> attributes;
-    for (const Tag& tag : tags)
-        attributes.emplace_back([page, name = tag.attribute](size_t from) {
-            size_t at = page.find(name, from);
-            while (at != page.npos && !attributeAfter(page, at + name.size())) at = page.find(name, at + 1);
-            return at;
-        });
-    Next end([page](size_t from) { return page.find('>', from); });
     std::vector<WebAddress> found;
     for (size_t at = 0; (at = page.find('<', at)) != page.npos; ++at) {
         const auto tag = std::ranges::find_if(
             tags, [&](const Tag& one) { return page.substr(at).starts_with(one.opening); });
         if (tag == tags.end()) continue;
-        const size_t inside = at + tag->opening.size();
-        const size_t name = attributes[size_t(tag - tags.begin())].from(inside);
-        if (name == page.npos || name > end.from(inside)) continue;
-        found.push_back(*attributeAfter(page, name + tag->attribute.size()));
+        const auto address = attributeOf(page, at + tag->opening.size(), tag->attribute);
+        if (!address) continue;
+        found.push_back(*address);
         at = found.back().position + found.back().length - 1;
     }
     return found;
@@ -114,7 +138,10 @@ std::vector<WebAddress> WebAddresses::backgrounds(string_view page) {
     const auto addressAfter = [&](size_t name) -> std::optional<WebAddress> {
         const auto start = after(page, name, '(');
         if (!start || *start == page.size()) return {};
-        if (page[*start] == '"' || page[*start] == '\'') return valueAt(page, *start, "", "");
+        if (page[*start] == '"' || page[*start] == '\'') {
+            const auto value = quotedAt(page, *start);
+            return value && after(page, value->position + value->length + 1, ')') ? value : std::nullopt;
+        }
         const size_t end = bracket.from(*start);
         if (end == page.npos || end == *start) return {};
         return WebAddress{*start, page.find_last_not_of(Spaces, end - 1) + 1 - *start};
@@ -125,6 +152,7 @@ std::vector<WebAddress> WebAddresses::backgrounds(string_view page) {
         return at;
     });
     Next end([page](size_t from) { return page.find_first_of("'\";", from); });
+    Next markup([page](size_t from) { return page.find_first_of("<>\"'{", from); });
     std::vector<WebAddress> found;
     for (size_t at = 0; (at = page.find(property, at)) != page.npos;) {
         at += property.size();
@@ -132,8 +160,12 @@ std::vector<WebAddress> WebAddresses::backgrounds(string_view page) {
         const auto value = after(page, at, ':');
         const size_t name = value ? address.from(*value) : page.npos;
         if (name == page.npos || name > end.from(*value)) continue;
-        found.push_back(*addressAfter(name + function.size()));
-        at = found.back().position + found.back().length;
+        const WebAddress one = *addressAfter(name + function.size());
+        at = one.position;
+        // The text of a stranger may begin it, and the page's own markup go on.
+        if (markup.from(at) < at + one.length || isOfScript(page.substr(at, one.length))) continue;
+        found.push_back(one);
+        at += one.length;
     }
     return found;
 }
@@ -146,9 +178,11 @@ std::vector<WebAddress> WebAddresses::handlers(string_view page) {
         const size_t name = rest.starts_with("click") ? 5 : rest.starts_with("touchstart") ? 10 : 0;
         const auto start = name ? after(page, at + name, '=') : std::nullopt;
         if (!start || *start == page.size() || (page[*start] != '"' && page[*start] != '\'')) continue;
-        const auto text = valueAt(page, *start, "", "");
+        const auto text = quotedAt(page, *start);
         if (!text || text->position + text->length == page.size()) continue;  // its end is missing
-        found.push_back(*text);
+        const string_view value = page.substr(text->position, text->length);
+        if (isOfScript(value)) continue;
+        if (isAddress(value)) found.push_back(*text);
         at = text->position + text->length;
     }
     return found;

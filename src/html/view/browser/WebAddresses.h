@@ -18,7 +18,7 @@ std::vector<WebAddress> bases(std::string_view page);
 std::vector<WebAddress> resources(std::string_view page);
 /// Of backgrounds in styles.
 std::vector<WebAddress> backgrounds(std::string_view page);
-/// The texts of "onclick" and "ontouchstart": script, or an address.
+/// The texts of "onclick" and "ontouchstart" that may be an address: no script with quotes.
 std::vector<WebAddress> handlers(std::string_view page);
 
 }  // namespace WebAddresses

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "html/view/browser/HtmlViewDelegate.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/controls/UITextView.h"
 #include "platform/device/NSFileManager.h"
@@ -11,7 +12,6 @@
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/NSTimer.h"
 #include "platform/views/Display.h"
-#include "platform/web/UIWebView.h"
 
 namespace {
 constexpr CGFloat largestZoom = 4;  // more where the picture has more pixels
@@ -74,10 +74,15 @@ void BrowseView::setContent(const std::string& text) {
 void BrowseView::setRequest(const NSURLRequest& request) {
     auto page = std::dynamic_pointer_cast<UIWebView>(other_);
     if (!page) showInstead(page = std::make_shared<UIWebView>(bounds()));
+    page->setDelegate(this);
     page->setLocalPagesReachNetwork(true);  // the pictures of a sheet stay on the server
     // It is made of a document that anybody may have written.
     if (const auto url = NSURL::URLWithString(request.url)) page->confineTo(url->path());
     page->loadRequest(request);
+}
+
+bool BrowseView::webViewMayComeFrom(const std::string& origin, const std::string& url, bool) {
+    return !leadsToServices(origin, url, nullptr);
 }
 
 void BrowseView::setFrame(const CGRect& frame) {

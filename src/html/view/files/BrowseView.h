@@ -9,11 +9,11 @@
 #include "html/view/capture/SignView.h"
 #include "platform/controls/UIControl.h"
 #include "platform/scroll/UIScrollView.h"
+#include "platform/web/UIWebView.h"
 
 class NSTimer;
 class UIImageView;
 class UITouch;
-struct NSURLRequest;
 
 /// The preview. A tap on its browse view shows or hides its bar and its caption; a caption goes by itself.
 class BrowseViewOwner {
@@ -39,7 +39,7 @@ class BrowseViewOwner {
     ~BrowseViewOwner() = default;
 };
 
-class BrowseView : public UIControl, public UIScrollViewDelegate {
+class BrowseView : public UIControl, public UIScrollViewDelegate, public UIWebViewDelegate {
   public:
     BrowseView(const CGRect& frame, const std::shared_ptr<UIImage>& image);
     BrowseView(const CGRect& frame, const std::string& text);
@@ -106,6 +106,7 @@ class BrowseView : public UIControl, public UIScrollViewDelegate {
 
     /// Strokes and swipes of a preview are none for the page around it.
     bool holdsDrag() const override { return signs_ || turnsPages_; }
+    bool webViewMayComeFrom(const std::string& origin, const std::string& url, bool isOfFrame) override;
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;

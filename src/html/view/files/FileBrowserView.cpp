@@ -66,6 +66,11 @@ void FileBrowserView::webViewDidKeepPage(UIWebView&) {
     reportMissingPage(getAppId());
 }
 
+bool FileBrowserView::webViewMayComeFrom(const std::string& origin, const std::string& url, bool) {
+    return isOfServer(origin, *Global::getGlobal()->getServerOf(getAppId())) ||
+           !leadsToServices(origin, url, getAppId());
+}
+
 // ---- Files that no browser shows
 
 void FileBrowserView::webViewDidFailLoad(UIWebView&, const std::string&) {

@@ -31,6 +31,7 @@ class FileBrowserView : public View, public UIWebViewDelegate {
         return keepFileOfWebPage(*this, path, isFirst);
     }
     void webViewDidKeepPage(UIWebView&) override;
+    bool webViewMayComeFrom(const std::string& origin, const std::string& url, bool isOfFrame) override;
     void webViewDidFinishLoad(UIWebView&) override { file_.clear(); }
     void webViewDidFailLoad(UIWebView&, const std::string& error) override;
 

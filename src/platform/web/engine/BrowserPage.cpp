@@ -268,6 +268,10 @@ void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (!owner_ || !mayRead(url)) return request.block(true);
+    // The engine keeps local pages from the network, but for these.
+    if (url.scheme().startsWith("ws") && (this->url().isLocalFile() || request.initiator().isLocalFile()) &&
+        !settings()->testAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls))
+        return request.block(true);
     // A foreign page can learn the markup's address. Shown once more, its scripts would call the app again.
     if (WebSchemes::isMarkup(url) && !isOfClient(request) && !WebSchemes::liesInMarkup(request.initiator()))
         return request.redirect(QUrl("webkitlog:refused"));

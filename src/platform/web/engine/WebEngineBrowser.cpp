@@ -45,8 +45,10 @@ void prepareEngine() {
     qt_gl_set_global_share_context(new QOpenGLContext);
     WebSchemes::registerSchemes();
     // A page that nobody sees may still look for news: its timers go on each second, not once a minute.
+    // A shared worker belongs to no page, so nobody would be asked which files it may read.
     qputenv("QTWEBENGINE_CHROMIUM_FLAGS",
-            "--disable-features=IntensiveWakeUpThrottling " + qgetenv("QTWEBENGINE_CHROMIUM_FLAGS"));
+            "--disable-features=IntensiveWakeUpThrottling --disable-shared-workers " +
+                qgetenv("QTWEBENGINE_CHROMIUM_FLAGS"));
     ClientsWay::nameProxy();
 }
 

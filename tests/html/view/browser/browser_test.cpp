@@ -1000,6 +1000,13 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
         {"<p ontouchstart='on'>", "<p ontouchstart='javascript:browser.load(&#39;on&#39;);'>"}};
     for (const auto& [markup, rewritten] : cases)
         EXPECT_EQ(script("b.getAdapterHtml(" + quoted(markup) + ")"), rewritten);
+    // A stranger's text may end like the beginning of an address, and scripts have quotes of their own.
+    for (const char* kept :
+         {"<img alt='src=' title=' src=x onerror=a() '>",
+          "<p title='background:url('><p title=' onclick=a() '>", "<p title=\"background:url(\" class=\"b\">",
+          R"(<script>a = "<img src=\"p\">"</script>)", R"(<script>a = "<img src=" + b + ">"</script>)",
+          R"(<script>a = "<img src=res:p<\/script>"</script>)", "<p onclick='a?&#1;#39;+b+&#1;#39;'>"})
+        EXPECT_EQ(script("b.getAdapterHtml(" + quoted(kept) + ")"), kept);
     for (const char* link : {"list.do?id=1&amp;to=http://x:80/?a=b", "list.do;sid=1", "train.do?time=08:30",
                              "res:a b.html", "/a-b.html#c"})
         EXPECT_NE(
@@ -1046,6 +1053,26 @@ TEST_F(Browser, ADownloadedPageReadsNoOtherFile) {
         "<filebrowser src='a.html' style='height:200px'/></body>");
     EXPECT_TRUE(
         soon([&] { return paintedTexts(), colorAt(160, 100) + colorAt(160, 300) == "#00FF00#FF0000"; }));
+}
+
+TEST_F(Browser, ADownloadedPageHasNoHelperThatReadsForIt) {
+    const std::string secret = root() + "/data/download/secret.txt";
+    put(secret, "secret");
+    put(root() + "/data/download/a.html",
+        "<body><script>const say = color => document.bgColor ||= color; setTimeout(say, 1500, '#00ff00');"
+        "new WebSocket('" +
+            replaced(foreign.address(), "http", "ws") +
+            "/told').onopen = () => say('#0000ff');"
+            "const helper = new Blob([`onconnect = event => { const r = new XMLHttpRequest(); r.open('GET', "
+            "'file://" +
+            secret +
+            "', false); r.send(); event.ports[0].postMessage(r.responseText) }`]);"
+            "new SharedWorker(URL.createObjectURL(helper)).port.onmessage = () => say('#ff0000')</script>");
+    showPage(
+        "<body style='padding:0'><filebrowser src='sys:data/download/a.html' style='height:200px'/></body>");
+    EXPECT_TRUE(soon([&] { return paintedTexts(), colorAt(160, 100) != "#FFFFFF"; }));
+    EXPECT_EQ(colorAt(160, 100), "#00FF00");
+    EXPECT_TRUE(foreign.requests().empty());
 }
 
 TEST_F(Browser, AQuestionOfTheWebPageIsTheClientsOwnDialog) {
@@ -1494,6 +1521,11 @@ TEST_F(Browser, AForeignPageReachesNoServiceOfThePlatform) {
         inWeb("var frame = document.createElement('iframe'); document.body.append(frame); " + code);
         RunLoop::main().runWhile([] { return true; }, 1);
     }
+    OaSetInfo& settings = *Global::getGlobal()->getOaSetInfo();
+    settings.usessl_ = true;  // the services may still answer without
+    inWeb("location = '" + proxied + "'");
+    RunLoop::main().runWhile([] { return true; }, 1);
+    settings.usessl_ = false;
     EXPECT_EQ(cookieSentFor("/process/"), "no request");
     foreign.addRule(
         {.when = {{"path", "/away"}}, .status = 302, .headers = {{"Location", proxied}}, .body = ""});
@@ -1511,6 +1543,17 @@ TEST_F(Browser, AForeignPageReachesNoServiceOfThePlatform) {
         script("b.loadUrl('" + url + "')");
         EXPECT_NE(hears().find("proxied"), std::string::npos) << url;
     }
+}
+
+TEST_F(Browser, NorDoesOneInAFileView) {
+    serve("proxied.html", "<title>proxied</title>");
+    serve("lead.html", "<script>onload = () => setTimeout(() => location = '" + server.address() +
+                           "/process/w?url=" + base64("http://h/proxied.html") + "', 100)</script>");
+    showBrowser("style='height:50px'", "own]]></browser><filebrowser style='height:200px' src='" +
+                                           foreign.address() + "/lead.html'/><browser><![CDATA[");
+    ASSERT_TRUE(soon([&] { return !foreign.requests().empty(); }));
+    RunLoop::main().runWhile([] { return true; }, 2);
+    EXPECT_EQ(cookieSentFor("/process/"), "no request");
 }
 
 }  // namespace

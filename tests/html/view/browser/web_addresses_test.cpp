@@ -22,16 +22,28 @@ TEST(WebAddresses, AreFoundWhateverStandsAroundThem) {
         {"<img src=a<img src=b", "a<img|"},
         {"background:red url( a b ) background-image : url(\"c)\") background:;url(no) background:url()",
          "a b|c)|"},
-        {"<p onclick='a' ontouchstart=\"b\" onclick=no onclick='no", "a|b|"}};
+        {"<p onclick='a' ontouchstart=\"b\" onclick=no onclick='no", "a|b|"},
+        {"<img alt='a > b' hidden\n\tsrcset=no title=it's data-src=a src=no><img src='' data-src=\"b\"/>",
+         "a|b|"},
+        {"<img :src='no' src='a'alt><img alt='it's' src='b'><img src='{{no}}'><img src=`${no}`>", "a|b|"},
+        // Scripts, and what strangers have typed there.
+        {R"(a = "<img src=" + b + ">"; ["<img src=", b, ">"]; "<img src=\"b\">"; '<img src="a">')", "a|"},
+        {R"({"a": "<img ", "b": 1}; src = c; {"a": "onclick=","b": "onclick=" })", ""},
+        {R"('<img src="/a/' + n + '.png">'; "<img src='"+a+"'>"; "<img src=".concat(a, ">"))", ""},
+        {"`<img src=\"${a}.png\"><img src='{{a}}'><img :src='a'><p onclick='${a}'>`", ""},
+        {R"-('background:url(a/' + n + ')'; "background:url('a/" + n + "')"; "background:url(" + n + ")")-",
+         ""},
+        {R"("<p onclick='"+a+"'>"; '<p onclick="' + a + '">'; <p onclick="b.onclick='c'">)", ""}};
     for (const auto& [page, addresses] : cases) EXPECT_EQ(listed(page), addresses) << page;
 }
 
 /// Each of them once took minutes.
 TEST(WebAddresses, HostileTextTakesNoLongerThanOther) {
     for (const std::string part :
-         {"<img ", "<input <base ", "<img src", "<img src <link href ", "<img src=' ", "<img >src=a ",
-          "<img >src=\"", "background:", "background: url(a ", "background:;url('", "background:;url(a ",
-          "background:url(\"", "onclick=", "onclick='a\" ", "onclick=\"' ", "src=          "}) {
+         {"<img ", "<input <base ", "<img src", "<img src <link href ", "<img src=' ", "<img ' a='",
+          "<img >src=a ", "<img >src=\"", "background:", "background: url(a ", "background:;url('",
+          "background:;url(a ", "background:url(\"", "background:url(a<", "onclick=", "onclick='a\" ",
+          "onclick=\"' ", "src=          "}) {
         std::string page;
         while (page.size() < 200'000) page += part;
         for (const char* end : {"", "'>"}) {

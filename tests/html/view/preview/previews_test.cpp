@@ -341,13 +341,15 @@ TEST_F(Document, switchesBetweenTextAndPictureAtItsPage) {
     EXPECT_EQ(painted(), "open") << "each has taken the place of the other";
 }
 
-TEST_F(Document, aSheetThatIsAWebPageGetsItsPicturesFromTheServerAndReadsNoFile) {
+TEST_F(Document, aSheetThatIsAWebPageGetsItsPicturesFromTheServerAndNoFileOrService) {
     showBody("<div href='preview:http://h/red.png'>open</div>");
-    answerWith("totalpage=1;type=3;datatype=1",
-               "<html><head></head><img src='/green.png' width='100%' hidden><script>"
-               "var r = new XMLHttpRequest(); r.open('GET', 'file://" +
-                   file("served/files/red.png") +
-                   "'); r.onerror = () => document.images[0].hidden = false; r.send()</script></html>");
+    answerWith(
+        "totalpage=1;type=3;datatype=1",
+        "<html><head></head><img src='/green.png' width='100%' hidden><script>"
+        "var r = new XMLHttpRequest(); r.open('GET', 'file://" +
+            file("served/files/red.png") +
+            "'); r.onerror = () => { if (location.protocol != 'file:') return; location = '/process/w'; "
+            "setTimeout(() => document.images[0].hidden = false, 1000) }; r.send()</script></html>");
     tap("open");
     settle();
     // The browser works in real time.
