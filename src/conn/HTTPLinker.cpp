@@ -199,6 +199,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     record->nativeRequest = request;
     request->userInfo()["reqid"] = std::to_string(record->requestId);
     request->setStreamsResponse(true);
+    if (record->isOutsideSession) request->setUseCookies(false);
     if (record->requestType == RequestAjax) request->setTimeOutSeconds(record->timeoutSeconds);
     // The rest of a file is counted in the file's own bytes, and packages are compressed already.
     if (record->isResume || record->requestType == RequestGetApp) request->setAllowCompressedResponse(false);
@@ -278,7 +279,8 @@ JRef<HttpReqInfo*> HTTPLinker::getRequestInfoByRequest(HttpRequest& request) {
     const JRef<HttpReqInfo*> record =
         Http::getInstance()->getInfoByRequestID(atoi(request.userText("reqid").c_str()));
     // Where the others go may depend on all of this answer.
-    if (!record || record->requestType != RequestQueryLatestClient) let4RequestsRun();
+    if (!record || (record->requestType != RequestQueryLatestClient && !record->isOutsideSession))
+        let4RequestsRun();
     return record;
 }
 
@@ -485,12 +487,12 @@ void HTTPLinker::askWherePlatformIs(const HttpReqInfo& record) {
 }
 
 void HTTPLinker::requestFinished(HttpRequest& request) {
-    let4RequestsRun();
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
+    if (!record->isOutsideSession) let4RequestsRun();
     if (Utils::isReqSupportSecretWithHttpReq(record)) {
         readKeepCookie(request);
-        keepCookies(request);
+        if (!record->isOutsideSession) keepCookies(request);
     }
     const int status = request.responseStatusCode();
     // An error page is worth showing only to somebody who has asked for a page.
@@ -540,9 +542,9 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
 }
 
 void HTTPLinker::requestFailed(HttpRequest& request) {
-    let4RequestsRun();
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
+    if (!record->isOutsideSession) let4RequestsRun();
     KEST_LOG(LogWarn, "HTTP request failed! %s: %s", nameInLog(request, *record).c_str(),
              request.errorText().c_str());
     // The server has another version by now: nobody need hear of that.

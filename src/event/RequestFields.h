@@ -89,6 +89,8 @@ struct RequestFields {
     int method = 2;              // 1: POST
     bool directRequest = false;  // goes to the event's directUrl with exactly its directHeaders
     bool useOwnServer = false;   // never the platform server that the own server announced
+    /// Without cookies: what the client asks by itself, again and again, would keep every login alive.
+    bool isOutsideSession = false;
     static constexpr double UsualTimeoutSeconds = 45.0;
     double timeoutSeconds = UsualTimeoutSeconds;
 

@@ -172,6 +172,10 @@ TEST_F(Requests, thatWaitBehindTheServersGreetingGoWhereItSays) {
     auto* question = new HttpReqEvent(newString(HomeAppId), RequestQueryLatestClient);
     question->background = true;
     EventManager::getInstance()->postEvent(ModuleConnect, question);
+    auto* messages = new HttpReqEvent(newString("0"), RequestExpand);
+    messages->background = messages->directRequest = messages->isOutsideSession = true;
+    messages->directUrl = new ByteStream((server.address() + "/pns").c_str());
+    EventManager::getInstance()->postEvent(ModuleConnect, messages);
     ask(RequestUrl);
     EXPECT_EQ(server.requests("URLREQ").size(), 0U);
     EXPECT_EQ(platform.requests("URLREQ").size(), 1U);

@@ -182,11 +182,12 @@ constexpr Example examples[] = {
      "`//services/`. Write the host as clients know it: behind nginx a program hears another one, unless "
      "`proxy_set_header Host $http_host` is set. Clients hear of a new service when they start, or when the "
      "old one has taken no device for ten minutes. Those that have been told of none ask again every ten "
-     "minutes.",
+     "minutes. Repeated questions come without the session's cookies: no login lasts longer for them.",
      "util.getlastclient()"},
     {"/services/register",
-     "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone: remember "
-     "from the requests to `/process/` whose device it is, also over a restart, as a client that nobody "
+     "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone, no "
+     "cookies: begin no sessions there, and remember from the requests to `/process/` whose device it is, "
+     "also over a restart, as a client that nobody "
      "touches sends none there. After one with an empty `name` and `msisdn` it is nobody's. The client asks "
      "for messages only after a `resultcode` of 0. If you don't know the "
      "device, answer `/getList` with `<result><resultcode>0</resultcode></result>`: it then registers again. "

@@ -155,6 +155,7 @@ std::unique_ptr<HttpReqEvent> PushManagerModule::serviceRequest(const std::strin
     if (base.empty()) return nullptr;
     auto request = std::make_unique<HttpReqEvent>(newString("0"), RequestExpand);
     request->directRequest = true;
+    request->isOutsideSession = true;
     request->directUrl = new ByteStream((base + operation).c_str());
     request->responseEventType = kind;
     request->formView = caller;

@@ -69,7 +69,7 @@ class PushManagerModule : public Module, public Weakable {
 
     // ---- Registration and channels
     void processGetPushParamRequest();
-    void askForService();
+    void askForService(bool isRepeated = true);
     void processGetParamsResponse(HttpRspEvent& answer);
     void registerDevice(Asking asking);
     void processRegisterRequest(const JRef<String*>& pushType, const ArrayList& tokens, Asking asking,

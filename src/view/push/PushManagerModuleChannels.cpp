@@ -48,12 +48,15 @@ void PushManagerModule::processGetPushParamRequest() {
     isRegistered_ = false;
     startPolling();
     Registration::repeatForEarlierRun();
-    askForService();
+    askForService(/*isRepeated=*/false);
 }
 
-void PushManagerModule::askForService() {
+void PushManagerModule::askForService(bool isRepeated) {
     lost_ = Moment();
-    aSend(ModuleConnect, platformRequest(newString("0"), RequestGetPushParams, PushReplyParams, PushEvent()));
+    HttpReqEvent* request =
+        platformRequest(newString("0"), RequestGetPushParams, PushReplyParams, PushEvent());
+    request->isOutsideSession = isRepeated;
+    aSend(ModuleConnect, request);
 }
 
 void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {

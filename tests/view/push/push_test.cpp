@@ -965,6 +965,39 @@ TEST_F(Push, aProgramThatHasFailedOnceEndsNoMessages) {
     EXPECT_LE(server.requests("GETPUSHPARAMS").size(), 7u);
 }
 
+/// A server ends a login that nobody uses, and the service may lie beside it.
+TEST_F(Push, noLoginLastsLongerForTheQuestionsOfTheClient) {
+    const std::string own = "session=standin", other = "session=other; Path=/";
+    for (const bool isNamed : {true, false}) {
+        SCOPED_TRACE(isNamed);
+        server.reset();
+        if (!isNamed)
+            server.addRule({.when = {{"cmd", "GETPUSHPARAMS"}},
+                            .headers = {{"Content-Type", "text/xml"}},
+                            .hasBody = true,
+                            .body = "<params></params>"});
+        launch();
+        server.reset();
+        const std::string id = isNamed ? "1" : "2", file = "/pns/services/getDoc/" + id;
+        offer({.id = id, .page = "push:index.xhtml", .attachment = letter("Dear")});
+        for (const std::string& path : std::vector<std::string>{ListPath, "/pns/services/register", file})
+            server.addRule({.when = {{"path", path}}, .headers = {{"Set-Cookie", other}}});
+        server.addRule({.when = {{"cmd", "GETPUSHPARAMS"}}, .headers = {{"Set-Cookie", other}}});
+        wait(600000);
+        settle();
+        wait(30000);
+        settle();
+        EXPECT_FALSE(requestsTo(file).empty());
+        EXPECT_EQ(server.requests("GETPUSHPARAMS").empty(), isNamed);
+        for (const standin::Request& request : server.requests())
+            EXPECT_EQ(request["Cookie"], "") << request.path << " " << request["cmd"];
+        server.reset();
+        send("script:gokestupdate");
+        ASSERT_FALSE(server.requests().empty());
+        EXPECT_EQ(server.requests().front()["Cookie"], own) << "it is as it was";
+    }
+}
+
 /// The parameters say where the messages are, unless the announcement has.
 TEST_F(Push, aSecondServerEndsNoMessages) {
     for (const char* push : {"", "<pnsurl>http://127.0.0.1:1/none</pnsurl>"}) {
