@@ -591,6 +591,9 @@ TEST_F(Push, aMessageWaitsUnreadForItsApp) {
     settle();
     EXPECT_EQ(alert(), "This app isn't installed.");
     EXPECT_EQ(stored(), "6:order ");
+    launch();
+    EXPECT_EQ(script("util.getBadgeNumber()"), "1") << "after a restart";
+    send("script:showpushlist");
 
     install("later@acme", {{"order", "<body>Your order</body>"}});
     tap("order");
