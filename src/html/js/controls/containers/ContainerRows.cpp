@@ -22,7 +22,9 @@ void ElementRows::showAppendUsage(const View& container) {
 
 std::vector<ScriptMethod> ElementRows::scrollingAnd(std::initializer_list<ScriptMethod> others) {
     std::vector<ScriptMethod> methods = {
-        {"scrollTo(place) // 'top', 'middle', 'bottom' or a number", scroll<ScrollToPosition>},
+        {"scrollTo(place) // 'top', 'middle', 'bottom' or a number, in what is laid out: call it when the "
+         "container is shown, and after endPreferenceChange()",
+         scroll<ScrollToPosition>},
         {"scrollBy(distance)", scroll<ScrollByAmount>},
         {"scrollToCtrl(id)", scroll<ScrollToControl>}};
     methods.insert(methods.end(), others);
