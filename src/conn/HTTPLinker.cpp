@@ -32,7 +32,6 @@ constexpr double FarewellTime = 5;          // seconds
 constexpr double LongestGreeting = 5;       // seconds for which all others wait
 constexpr double TimeOfOneSearch = 30;      // seconds until a platform that is away is looked for again
 constexpr int RequestsAtOnce = 4;           // of each queue
-constexpr char UnfinishedEnding[] = ".part";
 
 HTTPLinker* instance = nullptr;
 
@@ -327,7 +326,7 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
     std::string path = Utils::rootPath() + "/data/";
     if (record.requestType == RequestDownload && record.openAfterDownload)
         path += "openedcache/" + md5Of(record.downloadKey) + "." +
-                Utils::getFileExtByString(record.fileName)->str() + UnfinishedEnding;
+                Utils::getFileExtByString(record.fileName)->str() + PartialDownload::OpenedEnding;
     else if (record.requestType == RequestDownload)
         path += "downloadcache/normal/" + md5Of(record.downloadKey) + ".data";
     else if (record.requestType == RequestGetApp)
@@ -512,7 +511,8 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
         if (isAway) askWherePlatformIs(*record);
         fail(record, {.how = RequestOutcome::Failed,
                       .reason = reason,
-                      .isAway = isAway || (isLost && request.isFromAnotherHost())});
+                      .isAway = isAway || (isLost && request.isFromAnotherHost()),
+                      .isNothingThere = request.isNothingThere()});
         return;
     }
     const PartialDownload part = partOf(*record);
@@ -534,10 +534,6 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     record->nativeRequest.reset();
     record->statusCode = isDone ? 200 : status;
     if (!record->saveToFile) record->responseData = NSData(std::move(record->receivedBytes));
-    if (record->saveToFile && path.ends_with(UnfinishedEnding)) {
-        const std::string whole = path.substr(0, path.size() - strlen(UnfinishedEnding));
-        if (rename(path.c_str(), whole.c_str()) == 0) record->filePath = new ByteStream(whole.c_str());
-    }
     Http::getInstance()->removeInfoByRequestID(record->requestId, {RequestOutcome::Answered, reason});
 }
 

@@ -9,6 +9,8 @@ class HttpRequest;
 class PartialDownload {
   public:
     static constexpr char VersionEnding[] = ".version";
+    /// Of a document that is to be opened, while it comes: the one that is kept lies beside it.
+    static constexpr char OpenedEnding[] = ".part";
     enum Fit {
         Rest,     // the answer goes on where the part ends
         Whole,    // the server sends all of the file again

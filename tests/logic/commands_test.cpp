@@ -7,6 +7,7 @@
 #include "logic/CommandTable.h"
 #include "os/db/DataBase.h"
 #include "platform/device/NSBundle.h"
+#include "server/Packages.h"
 #include "support/SourceFolder.h"
 #include "tests/platform/net/secure_server.h"
 #include "view/download/DownLoadManager.h"
@@ -174,6 +175,51 @@ TEST_F(Commands, ADocumentOpensWhereANetworkAnswersInItsServersPlace) {
     settings().usessl_ = true;
     settings().bcssslport_ = settings().sslport_ = portal.serverPort();
     EXPECT_EQ(opened(), 3u);
+}
+
+// A program fails once with 200 and its words, or sends half of a file that somebody still copies there.
+TEST_F(Commands, OnlyADocumentTakesTheEarlierOnesPlace) {
+    const std::string package = standin::zip({{"a", "tea"}}), table = "<table><tr><td>1</td></tr></table>",
+                      withPassword = "\xD0\xCF\x11\xE0" + std::string(99, '\0'), earlier = withPassword + "1";
+    const struct {
+        const char* name;
+        std::string answer;
+        bool isDocument;
+    } cases[] = {{"a.docx", package, true},
+                 {"a.docx", withPassword, true},
+                 {"a.docx", package.substr(0, package.size() / 2), false},
+                 {"a.docx", "<b>Fatal error</b>", false},
+                 {"a.docx", "", false},
+                 {"a.xlsx", withPassword, true},
+                 {"a.xlsx", table, true},
+                 {"a.xls", table, true},
+                 {"a.pdf", "%PDF-1.4 tea %%EOF" + std::string(2000, ' '), true},
+                 {"a.pdf", "%PDF-1.4 tea", false},
+                 {"a.pdf", "Fatal error", false},
+                 {"a.txt", "Fatal error", true}};  // who knows
+    startConnected();
+    int number = 0;
+    for (const auto& [name, answer, isDocument] : cases) {
+        const std::string address = std::string("http://any.host/") + name + "?" + std::to_string(++number);
+        const auto fetch = [&](int status, const std::string& body) {
+            server.addRule({.when = {{"cmd", "DOWNLOAD"}},
+                            .status = status,
+                            .headers = {{"Content-Type", "application/octet-stream"}},
+                            .hasBody = true,
+                            .body = body});
+            send("script:downloadandopenfile.notes.*UTF-8.*.*" + address);
+            if (texts().find("OK") != std::string::npos) tap("OK");
+        };
+        feed("date", R"("2037-05-04T12:00:00")");
+        fetch(200, earlier);
+        feed("date", R"("2037-05-05T12:00:00")");
+        fetch(200, answer);
+        fetch(503, "");
+        const JsonNode opened = command(R"({"do":"opened"})");
+        EXPECT_EQ(NSFileManager::readFile(opened.find("opened")->children.back().text).view(),
+                  isDocument ? answer : earlier)
+            << name << ": " << answer;
+    }
 }
 
 TEST_F(Commands, TheDownloadPageSavesAndRemovesItsFiles) {

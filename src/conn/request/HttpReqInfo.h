@@ -33,6 +33,7 @@ struct RequestOutcome {
     std::string reason = {};  // of a failure, for the user; empty when the server was silent
     bool isTold = false;      // the user has heard it in the server's own words, or wants no word
     bool isAway = false;      // a proxy has answered that nobody is there, or a network that wants a login
+    bool isNothingThere = false;  // the server has said so
 };
 
 class HttpReqInfo : public Object, public RequestFields, public WireForm, public HttpAnswer {

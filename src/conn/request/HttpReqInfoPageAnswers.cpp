@@ -5,6 +5,7 @@
 
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
+#include "conn/PartialDownload.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/GetImageRspEvent.h"
 #include "conn/request/RequestTable.h"
@@ -36,19 +37,17 @@ bool moveOver(const std::string& from, const std::string& to) {
     return NSFileManager::putInPlace(from, to);
 }
 
-/// False for words that a program has written in place of the document, and for one without its end. Of most
-/// kinds nobody can say.
-bool isWhole(const std::string& kind, const std::string& path) {
-    if (kind == "docx" || kind == "xlsx" || kind == "pptx" || kind == "zip")
-        return vantroZipArchive().UnzipOpenFile(path);
-    const bool isPdf = kind == "pdf";
-    if (!isPdf && kind != "jpg" && kind != "jpeg" && kind != "png") return true;
+/// Surely no document: one without its end, or words that a program has written in place of a kind that is
+/// never text. Whatever else it holds may be one, with a password or from an older program.
+bool isFailure(const std::string& kind, const std::string& path) {
+    if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return false;
     const NSData content = NSFileManager::readFile(path);
-    if (!isPdf) return PictureFile::isPicture(content) && PictureFile::isWhole(content);
-    constexpr size_t Edge = 1024;  // bytes, in which a PDF begins and ends
     const std::string_view bytes = content.view();
-    const size_t end = bytes.rfind("%%EOF");
-    return bytes.substr(0, Edge).find("%PDF") != bytes.npos && end != bytes.npos && bytes.size() - end < Edge;
+    if (bytes.starts_with("PK\x03\x04")) return !vantroZipArchive().UnzipOpenFile(path);
+    if (bytes.find("%%EOF") != bytes.npos) return false;
+    constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
+    return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
+           (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos);
 }
 
 /// A page for browsers, such as the login page of a hotel's network, may come in place of the one that was
@@ -187,9 +186,7 @@ bool HttpReqInfo::processUrlFailure(const RequestOutcome& outcome) {
     if (saveToFile) processDownloadCache();  // the link has led to a file, which is listed
     if (imageRequest) {
         // What isn't there needn't be asked for again.
-        const bool isMissing = outcome.how == RequestOutcome::Answered
-                                   ? Fault(responseText->toString()).code == 404
-                                   : outcome.how == RequestOutcome::Failed && !isServerSilent(outcome);
+        const bool isMissing = outcome.isNothingThere || Fault(responseText->toString()).code == 404;
         sendPicture(isMissing && !pageFlag ? NSData(std::string()) : NSData(), false);
         return false;
     }
@@ -236,14 +233,19 @@ bool HttpReqInfo::processBinaryResponse() {
         decodeResponse();  // servers that don't know a text's type call it binary
         return sendToView(responseText, responseData);
     }
-    const std::string received = pathOf(filePath);
+    std::string received = pathOf(filePath);
     if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) return false;
     ConnectDelegate& screens = *ConnectDelegate::current();
     if (openAfterDownload) {
-        processDownloadCache();
-        // Or it would be the document for the rest of the day.
-        if (!isWhole(Utils::getFileExtByString(fileName)->str(), received))
-            screens.deleteRecord(screens.getUUidString(downloadKey, "2"));
+        if (NSFileManager::fileSize(received) == 0) {
+            NSFileManager::removeItem(received);  // the user hears that there is none
+        } else if (!isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
+            // Only now it takes the place of the one that is kept.
+            const std::string place = received.substr(0, received.rfind(PartialDownload::OpenedEnding));
+            if (rename(received.c_str(), place.c_str()) == 0) received = place;
+            filePath = new ByteStream(received.c_str());
+            processDownloadCache();
+        }
         tellWhereAsked([received, name = fileName] {
             ConnectDelegate::current()->openFileByOtherApp(newString(received), name);
         });

@@ -121,6 +121,8 @@ class HttpRequest : public NSOperation {
     HttpError error() const { return error_; }
     std::string errorText() const { return errorText_; }
     int responseStatusCode() const { return status_; }
+    /// The server has said so. After any other refusal there may be something later.
+    bool isNothingThere() const { return !error_ && (status_ == 404 || status_ == 410); }
     /// Whatever the case of the name; several of one name are joined by ", ". Empty when missing.
     std::string responseHeader(const std::string& name) const;
     const std::vector<std::pair<std::string, std::string>>& responseHeaders() const {

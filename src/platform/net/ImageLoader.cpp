@@ -211,10 +211,10 @@ void loadNext() {
         }
         const auto request = HttpRequest::requestWithURL(*url);
         request->setCompletion(nullptr, [=](HttpRequest& answer) {
-            const int status = answer.error() ? 0 : answer.responseStatusCode();
-            arrived(picture, status == 200   ? NSData(answer.responseBody())
-                             : status == 404 ? NSData(std::string())
-                                             : NSData());
+            const bool isThere = !answer.error() && answer.responseStatusCode() == 200;
+            arrived(picture, isThere                   ? NSData(answer.responseBody())
+                             : answer.isNothingThere() ? NSData(std::string())
+                                                       : NSData());
         });
         loader().downloads.addRequest(request);
     }

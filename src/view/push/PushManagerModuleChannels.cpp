@@ -1,5 +1,8 @@
 // Before messages can come: where the push service is, the device's registration there, and the channels that
 // apps subscribe to at the platform server.
+#include <algorithm>
+#include <array>
+
 #include "conn/Faults.h"
 #include "conn/Registration.h"
 #include "conn/events/HttpRspEvent.h"
@@ -132,9 +135,11 @@ void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
     if (!isXml && answer.status == 200)
         KEST_LOG(LogWarn, "The list of channels has to be \"text/xml\", and is \"%s\"", type.c_str());
     const JRef<DomElement*> root = isXml ? DomParser::parseWhole(answer.body->toString()) : nullptr;
-    // A fault or a refusal leaves the channels that are known.
-    const bool isList =
-        root && (root->getName()->equalsIgnoreCase("channels") || root->selectChildNode("channel"));
+    // A fault or a refusal leaves the channels that are known. A list of none may have any name.
+    const auto isCalled = [&root](const char* name) { return root->getName()->equalsIgnoreCase(name); };
+    const bool saysNothing = root && root->children.isEmpty() && isEmpty(root->getText()->trim()) &&
+                             std::ranges::none_of(std::array{"fault", "result", "error"}, isCalled);
+    const bool isList = root && (saysNothing || isCalled("channels") || root->selectChildNode("channel"));
     if (isList) PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList());
     const JRef<ByteStream*> pushType = isList ? answer.headers->get("Push-Type") : nullptr;
     if (PushCaller* script = listening(answer.formView))

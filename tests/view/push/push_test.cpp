@@ -1252,6 +1252,7 @@ TEST_F(Push, refusalsAreTheScriptsFailures) {
     for (const auto& [status, body] : {std::pair(200, "<fault><faultcode>9</faultcode></fault>"),
                                        {200, "<result/>"},
                                        {200, "<error><message>Locked</message></error>"},
+                                       {200, "<exception>Locked</exception>"},
                                        {200, "no xml"},
                                        {200, ""},
                                        {500, "<result><resultcode>0</resultcode></result>"}}) {
@@ -1267,13 +1268,15 @@ TEST_F(Push, refusalsAreTheScriptsFailures) {
         EXPECT_EQ(script("log.sort()"), "GetChannelfalse,Registerfalse,Subscribefalse") << body;
         EXPECT_EQ(script("m.getChannels().length"), channels) << body;
     }
-    server.reset();
-    server.addRule({.headers = {{"Content-Type", "Text/XML; charset=utf-8"}},
-                    .hasBody = true,
-                    .body = "<channels><channel id=\"x\"/></channels>"});
-    script("log = []; m.startGetChannel()");
-    settle();
-    EXPECT_EQ(script("log") + script("m.getChannels().length"), "GetChanneltrue1");
+    for (const auto& [body, count] : {std::pair("<channellist>\n</channellist>", "0"),
+                                      {"<channels><channel id=\"x\"/></channels>", "1"}}) {
+        server.reset();
+        server.addRule(
+            {.headers = {{"Content-Type", "Text/XML; charset=utf-8"}}, .hasBody = true, .body = body});
+        script("log = []; m.startGetChannel()");
+        settle();
+        EXPECT_EQ(script("log") + script("m.getChannels().length"), std::string("GetChanneltrue") + count);
+    }
     server.reset();
     server.addRule({.headers = {{"Content-Type", "text/html"}}, .hasBody = true, .body = "<channels/>"});
     script("log = []; m.startGetChannel()");

@@ -81,8 +81,10 @@ TEST_F(NetworkPictures, AreThereAtOnceWhenAPageWritesThemAnew) {
     EXPECT_EQ(scrolled(), place);
 }
 
-// A start app's first page may stay open for days, and its server come up a little later than the device.
+// A start app's first page may stay open for days. Its server comes up a little later than the device, and
+// its login runs out.
 TEST_F(NetworkPictures, ComeWhenTheirPageIsSeenAgain) {
+    server.addRule({.when = {{"path", "/absent.png"}}, .status = 410});
     server.addRule({.when = {{"path", "/direct.png"}}, .status = 503});
     server.addRule({.when = {{"cmd", "URLREQ"}}, .status = 503});
     const std::string site = "http://intranet.acme/";
@@ -111,6 +113,11 @@ TEST_F(NetworkPictures, ComeWhenTheirPageIsSeenAgain) {
         return asked();
     };
     EXPECT_EQ(asked(), "abs dir gon log los pho row tog ");
+    for (const int status : {401, 403, 429}) {
+        server.addRule({.when = {{"path", "/direct.png"}}, .status = status});
+        server.addRule({.when = {{"cmd", "URLREQ"}}, .status = status});
+        EXPECT_EQ(seeAgain(), "dir gon log los pho row tog ") << status;
+    }
     EXPECT_EQ(seeAgain(), "dir gon log los pho row tog ");
     EXPECT_EQ(seeAgain(), "") << "they have come, or aren't there";
 }
