@@ -170,6 +170,8 @@ bool vantroZipArchive::Private::unpackEntry(const fs::path& folder) {
     if (!readEntry(reading, info, name)) return false;
     const std::optional<fs::path> path = safePath(name, info.flag & Utf8NamesFlag ? "" : olderNames);
     if (!path || isLink(info)) return false;
+    // Of any other the library gives the packed bytes.
+    if (info.compression_method != 0 && info.compression_method != Z_DEFLATED) return false;
     if (*path == ".") return true;
     std::error_code error;
     const bool isFolder = !path->has_filename();

@@ -347,6 +347,9 @@ class DeviceWindow::Widget : public QMainWindow {
             item->setData(percent);
             zoomItems_->addAction(item);
         }
+        for (const QMenu* const menu : {device, zoom})
+            connect(menu, &QMenu::aboutToHide, this,
+                    [this] { QTimer::singleShot(0, this, [this] { leaveMenuBar(); }); });
         setZoom(1);
         TouchDispatcher::longestDoubleClick = doubleClickTime();
         followDesktopScale([widget = QPointer(this)] {
@@ -358,6 +361,14 @@ class DeviceWindow::Widget : public QMainWindow {
             widget->machineSleeps_ = sleeps;
             widget->followSight();
         });
+    }
+
+    /// A menu that Escape has closed leaves the keys to its bar, and what is typed on would be lost there.
+    void leaveMenuBar() {
+        const QAction* const next = menuBar()->activeAction();
+        if (!menuBar()->hasFocus() || (next && next->menu()->isVisible())) return;
+        QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+        QCoreApplication::sendEvent(menuBar(), &escape);
     }
 
     /// What is chosen larger than the desktop stays so; all else shrinks while a turn needs it.

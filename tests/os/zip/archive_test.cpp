@@ -169,6 +169,17 @@ TEST_F(Archives, thatWouldNotFitTheDiskAreRefusedUnread) {
     EXPECT_FALSE(unpack(path, file("out")));
 }
 
+TEST_F(Archives, packedInAnotherWayReplaceNoGoodFile) {
+    write("app/a", "old");
+    archiveOf({"a"});
+    std::string bytes = read("made.zip");
+    for (const auto& [header, method] : {std::pair{"PK\3\4", 8}, {"PK\1\2", 10}})
+        bytes.at(bytes.find(header) + method) = 12;
+    write("other.zip", bytes);
+    EXPECT_FALSE(unpack(file("other.zip"), file("app")));
+    EXPECT_EQ(read("app/a"), "old");
+}
+
 TEST_F(Archives, ofTheWholeRootLeaveOutWhatThePagesMayNotRead) {
     write("a.txt", "a");
     write("sub/.private/own", "o");

@@ -26,8 +26,9 @@ const ScriptClass JSTimeWindowValue::timeWindowClass_{
                        "initialvalue // in the format: '2024-06-01', or '12:30' for HH:mm; anything else "
                        "becomes the present. Set mode and format before it",
                        5),
-                   {"format // 'yyyy-MM-dd', 'yyyy-MM', or with slashes; 'HH:mm:ss', 'HH:mm'", 6, Enumerable,
-                    [](TimeWindow& window) { return window.getDateFormat(); },
+                   {"format // 'yyyy-MM-dd', 'yyyy-MM', or with slashes, though the result has dashes; "
+                    "'HH:mm:ss', 'HH:mm'",
+                    6, Enumerable, [](TimeWindow& window) { return window.getDateFormat(); },
                     [](TimeWindow& window, ScriptArgument value) { window.setDateFormat(value.text()); }}},
     .methods = {{"startWindow()", [](TimeWindow& window) { window.startWindow(); }},
                 {"isSuccess() -> boolean", [](TimeWindow& window) { return window.isConfirmed(); }}},
