@@ -86,7 +86,7 @@ const ScriptClass JSAppManager::appManagerInfoClass_{
              "util.execScript('script:reloadapp')",
              startForApp<&JSAppManager::startSetupApp>},
             {"isSetupAppSuccess() -> boolean", hasSucceeded<&JSAppManager::setup>},
-            {"startRemoveApp(appId) // then onRemoveAppCallback runs",
+            {"startRemoveApp(appId) // then onRemoveAppCallback runs: install the app anew there, not before",
              startForApp<&JSAppManager::startRemoveApp>},
             {"isRemoveAppSuccess(ignored...) -> boolean", hasSucceeded<&JSAppManager::removal>},
         },
