@@ -99,9 +99,11 @@ void HtmlGroup::showMainPage() {
 void HtmlGroup::turnToSidePage(GroupPageKind side) {
     endEdit(*this);
     finishSlide();
+    const JRef<HtmlPage*> main = top_ == GroupMainPage ? pageOf(GroupMainPage) : nullptr;
     if (top_ != side) putSidePageAway();
     top_ = side;
     arrange();
+    if (main) main->onStop();
     startTop();
 }
 

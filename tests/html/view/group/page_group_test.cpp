@@ -236,6 +236,10 @@ TEST_F(PageGroup, isOnePageOfItsWindow) {
     WinManagerModule::instance()->getActiveWindow()->goHtmlPageById(newString("left"));
     EXPECT_EQ(places(), "left@0 main@160 ");
     EXPECT_EQ(script("util.getHtmlGroupById('left')"), "null");
+    tap("main");
+    life();
+    script("util.goHtmlPageById('left')");
+    EXPECT_EQ(life(), "main- left+ ");
     pageById("left")->closePage();
     EXPECT_EQ(places(), "");
 }
