@@ -537,7 +537,12 @@ TEST_F(Answers, withStartupPicturesKeepExactlyThose) {
     EXPECT_EQ(Utils::getStartupimgPath()->str(), file("data/startupimg/one.png"));
     for (const char* reason : {"another picture", "it hasn't come"})
         EXPECT_EQ(list("<image><id>one</id>" + endless + "<url>c.png</url></image>"), "/c.png ") << reason;
-    EXPECT_EQ(list("<image><id>one</id><url>/img/d.png</url></image>"), "/img/d.png ");
+    const std::string moved = "<image><id>one</id><url>/img/d.png</url></image>";
+    EXPECT_EQ(list(moved), "/img/d.png ");
+    write("data/startupimg/one.png", "P");
+    EXPECT_EQ(list(moved), "");
+    Global::getGlobal()->getOaSetInfo()->ip_ = newString("localhost");
+    EXPECT_EQ(list(moved), "/img/d.png ") << "another server's";
     list("");
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/startupimg/one.png")));
 }

@@ -24,13 +24,18 @@ std::string pictureFile(const std::string& id) {
     return Utils::rootPath() + "/data/startupimg/" + id + ".png";
 }
 
+/// Whole, as another server may have another picture at the same place.
+JRef<String*> addressOf(const JRef<String*>& url) {
+    const ServerAddress server = Global::getGlobal()->getOaSetInfo()->ownAddress();
+    return newString(server.text() + (url->startsWith("/") ? "" : "/") + url->str());
+}
+
 void askForPicture(const JRef<String*>& id, const JRef<String*>& url) {
     auto* event = new HttpReqEvent(newString(HomeAppId), RequestExpand);
     event->background = true;
     event->sourceModule = ModuleLogic;
     event->directRequest = true;
-    const ServerAddress server = Global::getGlobal()->getOaSetInfo()->ownAddress();
-    event->directUrl->append((server.text() + (url->startsWith("/") ? "" : "/") + url->str()).c_str());
+    event->directUrl->append(url->c_str());
     event->tagText = id;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
 }
@@ -53,7 +58,7 @@ bool HttpReqInfo::processGetclinetimageResponse() {
                                           : JRef<ArrayList*>(new ArrayList());
     for (int i = 0; i < pictures->length(); ++i) {
         const JRef<DomElement*> picture = pictures->at<DomElement*>(i);
-        const JRef<String*> id = childText(picture, "id"), url = childText(picture, "url");
+        const JRef<String*> id = childText(picture, "id"), url = addressOf(childText(picture, "url"));
         if (!Utils::isSingleName(id)) continue;  // it names a file
         ids.emplace_back(id);
         marks += marks.empty() ? "?" : ",?";
