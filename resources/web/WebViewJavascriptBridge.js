@@ -16,6 +16,32 @@
     nativePage.navigate("applewebdata://bridge/_objectc_webview_executescript_" + base64(text));
   }
 
+  // The engine knows the page by an address of its own, and would send there what names no other.
+  function giveAddress(form) {
+    var before = form.getAttribute("action");
+    if (before || !/^http/.test(_private_address_)) return;
+    form.setAttribute("action", _private_address_);
+    // On the way back what was typed there is given to the form that names the same address.
+    setTimeout(function () {
+      if (form.getAttribute("action") != _private_address_) return;
+      before == null ? form.removeAttribute("action") : form.setAttribute("action", before);
+    });
+  }
+  addEventListener("submit", function (event) { giveAddress(event.target); }, true);
+  var submit = HTMLFormElement.prototype.submit;  // no event tells of it
+  HTMLFormElement.prototype.submit = function () {
+    giveAddress(this);
+    submit.call(this);
+  };
+  // To the engine "#" leads to another page, which would take the place of a form that the link has just sent.
+  addEventListener("click", function (event) {
+    var link = event.composedPath().find(function (one) { return one.matches && one.matches("a, area"); });
+    var place = link && link.getAttribute("href");
+    if (!/^#/.test(place)) return;
+    link.setAttribute("href", location.href.split("#")[0] + place);
+    setTimeout(function () { link.setAttribute("href", place); });
+  });
+
   window.nativePage = {
     sent: 0,  // the client lets a link wait until it has as many
     // Runs script text in the app's page. Texts arrive in the order in which they are sent, and before the

@@ -1,9 +1,12 @@
 #include "os/utils/ContentTypes.h"
 
+#include <algorithm>
+#include <string>
 #include <string_view>
 #include <utility>
 
 #include "os/utils/Files.h"
+#include "platform/base/Ascii.h"
 
 namespace {
 constexpr std::pair<std::string_view, const char*> ContentTypes[] = {
@@ -65,6 +68,13 @@ std::string_view Utils::getFileKind(std::string_view extension) {
         if (extensions.find(word) != extensions.npos) return kind;
     }
     return {};
+}
+
+std::string_view Utils::getFileKindOfAddress(std::string_view address) {
+    const std::string_view path = address.substr(0, address.find_first_of("?#"));
+    std::string extension(path.substr(path.rfind('.') + 1));
+    std::ranges::transform(extension, extension.begin(), toLower);
+    return getFileKind(extension);
 }
 
 JRef<String*> Utils::getContentTypeByFileName(const JRef<String*>& fileName) {

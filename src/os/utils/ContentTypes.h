@@ -11,6 +11,8 @@ namespace Utils {
 /// For icons, by the extension in lower case: "doc", "txt", "pdf", "xls", "ppt", "pic", "audio", "video" or
 /// "zip"; empty for others.
 std::string_view getFileKind(std::string_view extension);
+/// By the extension in the path of an address.
+std::string_view getFileKindOfAddress(std::string_view address);
 /// The type that a file is uploaded under; "unkown" for all that are not in the table.
 JRef<String*> getContentTypeByFileName(const JRef<String*>& fileName);
 

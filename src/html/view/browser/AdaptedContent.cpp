@@ -196,7 +196,7 @@ string AdaptedContent::resourceAddress(const string& address) const {
 
 // ---- The bridge
 
-string AdaptedContent::withBridge(string text) const {
+string AdaptedContent::withBridge(string text, const string& ownAddress) const {
     string baseTag;
     if (!baseUrl_.empty()) {
         const auto quotable = [](const string& link) {
@@ -214,13 +214,14 @@ string AdaptedContent::withBridge(string text) const {
     const size_t head = lower.find("<head"), html = lower.find("<html");
     const bool hasHead = head != string::npos && head != lower.find("<header");
     const size_t tagEnd = text.find('>', hasHead ? head : html == string::npos ? 0 : html);
-    const string block = hasHead ? scriptBlock() : "<head>" + scriptBlock() + "</head>";
+    const string scripts = scriptBlock(ownAddress);
+    const string block = hasHead ? scripts : "<head>" + scripts + "</head>";
     // A piece of markup may begin with any element, even a script: nothing goes into that.
     const bool isPiece = !hasHead && html == string::npos && !text.starts_with("<!");
     return text.insert(isPiece ? 0 : tagEnd == string::npos ? text.size() : tagEnd + 1, block + baseTag);
 }
 
-string AdaptedContent::scriptBlock() const {
+string AdaptedContent::scriptBlock(const string& ownAddress) const {
     const LocalCache& cache = page_.state<LocalCache>();
     string block = "<script>";
     block +=
@@ -228,6 +229,7 @@ string AdaptedContent::scriptBlock() const {
         ";";
     block += "var _private_arrayList = " + scriptObject(cache.arrays, '\'', arrayText) + ";";
     block += "var _private_appPath_ = " + scriptString(cText(Utils::getAppPath(page_.appId)), '\'') + ";";
+    block += "var _private_address_ = " + scriptString(ownAddress, '\'') + ";";
     block += "var _private_serverip_ =" +
              scriptString(proxyAddress(server_, "URLPLACEHOLDERFORVANTRO", page_.appId), '\'');
     block += "</script>" + scriptTag("WebViewJavascriptBridge.js");

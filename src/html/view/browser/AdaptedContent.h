@@ -17,8 +17,8 @@ class AdaptedContent {
     /// Pictures, styles, scripts and backgrounds; handlers that only name a page become calls that load it.
     std::string withAddressesRewritten(std::string text);
     /// With the page's local cache and the bridge's scripts at the start of its head. Links go by the
-    /// address, or by a "base" tag in the text.
-    std::string withBridge(std::string text) const;
+    /// address, or by a "base" tag in the text; forms that name no address go to the page's own.
+    std::string withBridge(std::string text, const std::string& ownAddress) const;
 
     /// Where the server's web proxy delivers an address for an app.
     static std::string proxiedAddress(const std::string& target, const JRef<String*>& appId);
@@ -31,7 +31,7 @@ class AdaptedContent {
     void takeBaseFrom(const std::string& text);
     std::string resourceAddress(const std::string& address) const;
     std::string proxied(const std::string& target) const;
-    std::string scriptBlock() const;
+    std::string scriptBlock(const std::string& ownAddress) const;
 
     HtmlPage& page_;
     std::string& baseUrl_;

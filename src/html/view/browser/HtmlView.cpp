@@ -9,9 +9,11 @@
 #include "markup/AttributeSet.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
+#include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/AppFiles.h"
+#include "os/utils/ContentTypes.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSString.h"
@@ -37,6 +39,12 @@ std::string inlineContentOf(const std::string& markup) {
     const size_t start = markup.find(opening), end = markup.find("]]>", start);
     if (end == std::string::npos) return {};
     return markup.substr(start + opening.size(), end - start - opening.size());
+}
+
+/// Pages about pictures often bear their names.
+bool isPicture(const std::string& address, const std::string& text) {
+    const size_t start = std::min(text.find_first_not_of(" \t\r\n\xEF\xBB\xBF"), text.size());
+    return Utils::getFileKindOfAddress(address) == "pic" && text[start] != '<';
 }
 
 }  // namespace
@@ -252,7 +260,12 @@ void HtmlView::processAjaxResponse(int status, const JRef<String*>& text) {
 }
 
 void HtmlView::processHttpResponse(const JRef<String*>& text) {
-    showData(text, getBaseUrl(), true);
+    // A picture can't be handed on as text, but the page may show it.
+    const std::string address = replaced(replaced(ownAddress_, "&", "&amp;"), "'", "%27");
+    showData(isPicture(ownAddress_, cText(text))
+                 ? newString("<img style=\"max-width:100%\" src=\"" + address + "\">")
+                 : text,
+             getBaseUrl(), true);
 }
 
 std::string HtmlView::stringByReplaceFilter(const JRef<String*>& text) {
@@ -268,7 +281,8 @@ std::string HtmlView::stringByAppendJS(const std::shared_ptr<AdaptedPage>& page)
     shown_ = page;
     if (sessionId < 0) goByShownPage();  // else another one is on its way already
     std::string base = page->baseUrl;
-    return AdaptedContent(*getPage(), base, page->ownAddress).withBridge(page->text);
+    const std::string& address = page->requested.empty() ? page->ownAddress : page->requested;
+    return AdaptedContent(*getPage(), base, page->ownAddress).withBridge(page->text, address);
 }
 
 /// On the way back, too, links go by the page that is there.
@@ -361,6 +375,10 @@ void HtmlView::endRefresh() {
 void HtmlView::refresh() {
     init();
     loadStarted_ = false;
+    if (!shown_ && !requested_.empty()) {  // the first page hasn't come
+        deleteNetRequest();
+        return processHttpRequest(requested_);
+    }
     if (!isAdaptedShown() || shown_->requested.empty()) return webView_->reload();
     deleteNetRequest();
     refreshed_ = shown_;

@@ -45,8 +45,7 @@ std::string upToLast(const std::string& text, size_t from, std::string_view end)
 
 /// In adapter mode the server hands everything on as text, so a file has to be known by its name.
 bool isFile(const std::string& url) {
-    const std::string path = url.substr(0, url.find_first_of("?#"));
-    const std::string_view kind = Utils::getFileKind(path.substr(path.rfind('.') + 1));
+    const std::string_view kind = Utils::getFileKindOfAddress(url);
     return !kind.empty() && kind != "txt" && kind != "pic";
 }
 

@@ -47,10 +47,16 @@ constexpr char stayHere[] = R"((() => {
     // no form's fields.
     const reach = one => self != top && origin == 'null' &&
         one.getAttribute('method')?.toLowerCase() != 'post' ? '_blank' : '_top';
+    // What the page disables when it leads on, so that nobody sends twice, is needed again if it stays.
+    let usable = [], left = [];
+    addEventListener('kestkept', () => { for (const one of [...left, ...usable]) one.disabled = false });
     const stay = one => {
+        left = usable;
         if (isElsewhere(one.getAttribute('target') || usual())) one.setAttribute('target', reach(one));
     };
     addEventListener('click', event => {
+        usable = [...document.querySelectorAll('button, input, select, textarea, fieldset')]
+            .filter(one => !one.disabled);
         const link = event.composedPath().find(one => one.matches?.('a, area'));
         if (link) stay(link);
     }, true);
@@ -296,8 +302,8 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
         loadNext(url);
         return;
     }
-    // Back from a web site the engine gives markup no local files, and so none of the client's scripts.
-    if (!isNavigation && isOnWayBack_ && url.isLocalFile() && WebSchemes::liesInMarkup(request.initiator()))
+    // After a web site the engine often gives markup no local files, and so none of the client's scripts.
+    if (!isNavigation && url.isLocalFile() && WebSchemes::liesInMarkup(request.initiator()))
         return request.redirect(WebSchemes::ofMarkup(url, request.initiator()));
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
     if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
@@ -337,6 +343,7 @@ void BrowserPage::keepPage(bool keeps) {
 void BrowserPage::loadFailed(const QWebEngineLoadingInfo& load) {
     if (load.isErrorPage()) return;
     if (load.errorCode() == answerIsGone && passAnswer(load.url())) return;
+    runJavaScript("dispatchEvent(new Event('kestkept'))", QWebEngineScript::ApplicationWorld);
     // A page that loads another one by itself, again and again, would leave the user nothing but the word.
     if (!std::exchange(isAwaited_, false)) return;
     const auto tell = [this] {

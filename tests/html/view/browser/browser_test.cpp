@@ -9,6 +9,8 @@
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/utils/Encodings.h"
+#include "platform/graphics/UIColor.h"
+#include "platform/graphics/UIImage.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/net/CookieStore.h"
 #include "platform/services/OtherPrograms.h"
@@ -938,21 +940,102 @@ TEST_F(Browser, AForeignSiteInAnAdaptedPagesPlaceHearsNothing) {
     EXPECT_EQ(inWeb("got + Bridge.result"), "nothingundefined");
 }
 
-TEST_F(Browser, AnAdaptedPageStillGetsTheAppsFilesAfterTheAnswerToItsForm) {
-    put(appFolder() + "/late.js",
-        "var late = 'here'");  // asked for only then, so the engine can't have kept it
+TEST_F(Browser, AnAdaptedPageStillGetsTheAppsFilesAfterTheAnswerToAForm) {
     serve("own.html",
           "<title>own</title><form action='" + foreign.address() +
               "/other.html'><button style='position:fixed;inset:0;width:100%'>Send</button></form>");
     serve("other.html", "<title>other</title>");
     showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/own.html'");
     ASSERT_TRUE(shows("own"));
+    const auto getsFiles = [&](const std::string& name) {
+        // Asked for only now, so the engine can't have kept it.
+        put(appFolder() + "/" + name, "var late = 'here'");
+        inWeb("document.head.append(Object.assign(document.createElement('script'), {src: 'file://" +
+              appFolder() + "/" + name + "'}))");
+        return webSays("window.late + typeof nativePage", "hereobject");
+    };
     ASSERT_TRUE(tapLeadsTo("other"));
     script("b.back()");
     ASSERT_TRUE(shows("own"));
-    inWeb("document.head.append(Object.assign(document.createElement('script'), {src: 'file://" +
-          appFolder() + "/late.js'}))");
-    EXPECT_TRUE(webSays("window.late", "here"));
+    EXPECT_TRUE(getsFiles("back.js"));
+    for (int times = 0; times < 6; ++times) {
+        foreign.reset();
+        inWeb("document.forms[0].submit()");
+        ASSERT_TRUE(soon([&] { return !foreign.requests().empty(); }));
+        const std::string next = std::to_string(times);
+        serve("next.html", "<title>" + next + "</title><form action='" + foreign.address() + "/other.html'>");
+        script("b.loadUrl('http://shop.example/next.html')");
+        ASSERT_TRUE(shows(next));
+        EXPECT_TRUE(getsFiles(next + ".js"));
+    }
+}
+
+TEST_F(Browser, AnAdaptedPageSendsWhatADirectOneWould) {
+    const std::string form = "<form name='f' method='post' action='/order'><input name='n' value='1'></form>",
+                      button = "<input name='n' value='1'><button id='k'>Go</button></form>";
+    // What the page's "k" brings to the site.
+    const std::pair<std::string, std::string> ways[] = {
+        {"<form method='post'>" + button, "POST /shop/PAGE?id=7 n=x"},
+        {"<form method='post' action=''>" + button, "POST /shop/PAGE?id=7 n=x"},
+        {"<base href='/other/'><form method='post'>" + button, "POST /shop/PAGE?id=7 n=x"},
+        {"<form name='f'><input name='n' value='1'></form><button id='k' onclick='f.submit()'>Go</button>",
+         "GET /shop/PAGE?n=x "},
+        {"<form method='post' action='save'>" + button, "POST /shop/save n=x"},
+        {form + "<a id='k' href='#' onclick='f.submit()'>Go</a>", "POST /order n=x"},
+        {form + "<a id='k' href='#top'>Go</a><script>k.onclick = () => f.requestSubmit()</script>",
+         "POST /order n=x"}};
+    showBrowser("adapter='true' action='true' islink='true'");
+    int number = 0;
+    for (const auto& [way, sent] : ways) {
+        SCOPED_TRACE(way);
+        const std::string page = std::to_string(++number) + ".html";
+        serve("shop/" + page, "<head><title>" + page + "</title></head>" + way);
+        script("b.loadUrl('" + foreign.address() + "/shop/" + page + "?id=7')");
+        ASSERT_TRUE(shows(page));
+        foreign.reset();
+        inWeb("document.querySelector('input').value = 'x'; k.click()");
+        std::string got;
+        EXPECT_TRUE(soon([&] {
+            for (const auto& one : foreign.requests())
+                if (one.path != "/favicon.ico") got = one.method + " " + one.path + " " + one.body;
+            return !got.empty();
+        }));
+        EXPECT_EQ(got, replaced(sent, "PAGE", page));
+        const std::string typed = "document.querySelector('input')?.value";
+        ASSERT_TRUE(soon([&] { return inWeb("location.protocol") == "http:"; }));
+        inWeb("history.back()");
+        EXPECT_TRUE(webSays(typed, "x"));
+    }
+}
+
+TEST_F(Browser, AnAdaptedPageShowsThePicturesThatItsLinksLeadTo) {
+    const std::string picture(UIImage::imageWithColor(UIColor::redColor(), {7, 7})->pngData().view());
+    const std::string page = "<a id='a' href='photo.PNG'>photo</a><a id='about' href='File:a.png'>about</a>";
+    for (const std::string& place : {site + "/pages/shop/", appFolder() + "/shop/"}) {
+        put(place + "page.html", "<title>page</title>" + page);
+        put(place + "photo.PNG", picture);
+        put(place + "File:a.png", "\n<title>about</title>");
+    }
+    for (const std::string address : {"http://shop.example/shop/page.html", "res:shop/page.html"}) {
+        showBrowser("adapter='true' action='true' islink='true' url='" + address + "'");
+        ASSERT_TRUE(shows("page"));
+        inWeb("a.click()");
+        EXPECT_TRUE(webSays("document.images[0]?.naturalWidth", "7")) << address;
+        script("b.back()");
+        ASSERT_TRUE(shows("page"));
+        inWeb("about.href = './File:a.png'; about.click()");
+        EXPECT_TRUE(shows("about")) << address;
+    }
+}
+
+TEST_F(Browser, AnAdaptedPageThatDidntComeIsAskedForAgain) {
+    server.addRule({.when = {{"cmd", "AJAXREQ"}}, .times = 1, .status = 500, .body = ""});
+    serve("page.html", "<title>page</title>");
+    showBrowser("adapter='true' url='http://shop.example/page.html'");
+    ASSERT_TRUE(soon([&] { return !server.requests("AJAXREQ").empty(); }));
+    command(R"({"do":"settle","ms":120000})");
+    script("b.refresh()");
+    EXPECT_TRUE(shows("page"));
 }
 
 TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
@@ -1374,6 +1457,40 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     }
     script("clearInterval(timer); " + load);
     EXPECT_TRUE(soon(isTold));
+}
+
+// Many pages keep a form from being sent twice.
+TEST_F(Browser, AFormThatCouldntBeSentCanBeSentAgain) {
+    auto shop = std::make_unique<standin::StandInServer>(site);
+    const int port = shop->port();
+    const std::string start = "<title>form</title><form id='f' method='post' action='/order' ",
+                      end = "<i id='other'>other</i>";
+    const std::pair<std::string, std::string> guards[] = {
+        {start + "onsubmit='k.disabled = true'><button id='k'>Send</button></form>", "k"},
+        {start +
+             "><button type='button' id='k' onclick='this.disabled = true; f.submit()'>Send</button></form>",
+         "k"},
+        {start + "onsubmit='setTimeout(() => all.disabled = true)'><fieldset id='all'><button id='k'>Send"
+                 "</button></fieldset></form>",
+         "all"},
+        {start + "></form><a id='k' href='/next' onclick='save.disabled = true'>Next</a><button id='save'>",
+         "save"}};
+    showBrowser("action='true' islink='true'");
+    for (const auto& [guard, disabled] : guards) {
+        SCOPED_TRACE(guard);
+        if (!shop) shop = std::make_unique<standin::StandInServer>(site, port);
+        serve("form.html", guard + "<input id='never' disabled>" + end);
+        script("b.loadUrl('" + shop->address() + "/form.html?" + disabled + "')");
+        ASSERT_TRUE(shows("form"));
+        RunLoop::main().runWhile([] { return true; }, 1);
+        shop.reset();
+        inWeb("k.click(); other.click()");
+        ASSERT_TRUE(soon([&] { return texts().find("could not be read") != std::string::npos; }));
+        EXPECT_TRUE(webSays("[" + disabled + ".disabled, never.disabled].join()", "false,true"));
+        wait();
+        tap("OK");
+        wait();
+    }
 }
 
 TEST_F(Browser, KeepsNothingForTheNextUser) {
