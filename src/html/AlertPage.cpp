@@ -220,8 +220,8 @@ void AlertPage::executeNextActions(bool) {
 JRef<String*> AlertPage::idOfAsker(char target) const {
     // One that isn't shown has the id of that page already, unless it answers for a page of its own.
     const bool isForAnswered =
-        needShow && target == LinkTargetSelf && WinManagerModule::instance()->findPage(askerId);
-    return isForAnswered ? askerId : uniqueId;
+        endsUnseen || (target == LinkTargetSelf && WinManagerModule::instance()->findPage(askerId));
+    return needShow && isForAnswered ? askerId : uniqueId;
 }
 
 void AlertPage::submitForm() {

@@ -100,7 +100,7 @@ class HtmlPage : public Object, public Module {
     bool inPageGroup = false;
     bool noStatusBarOffset = false;
     bool isFound = true;      // else "Page not found" stands in its place
-    bool endsUnseen = false;  // its own scripts have closed it while it loaded, and then led nowhere
+    bool endsUnseen = false;  // its own scripts have closed it while it loaded; of an alert: its asker's
     bool asksServer = false;  // for another page
 
     // ---- Its place on the screen, and what it is as a pop-up.
@@ -217,8 +217,6 @@ class HtmlPage : public Object, public Module {
     /// What the form with that id would submit; without an id the first one. None without such a form.
     JRef<LinkerHashMap*> getPostParams(const JRef<String*>& formId);
     void closePage();
-    /// It opens a page with this markup, maybe after its scripts have closed it.
-    void leadTo(const JRef<String*>& markup);
 
     // ---- Views.
     HtmlDocument* getDocument() const { return document.get(); }

@@ -99,16 +99,6 @@ HtmlPage* pageBelow(HtmlPage& popup) {
     return nullptr;
 }
 
-/// Whether it is an alert that leads to no other page, such as one that says what is wrong with a form.
-bool onlyTells(const JRef<String*>& markup, const JRef<String*>& appId) {
-    HtmlDocument document(nullptr);
-    if (!document.loadXHtml(markup)) return true;  // that is told, too
-    const JRef<Element*> root = document.getRootElement();
-    if (!root->getAttributes()->getAttribute_Str(AttrType, "")->equalsIgnoreCase("alert")) return false;
-    const JRef<AlertPage*> alert = Utils::createAlertPage(root, appId, String::nullString());
-    return !alert || alert->nextActions.isEmpty();
-}
-
 }  // namespace
 
 int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) {
@@ -237,7 +227,6 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
         return -1;
     }
-    leadTo(Utils::readTxtFile(file));
     auto* event = new OpenLinkEvent();
     event->url = file;
     event->target = Utils::targetInTime(*this, link->target);
@@ -250,6 +239,7 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
     event->pushText = carriedText;
     event->basePath = Utils::getPageLocation(file);
     aSend(ModuleWindows, event);
+    JScript::pageOpened();
     return 0;
 }
 
@@ -343,15 +333,15 @@ JRef<LinkerHashMap*> HtmlPage::getPostParams(const JRef<String*>& formId) {
 }
 
 void HtmlPage::closePage() {
-    if (life_ == Life::Coming && !getSysView()) endsUnseen = true;
+    if (!centred && life_ == Life::Coming && !getSysView() && !std::exchange(endsUnseen, true)) {
+        // What its script opens in the same breath comes first, also if it does so afterwards.
+        RunLoop::main().callAfter(0, this, [this] { closePage(); });
+        return;
+    }
     auto* event = new ClosePageEvent();
     event->appId = appId;
     event->pageId = uniqueId;
     EventManager::getInstance()->postEvent(ModuleWindows, event);
-}
-
-void HtmlPage::leadTo(const JRef<String*>& markup) {
-    endsUnseen = endsUnseen && onlyTells(markup, appId);
 }
 
 int HtmlPage::handleRefreshEvent(RefreshEvent&) {

@@ -160,6 +160,12 @@ class Window : public Object {
     struct Replaced {
         WeakRef<HtmlPage> below, asker;
     };
+    /// An answer that closes before it is seen may only tell what is wrong: it leaves the form. The page that
+    /// it leads to, also by way of an alert, takes the form's place.
+    struct Left {
+        JRef<String*> byId;
+        Replaced place;
+    };
     /// What is left of pages that were closed together.
     struct Closed {
         std::shared_ptr<UIImageView> picture;  // moves away in the page's place
@@ -199,6 +205,7 @@ class Window : public Object {
     int hurried_ = 0;           // pages that have come one after the other, faster than a user leads on
     RunLoop::CallId calm_ = 0;  // finds that the last one has stayed
     WeakRef<HtmlPage> closesLast_;
+    Left left_;
     std::vector<JRef<PnsPushMsgInfo*>> earlyNews_;  // for a page that hasn't loaded yet
     std::function<void()> awaited_;                 // shows what has been asked for behind another app
     std::shared_ptr<KestNavigationControllerViewController> navController_;

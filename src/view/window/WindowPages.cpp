@@ -173,6 +173,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
         const auto* first = dynamic_cast<const AlertPage*>(asker.get());
         if (first) alert->askerId = first->askerId;
+        alert->endsUnseen = asker && asker->endsUnseen;
         // No page here has a place to give away where a message has asked, or a launcher.
         const bool isLeft = !asker || getPageIndex(asker.get()) < 0 || (first && isEmpty(first->askerId)) ||
                             isLate || isLeftBehind(*asker);
@@ -182,7 +183,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
             // No page has asked, but the user himself, as by a message: he sees that something is to come.
             if (isEmpty(event.referrerId)) alert->background = false;
             // What it leads to may take the place of the page that asked.
-            if (!event.isNewPage) alert->uniqueId = event.referrerId;
+            if (!event.isNewPage || alert->endsUnseen) alert->uniqueId = event.referrerId;
             event.referrerId = alert->uniqueId;  // who asks from now on
             alert->executeNextActions(true);
             // What it leads to opens the app again. If that fails, an empty screen would have no way back.
@@ -277,11 +278,15 @@ void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Eleme
         page->setHostWindow(controller.get());
         const WinManagerModule& windows = *WinManagerModule::instance();
         JRef<HtmlPage*> asker = windows.findPage(event.referrerId);
+        JRef<String*> askerId = event.referrerId;
         if (asker && asker->centred) {  // what an alert leads to is meant for the page that it answers
-            const JRef<HtmlPage*> answered = windows.findPage(static_cast<AlertPage*>(asker.get())->askerId);
+            askerId = static_cast<AlertPage*>(asker.get())->askerId;
+            const JRef<HtmlPage*> answered = windows.findPage(askerId);
             asker = answered ? answered : JRef<HtmlPage*>(pageAt(getPageIndex(asker.get()) - 1));
         }
-        showPageWithAnimal(page, !event.isNewPage, controller, asker.get());
+        const bool isHeir = !page->isPopup && !isEmpty(askerId) && askerId->equals(left_.byId);
+        if (isHeir) page->state<Replaced>() = std::exchange(left_, {}).place;
+        showPageWithAnimal(page, isHeir || !event.isNewPage, controller, asker.get());
     }
     PageCallBack::run(event.opened);
 }
@@ -414,13 +419,8 @@ int Window::dropPage(int index) {
     return place;
 }
 
-/// A server's answer that only tells what is wrong, and closes at once, leaves the form to be corrected.
-static bool leavesReplaced(const HtmlPage& page) {
-    return page.endsUnseen && !page.asksServer;
-}
-
 void Window::takePlace(HtmlPage& page) {
-    if (!leavesReplaced(page)) dropReplacedBy(page);
+    if (!page.endsUnseen) dropReplacedBy(page);
 }
 
 void Window::dropReplacedBy(HtmlPage& page) {
@@ -471,7 +471,10 @@ void Window::close(int index, Closed& closed) {
     // has no other page.
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
     const bool leadsOn = top != page && !top->isPopup && !top->centred;
-    if (leadsOn || (openerOf(*page) && !leavesReplaced(*page))) dropReplacedBy(*page);
+    if (leadsOn || (openerOf(*page) && (!page->endsUnseen || page->asksServer)))
+        dropReplacedBy(*page);
+    else if (auto* replaced = page->findState<Replaced>())
+        left_ = {page->uniqueId, std::exchange(*replaced, {})};
     closed.wasOnTop = dropPage(getPageIndex(page.get())) == pages->length();
 }
 

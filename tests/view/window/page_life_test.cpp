@@ -1,6 +1,7 @@
 // Whatever opens, closes, covers or ends pages: each hears of it once and in turn, and one that answers is in
 // front in the end.
 #include <random>
+#include <set>
 
 #include "support/RunningClient.h"
 
@@ -361,6 +362,7 @@ TEST_F(PageLife, aFormThatAnotherPageAnswersGivesItsPlaceAway) {
     install("one@acme", {{"index", "<body>home</body>"},
                          {"form", "<body>form</body>"},
                          {"choice", "<body>choice</body>"},
+                         {"other", "<body>other</body>"},
                          {"news", "<body>news</body>"}});
     for (const char* asks :
          {"chosen = function () { open('news.xhtml', false) }",
@@ -380,6 +382,22 @@ TEST_F(PageLife, aFormThatAnotherPageAnswersGivesItsPlaceAway) {
             script("close()");
             wait();
             EXPECT_EQ(texts(), "home") << asks << answers;
+        }
+        // What that page opens itself isn't the form's to close.
+        for (const char* answers : {"openner.callFunction('chosen()'); open('other.xhtml')",
+                                    "open('other.xhtml'); openner.callFunction('chosen()')"}) {
+            open("one@acme", "index");
+            script("open('form.xhtml')");
+            wait();
+            script(std::string(asks) + "; open('choice.xhtml')");
+            wait();
+            script(answers);
+            wait(1500);
+            std::set<std::string> seen = {texts()};
+            script("close()");
+            wait();
+            seen.insert(texts());
+            EXPECT_EQ(seen, (std::set<std::string>{"news", "other"})) << asks << answers;
         }
     }
 }
@@ -773,47 +791,77 @@ TEST_F(PageLife, aSentFormIsGoneHoweverEarlyThePageAfterItEnds) {
 
 // Such an answer closes as it loads. What it opens beside that may lead on: then the form has been taken.
 TEST_F(PageLife, anAnswerThatOnlyTellsWhatIsWrongLeavesTheForm) {
-    const std::pair<std::string, std::string> cases[] = {
-        {"close()", "form"},
-        {"close(); alert('Wrong')", "form"},
-        {"close(); open('wrong.xhtml')", "form"},
-        {"open('wrong.xhtml'); close()", "form"},
-        {"close(); openData(wrong)", "form"},
-        {"open('pop.xhtml', true, true); close()", "form"},
-        {"close(); open('sent.xhtml')", "home"},
-        {"close(); openData('<body>main</body>')", "home"},
-        {"open('http://any.host/main.xhtml'); close()", "home"},
-        {"close(); openPage('http://any.host/main.xhtml')", "home"}};
-    const std::string wrong = "<html type='alert'><body><alert><msg>Wrong</msg></alert></body></html>";
-    for (const unsigned animation : {unsigned{AnimationSlideLeft}, unsigned{AnimationFade}, 0U})
-        for (const auto& [code, left] : cases) {
-            WinManagerModule::instance()->setEnterPageAnimationOption(animation);
-            install(
-                "one@acme",
-                {{"index", "<body>home</body>"},
-                 {"form", "<body>form</body>"},
-                 {"answer", "<html><head><script><![CDATA[var wrong = \"" + wrong + "\"; " + code +
-                                "]]></script></head><body>answer</body></html>"},
-                 {"wrong", wrong},
-                 {"sent",
-                  "<html type='alert'><body><alert><msg>Sent</msg><nextaction href='res:page/main.xhtml'/>"
-                  "</alert></body></html>"},
-                 {"pop", "<html type='pop' style='width:200;height:100'><body>pop</body></html>"},
-                 {"main", "<body>main</body>"}});
-            open("one@acme", "index");
-            script("open('form.xhtml')");
-            wait();
-            script("open('answer.xhtml', false)");
-            wait();
-            for (int over = 0; over < 3 && texts() != "form" && texts() != "home"; over++) {
-                if (texts().ends_with("OK"))
-                    tap("OK");
-                else
-                    script("close()");
+    const std::pair<std::string, std::string> cases[] = {{"", "typed"},
+                                                         {"alert('Wrong')", "typed"},
+                                                         {"open('wrong.xhtml')", "typed"},
+                                                         {"openData(wrong)", "typed"},
+                                                         {"open('close.xhtml')", "typed"},
+                                                         {"open('more.xhtml')", "typed"},
+                                                         {"open('fix.xhtml')", "typed, mended"},
+                                                         {"open('pop.xhtml', true, true)", "typed"},
+                                                         {"openner.callFunction('tell()')", "typed"},
+                                                         {"open('main.xhtml')", "home"},
+                                                         {"open('main.xhtml', false)", "home"},
+                                                         {"open('group.xhtml')", "home"},
+                                                         {"openData('<body>main</body>')", "home"},
+                                                         {"open('sent.xhtml')", "home"},
+                                                         {"open('on.xhtml')", "home"},
+                                                         {"openner.callFunction('lead()')", "home"},
+                                                         {"open('http://any.host/main.xhtml')", "home"},
+                                                         {"openPage('http://any.host/main.xhtml')", "home"}};
+    const auto alert = [](const std::string& parts) {
+        return "<html type='alert'><body><alert>" + parts + "</alert></body></html>";
+    };
+    const std::string wrong = "<msg>Wrong</msg>", on = "<nextaction href='res:page/main.xhtml'/>";
+    install("one@acme",
+            {{"index", "<body>home</body>"},
+             {"form",
+              "<head><script>function tell() { open('wrong.xhtml') } function lead() { open('main.xhtml') } "
+              "function fix() { document.getElementById('a').value += ', mended' }</script></head>"
+              "<body><input type='text' id='a'/></body>"},
+             {"wrong", alert(wrong)},
+             {"close", alert(wrong + "<nextaction href='script:close'/>")},
+             {"fix", alert(wrong + "<nextaction href='javascript:fix()'/>")},
+             {"more", alert(wrong + "<nextaction href='res:page/wrong.xhtml'/>")},
+             {"sent", alert("<msg>Sent</msg>" + on)},
+             {"on", alert(on)},
+             {"pop", "<html type='pop' style='width:200;height:100'><body>pop</body></html>"},
+             {"group", "<htmlgroup><main src='res:page/main.xhtml'/></htmlgroup>"},
+             {"main", "<body>main</body>"}});
+    for (const unsigned animation : {unsigned{AnimationSlideLeft}, 0U})
+        for (const auto& [what, left] : cases)
+            for (const std::string& code : {what + "; close()", "close(); " + what}) {
+                WinManagerModule::instance()->setEnterPageAnimationOption(animation);
+                install("one@acme",
+                        {{"answer", "<html><head><script><![CDATA[var wrong = \"" + alert(wrong) + "\"; " +
+                                        code + "]]></script></head><body>answer</body></html>"}});
+                open("one@acme", "index");
+                script("open('form.xhtml')");
                 wait();
+                script("document.getElementById('a').value = 'typed'; open('answer.xhtml', false)");
+                wait();
+                for (int over = 0; over < 3; over++) {
+                    const bool isAsked = texts().ends_with("OK");
+                    if (!isAsked && (texts().starts_with("typed") || texts() == "home")) break;
+                    isAsked ? void(tap("OK")) : void(script("close()"));
+                    wait();
+                }
+                EXPECT_EQ(texts(), left) << code << ", animation " << animation;
             }
-            EXPECT_EQ(texts(), left) << code << ", animation " << animation;
-        }
+    // Also where the form is all that the app has.
+    install("two@acme", {{"index", "<body>form</body>"},
+                         {"answer", "<html><head><script>open('sent.xhtml'); close()</script></head></html>"},
+                         {"sent", alert("<msg>Sent</msg>" + on)},
+                         {"main", "<body>main</body>"}});
+    open("two@acme", "index");
+    script("open('answer.xhtml', false)");
+    wait();
+    tap("OK");
+    wait();
+    EXPECT_EQ(texts(), "main");
+    script("close()");
+    wait();
+    EXPECT_EQ(texts(), "home");
 }
 
 TEST_F(PageLife, whatAnAlertLeadsToTakesThePlaceOfThePageThatItAnswersOnly) {

@@ -62,8 +62,13 @@ bool JScript::isLeftBehind() const {
         HtmlPage* page = script.getPage();
         return page && page->window && page->window->isLeftBehind(*page);
     };
-    const JScript* starter = ScriptEngine::get().starter();
-    return isBehind(*this) && (!starter || isBehind(*starter));
+    const ScriptEngine& engine = ScriptEngine::get();
+    const JScript* starter = engine.starter();
+    return isBehind(*this) && (!starter || isBehind(*starter) || engine.hasOpenedPage);
+}
+
+void JScript::pageOpened() {
+    ScriptEngine::get().hasOpenedPage = true;
 }
 
 JSWindowValue* JScript::getWindowValue() const {

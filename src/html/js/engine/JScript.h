@@ -74,7 +74,10 @@ class JScript : public Object {
     static void undoAfterError(std::function<void()> undo);
     /// It may be there a little longer, while its picture slides away.
     bool hasPageClosed() const;
-    /// Whether the user has gone on to another page, whose scripts haven't called this one either.
+    /// The running script has opened another page.
+    static void pageOpened();
+    /// Whether the user has gone on to another page, whose scripts haven't called this one either, or have
+    /// opened the next one before.
     bool isLeftBehind() const;
     JSWindowValue* getWindowValue() const;
     /// Frees what scripts no longer use, in all pages. A page asks for it when it closes. While a script

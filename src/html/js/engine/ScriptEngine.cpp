@@ -335,6 +335,7 @@ ScriptEngine::Run::Run(JScript& script)
     if (get().depth_++ > 0) return;
     get().runs_++;
     get().starter_ = &script;
+    get().hasOpenedPage = false;
 }
 
 bool ScriptEngine::Run::finish(bool ok) {

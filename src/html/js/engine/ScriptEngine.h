@@ -73,6 +73,7 @@ class ScriptEngine {
     /// Of the page whose script the user or an event has started, with all that it calls and all that waits
     /// for it behind an "await"; null when none runs.
     const JScript* starter() const { return starter_; }
+    bool hasOpenedPage = false;  // that script, or one that it has called
     /// See JScript.
     int runNumber() { return isRunning() ? runs_ : ++runs_; }
 

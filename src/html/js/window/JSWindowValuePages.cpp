@@ -141,7 +141,7 @@ void openData(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
     if (isEmpty(open.target) || (page.window && page.window->isEnding)) return;
     if (open.isPopup) return openPopup(page, open, open.parameterMap(), open.target, String::nullString());
-    page.leadTo(open.target);
+    JScript::pageOpened();
     auto* event = new OpenPageEvent;
     event->content = open.target;
     event->params = open.parameterMap();
