@@ -345,6 +345,15 @@ TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
                   settings.pushServicePath_->str(),
               "safe444/q");
     EXPECT_TRUE(settings.newPushType_);
+
+    // A program that has failed says nothing about that.
+    for (const char* body : {"", "<result><resultcode>1</resultcode><msg>No database</msg></result>",
+                             "<exception>No database</exception>"}) {
+        server.reset();
+        answer("text/xml", body);
+        ask(RequestQueryLatestClient);
+        EXPECT_EQ(settings.bcshost_->str(), "platform") << body;
+    }
 }
 
 // While the platform is away the client looks for it every half minute.

@@ -368,7 +368,12 @@ TEST_F(Servers, thatAreAwayAtTheStartAreAskedAgain) {
     server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .status = 503});
     launch();
     ASSERT_EQ(Utils::getPushMsgCount(), 0);
-    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .times = 1, .status = 503});
+    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
+                    .times = 1,
+                    .status = 200,
+                    .headers = {{"Content-Type", "text/xml"}},
+                    .hasBody = true,
+                    .body = "<exception>No database</exception>"});
     // Half a minute after the first failure, a minute after the next; then it tells of its push service.
     for (const size_t asked : {1u, 1u, 2u}) {
         wait(31000);

@@ -1,5 +1,7 @@
 // What the server says about newer clients and apps. The answer about the client is also the handshake with
 // the server: it names the addresses and features that count from then on.
+#include <algorithm>
+#include <array>
 #include <utility>
 
 #include "conn/ConnectDelegate.h"
@@ -99,6 +101,14 @@ void forgetPlatformServer(OaSetInfo& server) {
     server.bcsport_ = server.bcssslport_ = -1;
 }
 
+/// Each server names the root as it likes, and a program that has failed may write readable XML, too.
+bool isAboutClient(const JRef<DomElement*>& root) {
+    constexpr std::array known{"latestversion", "bcsurl", "clientdownloadurl", "terminalinfo",
+                               "serveralertmsg"};
+    const auto isThere = [&root](const char* name) { return bool(root->selectChildNode(name)); };
+    return root && (root->getName()->equalsIgnoreCase("client") || std::ranges::any_of(known, isThere));
+}
+
 void takeIdentity(const JRef<DomElement*>& root) {
     const JRef<DomElement*> terminal = root->selectChildNode("terminalinfo");
     if (!terminal || isAtDemoCentre()) return;
@@ -161,15 +171,15 @@ bool HttpReqInfo::processClientUpdateRsp() {
         return true;
     };
     const JRef<String*> text = responseText->toString()->trim();
-    if (isEmpty(text)) {
-        // A program that has died says nothing either, and with it where pages and messages come from.
+    const JRef<DomElement*> root = DomParser::parseXmlText(text);
+    if (!isAboutClient(root)) {
+        // Nobody has said where pages and messages come from: what is known of that stays.
         Http::getInstance()->askServerLater();
         return versionOnly || tellNoUpdate();
     }
     Http::getInstance()->serverHasAnswered();
     parseQuerylatestClientRsp(text);
 
-    const JRef<DomElement*> root = DomParser::parseXmlText(text);
     if (!root->selectChildNode("msg")) return tellNoUpdate();
     JRef<String*> running = Global::getGlobal()->getVersion();
     JRef<String*> newest = childText(root, "latestversion");
