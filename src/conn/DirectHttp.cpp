@@ -8,6 +8,7 @@
 #include "conn/ContentDisposition.h"
 #include "conn/DirectFormSubmitInfo.h"
 #include "conn/LoginPage.h"
+#include "conn/ReceivedFile.h"
 #include "conn/events/HttpRspEvent.h"
 #include "conn/request/MultipartBody.h"
 #include "event/Alerts.h"
@@ -203,9 +204,11 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     } else if (isAstray(request, transfer)) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("Sent on to " + request.finalAddress()).c_str());
-    } else if (transfer.isFile(request) && isLoginPageForFile(request, transfer)) {
+    } else if (transfer.isFile(request) && (isLoginPageForFile(request, transfer) ||
+                                            ReceivedFile::wouldSpoil(transfer.target, transfer.part))) {
         event.status = HttpErrorRedirects;
-        event.body = new ByteStream(("A login page came from " + request.finalAddress()).c_str());
+        event.body =
+            new ByteStream(("Something else than the file came from " + request.finalAddress()).c_str());
     } else if (!transfer.isFile(request)) {
         if (isLedToLogin(request, transfer)) event.status = HttpErrorRedirects;
         event.headers->put("Content-Type", plainHeader(request.responseHeader("Content-Type")).c_str());

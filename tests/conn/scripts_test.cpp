@@ -191,6 +191,17 @@ TEST_F(Scripts, downloadDirectlyToTheirPlace) {
     send(value, &AjaxManager::processDirectDownloadReq);
     EXPECT_EQ(read("data/mine/b.txt"), "new");
 
+    // A program that has failed is no picture, but a text may be anything.
+    for (const auto& [name, body, result] : std::initializer_list<std::array<const char*, 3>>{
+             {"b.png", "Fatal error", "old"}, {"b.png", "", "old"}, {"b.txt", "", ""}}) {
+        write(std::string("data/mine/") + name, "old");
+        server.addRule({.hasBody = true, .body = body});
+        value->info->path = newString(file(std::string("data/mine/") + name));
+        EXPECT_EQ(send(value, &AjaxManager::processDirectDownloadReq)->status == 200, *result == 0);
+        EXPECT_EQ(read(std::string("data/mine/") + name), result);
+    }
+    server.reset();
+
     value->info->path = newString("/tmp/evil.txt");
     EXPECT_EQ(send(value, &AjaxManager::processDirectDownloadReq)->savedPath->str(),
               file("data/download/a.txt"));

@@ -6,6 +6,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/PartialDownload.h"
+#include "conn/ReceivedFile.h"
 #include "conn/RequestOwners.h"
 #include "conn/events/GetImageRspEvent.h"
 #include "conn/request/RequestTable.h"
@@ -18,7 +19,6 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
-#include "os/zip/vantroZipArchive.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
@@ -35,19 +35,6 @@ std::string pathOf(const JRef<ByteStream*>& path) {
 bool moveOver(const std::string& from, const std::string& to) {
     NSFileManager::createFolder(to.substr(0, to.rfind('/')));
     return NSFileManager::putInPlace(from, to);
-}
-
-/// Surely no document: one without its end, or words that a program has written in place of a kind that is
-/// never text. Whatever else it holds may be one, with a password or from an older program.
-bool isFailure(const std::string& kind, const std::string& path) {
-    if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return false;
-    const NSData content = NSFileManager::readFile(path);
-    const std::string_view bytes = content.view();
-    if (bytes.starts_with("PK\x03\x04")) return !vantroZipArchive().UnzipOpenFile(path);
-    if (bytes.find("%%EOF") != bytes.npos) return false;
-    constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
-    return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
-           (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos);
 }
 
 /// A page for browsers, such as the login page of a hotel's network, may come in place of the one that was
@@ -239,7 +226,7 @@ bool HttpReqInfo::processBinaryResponse() {
     if (openAfterDownload) {
         if (NSFileManager::fileSize(received) == 0) {
             NSFileManager::removeItem(received);  // the user hears that there is none
-        } else if (!isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
+        } else if (!ReceivedFile::isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
             // Only now it takes the place of the one that is kept.
             const std::string place = received.substr(0, received.rfind(PartialDownload::OpenedEnding));
             if (rename(received.c_str(), place.c_str()) == 0) received = place;
@@ -272,6 +259,10 @@ bool HttpReqInfo::processBinaryResponse() {
             const std::string path = Utils::allowedPath(whole->str(), /*forWriting=*/true);
             if (path.starts_with(root) && !NSFileManager::isFolder(path)) target = path;
         }
+    }
+    if (ReceivedFile::wouldSpoil(target, received)) {
+        NSFileManager::removeItem(received);
+        return false;
     }
     const std::string result = moveOver(received, target)  ? target
                                : moveOver(received, usual) ? usual

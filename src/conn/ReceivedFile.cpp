@@ -1,0 +1,26 @@
+#include "conn/ReceivedFile.h"
+
+#include <algorithm>
+#include <array>
+
+#include "os/utils/Files.h"
+#include "os/zip/vantroZipArchive.h"
+#include "platform/device/NSFileManager.h"
+#include "platform/media/PictureFile.h"
+#include "platform/net/HttpRequest.h"
+
+bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
+    if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return false;
+    const NSData content = NSFileManager::readFile(path);
+    const std::string_view bytes = content.view();
+    if (bytes.starts_with("PK\x03\x04")) return !vantroZipArchive().UnzipOpenFile(path);
+    if (bytes.find("%%EOF") != bytes.npos) return false;
+    constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
+    return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
+           (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos);
+}
+
+bool ReceivedFile::wouldSpoil(const std::string& place, const std::string& path) {
+    return NSFileManager::fileSize(place).value_or(0) > 0 &&
+           isFailure(Utils::getFileExtByString(newString(place))->str(), path);
+}

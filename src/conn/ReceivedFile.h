@@ -1,0 +1,15 @@
+// Whether a file that has come is what was asked for: a program that has failed writes its own words in place
+// of it, and its server calls that a success.
+#pragma once
+
+#include <string>
+
+namespace ReceivedFile {
+
+/// Surely no document: one without its end, or words that a program has written in place of a kind that is
+/// never text. Whatever else it holds may be one, with a password or from an older program.
+bool isFailure(const std::string& kind, const std::string& path);
+/// Whether such a one would take the place of a file that is there.
+bool wouldSpoil(const std::string& place, const std::string& path);
+
+}  // namespace ReceivedFile
