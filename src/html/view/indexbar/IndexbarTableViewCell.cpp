@@ -43,6 +43,10 @@ void IndexbarTableViewCell::doAddSubview(const IndexBarItemAttribute& item, cons
     line_->setBackgroundColor(toUIColor(settings.borderColor));
 }
 
+void IndexbarTableViewCell::askAgain() {
+    if (icon_) icon_->askAgain();
+}
+
 void IndexbarTableViewCell::showIcon(const std::string& icon, const IndexbarVariables& settings, int height) {
     // A new view each time: the last row's picture may still be loading.
     if (icon_) icon_->removeFromSuperview();

@@ -15,6 +15,7 @@ class IndexbarTableViewCell : public UITableViewCell {
     explicit IndexbarTableViewCell(const std::string& reuseIdentifier);
     void doAddSubview(const IndexBarItemAttribute& item, const IndexbarVariables& settings,
                       const Heights& heights);
+    void askAgain();
     void layoutSubviews() override {}  // everything is placed by doAddSubview
 
   private:

@@ -104,6 +104,12 @@ void IndexbarView::parseSections(const JsonNode& list) {
     }
 }
 
+void IndexbarView::childViewOnStart() {
+    if (!table_) return;
+    for (const auto& cell : table_->tableView()->visibleCells())
+        if (auto* row = dynamic_cast<IndexbarTableViewCell*>(cell.get())) row->askAgain();
+}
+
 void IndexbarView::didSelectRowAtIndexPath(const NSIndexPath& path) {
     if (size_t(path.section) >= sections_->size()) return;
     const std::vector<IndexBarItemAttribute>& rows = (*sections_)[size_t(path.section)].items;

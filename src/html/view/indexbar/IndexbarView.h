@@ -18,6 +18,7 @@ class IndexbarView : public View, public IndexbarOwner {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
     void placeNativeParts() override;
+    void childViewOnStart() override;
     void didSelectRowAtIndexPath(const NSIndexPath& path) override;
 
     /// {"indexbar": {...}, "sections": [...]}. False unless both are there; the first is taken even alone.

@@ -72,7 +72,15 @@ void Preview::setImageBody(const JRef<ByteStream*>& body) {
 }
 
 void Preview::setNSImageBody(const NSData& data, bool, const JRef<String*>&, bool) {
-    showImage(UIImage::imageWithData(data));
+    const auto image = UIImage::imageWithData(data);
+    mayStillCome_ = !image && (data.isNil() || data.length() > 0);
+    showImage(image);
+}
+
+void Preview::childViewOnStart() {
+    if (!std::exchange(mayStillCome_, false)) return;
+    load();
+    redrawSelf();
 }
 
 void Preview::showImage(const std::shared_ptr<UIImage>& image) {

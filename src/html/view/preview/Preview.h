@@ -13,6 +13,7 @@ class Preview : public View {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int getPreferredSpan(int axis) override;
     void createSysView() override;
+    void childViewOnStart() override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt point) override;
     /// The button under the finger counts, whichever it went down on.
@@ -30,5 +31,6 @@ class Preview : public View {
     void showImage(const std::shared_ptr<UIImage>& image);
 
     bool isLoading_ = false;
+    bool mayStillCome_ = false;  // the server hasn't said that there is none
     std::shared_ptr<BrowseView> browseView_;
 };

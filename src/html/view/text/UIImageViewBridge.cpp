@@ -30,5 +30,5 @@ void UIImageViewBridge::setImageWithURL(const std::string& url, const std::share
 }
 
 void UIImageViewBridge::askAgain() {
-    if (mayStillCome) setImageWithURL(url_, nullptr, options_);
+    if (mayStillCome) setImageWithURL(url_, image(), options_);
 }

@@ -18,7 +18,7 @@ class NetworkPictures : public RunningClient {
     NetworkPictures() {
         NSFileManager::createFolder(site + "/pages");
         const auto picture = UIImage::imageWithColor(UIColor::blueColor(), {30, 20});
-        for (const char* name : {"logo", "row", "toggle", "photo", "direct"})
+        for (const char* name : {"logo", "row", "toggle", "photo", "direct", "index", "view"})
             NSFileManager::writeFile(site + "/pages/" + name + ".png", picture->pngData().view());
     }
     ~NetworkPictures() override { NSFileManager::removeItem(site); }
@@ -92,7 +92,10 @@ TEST_F(NetworkPictures, ComeWhenTheirPageIsSeenAgain) {
     show("<body>" + direct + "/absent.png'/>" + direct + "/direct.png'/><img src='" + site +
          "logo.png'/><img src='" + site + "lost.png'/><listitem type='oneline' icon='" + site +
          "row.png' caption='a'/><toggle icon='" + site + "toggle.png' caption='b'/><album><photo icon='" +
-         site + "photo.png'/><photo icon='" + site + "gone.png'/></album></body>");
+         site + "photo.png'/><photo icon='" + site +
+         "gone.png'/></album><indexbar isshowicon='true'><section>" + "<item caption='c' icon='" + site +
+         "index.png'/></section></indexbar><preview src='" + site + "view.png'/><preview src='" + site +
+         "none.png'/></body>");
     const auto asked = [this] {
         std::multiset<std::string> names;
         for (const auto& request : server.requests()) {
@@ -112,12 +115,12 @@ TEST_F(NetworkPictures, ComeWhenTheirPageIsSeenAgain) {
         }
         return asked();
     };
-    EXPECT_EQ(asked(), "abs dir gon log los pho row tog ");
+    EXPECT_EQ(asked(), "abs dir gon ind log los non pho row tog vie ");
     for (const int status : {401, 403, 429}) {
         server.addRule({.when = {{"path", "/direct.png"}}, .status = status});
         server.addRule({.when = {{"cmd", "URLREQ"}}, .status = status});
-        EXPECT_EQ(seeAgain(), "dir gon log los pho row tog ") << status;
+        EXPECT_EQ(seeAgain(), "dir gon ind log los non pho row tog vie ") << status;
     }
-    EXPECT_EQ(seeAgain(), "dir gon log los pho row tog ");
+    EXPECT_EQ(seeAgain(), "dir gon ind log los non pho row tog vie ");
     EXPECT_EQ(seeAgain(), "") << "they have come, or aren't there";
 }
