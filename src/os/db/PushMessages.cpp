@@ -10,6 +10,7 @@
 #include "os/utils/Text.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
+#include "platform/notices/Notifications.h"
 
 namespace {
 constexpr char Store[] = "pushdata.db", AttachmentFolder[] = "/data/push",
@@ -45,7 +46,7 @@ bool addMissingColumns(DataBase& store) {
 // ---- Origins. The client's own small settings know whose folder data/push is, and each one's position.
 
 constexpr char FolderKey[] = "PUSH FOLDER OF", CodeKey[] = "PUSH FOLDER CODE",
-               PositionKey[] = "PUSH POSITION ";
+               PositionKey[] = "PUSH POSITION ", BadgeKey[] = "PUSH BADGE ";
 
 NSUserDefaults& notes() {
     return NSUserDefaults::standardUserDefaults();
@@ -109,6 +110,12 @@ void changeOrigin(const std::string& before, const std::string& now) {
         position = notes().stringForKey(PositionKey + before);
     } else if (Utils::isSingleName(newString(before))) {
         exchangeFolders(before, now);
+    }
+    if (!takesAll) {
+        // Nor does the number on the client's icon tell of another user's messages.
+        Notifications& notices = Notifications::shared();
+        notes().setObject(notices.badge(), BadgeKey + before);
+        notices.setBadge(int(notes().objectForKey(BadgeKey + now).integer()));
     }
     takePosition(position.empty() ? earlierPosition(before.empty()) : position);
     notes().setObject(now, FolderKey);  // first: with a position it would be nobody's first time any more

@@ -30,6 +30,7 @@ namespace {
 
 constexpr size_t tokenLength = 32;
 constexpr qint64 longestMessage = 64 << 10;
+constexpr char BadgeKey[] = "PUSH BADGE";
 
 std::deque<std::string>& waitingNotices() {
     static auto* const waiting = new std::deque<std::string>;
@@ -140,10 +141,19 @@ void Notifications::forgetWaiting() {
     waitingNotices().clear();
 }
 
+int Notifications::badge() const {
+    return int(NSUserDefaults::standardUserDefaults().objectForKey(BadgeKey).integer());
+}
+
 void Notifications::setBadge(int number) {
-    if (badge_ == number) return;
-    badge_ = number;
+    if (badge() == number) return;
+    NSUserDefaults::standardUserDefaults().setObject(number, BadgeKey);
     if (onBadge_) onBadge_(number);
+}
+
+void Notifications::setOnBadge(std::function<void(int)> changed) {
+    onBadge_ = std::move(changed);
+    onBadge_(badge());
 }
 
 void Notifications::registerForRemoteNotificationTypes(int) {

@@ -33,10 +33,11 @@ class Notifications {
     /// Those that the client would show itself as soon as somebody sees it: that may be another user.
     void forgetWaiting();
 
-    int badge() const { return badge_; }
+    /// Stays when the client ends.
+    int badge() const;
     void setBadge(int number);
     /// Whoever owns the client's window shows the number there.
-    void setOnBadge(std::function<void(int)> changed) { onBadge_ = std::move(changed); }
+    void setOnBadge(std::function<void(int)> changed);
 
     /// The application's delegate gets the device's token, or the reason why there is none. From then on
     /// messages are also taken from a socket that only this user's programs can write to: one JSON object a
@@ -55,7 +56,6 @@ class Notifications {
     ~Notifications();
     void listen();
     Show show_;
-    int badge_ = 0;
     std::function<void(int)> onBadge_;
     struct Socket;
     std::unique_ptr<Socket> socket_;

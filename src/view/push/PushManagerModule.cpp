@@ -9,7 +9,6 @@
 #include "os/global/Global.h"
 #include "os/global/Origin.h"
 #include "os/utils/Files.h"
-#include "platform/device/UIApplication.h"
 #include "platform/notices/Notifications.h"
 #include "view/push/PushCaller.h"
 #include "view/push/PushStore.h"
@@ -46,8 +45,6 @@ int PushManagerModule::handleEvent(EventObj& event) {
                                                                        UIRemoteNotificationTypeSound |
                                                                        UIRemoteNotificationTypeAlert);
             PushStore::checkPushDB();
-            // What came last time may not have been seen.
-            UIApplication::sharedApplication().setApplicationIconBadgeNumber(PushStore::unreadCount());
             break;
         case HttpRspEvent::Type:
             handleHttpRspEvent(static_cast<HttpRspEvent&>(event));

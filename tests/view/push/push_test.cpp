@@ -591,15 +591,32 @@ TEST_F(Push, aMessageWaitsUnreadForItsApp) {
     settle();
     EXPECT_EQ(alert(), "This app isn't installed.");
     EXPECT_EQ(stored(), "6:order ");
-    launch();
-    EXPECT_EQ(script("util.getBadgeNumber()"), "1") << "after a restart";
-    send("script:showpushlist");
 
     install("later@acme", {{"order", "<body>Your order</body>"}});
     tap("order");
     settle();
     EXPECT_NE(texts().find("Your order"), std::string::npos) << texts();
     EXPECT_EQ(stored(), "6:order* ");
+}
+
+TEST_F(Push, theNumberOnTheIconStaysUntilTheUserLooksAndWithItsServer) {
+    launch();
+    offer({.id = "6"});
+    wait(30000);
+    settle();
+    launch();
+    const auto number = [this] {
+        stored();
+        return script("util.getBadgeNumber()");
+    };
+    EXPECT_EQ(number(), "1");
+    for (const char* host : {"localhost", "127.0.0.1"}) {
+        settings().ip_ = newString(host);
+        EXPECT_EQ(number(), *host == 'l' ? "0" : "1");
+    }
+    send("script:showpushlist");
+    launch();
+    EXPECT_EQ(number(), "0");
 }
 
 TEST_F(Push, scriptsSubscribeAndHearOfMessages) {
