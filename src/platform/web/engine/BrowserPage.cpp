@@ -47,16 +47,10 @@ constexpr char stayHere[] = R"((() => {
     // no form's fields.
     const reach = one => self != top && origin == 'null' &&
         one.getAttribute('method')?.toLowerCase() != 'post' ? '_blank' : '_top';
-    // What the page disables when it leads on, so that nobody sends twice, is needed again if it stays.
-    let usable = [], left = [];
-    addEventListener('kestkept', () => { for (const one of [...left, ...usable]) one.disabled = false });
     const stay = one => {
-        left = usable;
         if (isElsewhere(one.getAttribute('target') || usual())) one.setAttribute('target', reach(one));
     };
     addEventListener('click', event => {
-        usable = [...document.querySelectorAll('button, input, select, textarea, fieldset')]
-            .filter(one => !one.disabled);
         const link = event.composedPath().find(one => one.matches?.('a, area'));
         if (link) stay(link);
     }, true);
@@ -343,7 +337,6 @@ void BrowserPage::keepPage(bool keeps) {
 void BrowserPage::loadFailed(const QWebEngineLoadingInfo& load) {
     if (load.isErrorPage()) return;
     if (load.errorCode() == answerIsGone && passAnswer(load.url())) return;
-    runJavaScript("dispatchEvent(new Event('kestkept'))", QWebEngineScript::ApplicationWorld);
     // A page that loads another one by itself, again and again, would leave the user nothing but the word.
     if (!std::exchange(isAwaited_, false)) return;
     const auto tell = [this] {

@@ -1459,40 +1459,6 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     EXPECT_TRUE(soon(isTold));
 }
 
-// Many pages keep a form from being sent twice.
-TEST_F(Browser, AFormThatCouldntBeSentCanBeSentAgain) {
-    auto shop = std::make_unique<standin::StandInServer>(site);
-    const int port = shop->port();
-    const std::string start = "<title>form</title><form id='f' method='post' action='/order' ",
-                      end = "<i id='other'>other</i>";
-    const std::pair<std::string, std::string> guards[] = {
-        {start + "onsubmit='k.disabled = true'><button id='k'>Send</button></form>", "k"},
-        {start +
-             "><button type='button' id='k' onclick='this.disabled = true; f.submit()'>Send</button></form>",
-         "k"},
-        {start + "onsubmit='setTimeout(() => all.disabled = true)'><fieldset id='all'><button id='k'>Send"
-                 "</button></fieldset></form>",
-         "all"},
-        {start + "></form><a id='k' href='/next' onclick='save.disabled = true'>Next</a><button id='save'>",
-         "save"}};
-    showBrowser("action='true' islink='true'");
-    for (const auto& [guard, disabled] : guards) {
-        SCOPED_TRACE(guard);
-        if (!shop) shop = std::make_unique<standin::StandInServer>(site, port);
-        serve("form.html", guard + "<input id='never' disabled>" + end);
-        script("b.loadUrl('" + shop->address() + "/form.html?" + disabled + "')");
-        ASSERT_TRUE(shows("form"));
-        RunLoop::main().runWhile([] { return true; }, 1);
-        shop.reset();
-        inWeb("k.click(); other.click()");
-        ASSERT_TRUE(soon([&] { return texts().find("could not be read") != std::string::npos; }));
-        EXPECT_TRUE(webSays("[" + disabled + ".disabled, never.disabled].join()", "false,true"));
-        wait();
-        tap("OK");
-        wait();
-    }
-}
-
 TEST_F(Browser, KeepsNothingForTheNextUser) {
     serve("mail.html",
           "<script>document.title = (localStorage.user || 'nobody') + document.cookie;"
