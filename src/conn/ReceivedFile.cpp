@@ -14,7 +14,10 @@ bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
     const NSData content = NSFileManager::readFile(path);
     const std::string_view bytes = content.view();
     if (bytes.starts_with("PK\x03\x04")) return !vantroZipArchive().UnzipOpenFile(path);
-    if (bytes.find("%%EOF") != bytes.npos) return false;
+    // One that has been saved more than once has an end in its middle, too.
+    constexpr size_t LongestEnd = 1024;
+    if (bytes.substr(bytes.size() - std::min(bytes.size(), LongestEnd)).find("%%EOF") != bytes.npos)
+        return false;
     constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
     return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
            (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos);

@@ -354,6 +354,9 @@ TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
         ask(RequestQueryLatestClient);
         EXPECT_EQ(settings.bcshost_->str(), "platform") << body;
     }
+    answer("text/xml", "<updateinfo/>");
+    ask(RequestQueryLatestClient);
+    EXPECT_EQ(settings.bcshost_->str(), "") << "there is none any more";
 }
 
 // While the platform is away the client looks for it every half minute.

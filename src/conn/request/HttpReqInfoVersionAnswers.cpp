@@ -1,7 +1,5 @@
 // What the server says about newer clients and apps. The answer about the client is also the handshake with
 // the server: it names the addresses and features that count from then on.
-#include <algorithm>
-#include <array>
 #include <utility>
 
 #include "conn/ConnectDelegate.h"
@@ -101,12 +99,12 @@ void forgetPlatformServer(OaSetInfo& server) {
     server.bcsport_ = server.bcssslport_ = -1;
 }
 
-/// Each server names the root as it likes, and a program that has failed may write readable XML, too.
-bool isAboutClient(const JRef<DomElement*>& root) {
-    constexpr std::array known{"latestversion", "bcsurl", "clientdownloadurl", "terminalinfo",
-                               "serveralertmsg"};
-    const auto isThere = [&root](const char* name) { return bool(root->selectChildNode(name)); };
-    return root && (root->getName()->equalsIgnoreCase("client") || std::ranges::any_of(known, isThere));
+/// A program that has failed may write readable XML, too. Each server names the root as it likes, and needn't
+/// say more than its headers do.
+bool isAnswer(const JRef<DomElement*>& root) {
+    if (!root || root->getName()->equalsIgnoreCase("exception")) return false;
+    const JRef<DomElement*> code = root->selectChildNode("resultcode");
+    return !code || code->getText()->trim()->equals("0");
 }
 
 void takeIdentity(const JRef<DomElement*>& root) {
@@ -172,7 +170,7 @@ bool HttpReqInfo::processClientUpdateRsp() {
     };
     const JRef<String*> text = responseText->toString()->trim();
     const JRef<DomElement*> root = DomParser::parseXmlText(text);
-    if (!isAboutClient(root)) {
+    if (!isAnswer(root)) {
         // Nobody has said where pages and messages come from: what is known of that stays.
         Http::getInstance()->askServerLater();
         return versionOnly || tellNoUpdate();
