@@ -277,7 +277,7 @@ void HTTPLinker::cancel(HttpReqInfo& record) {
 JRef<HttpReqInfo*> HTTPLinker::getRequestInfoByRequest(HttpRequest& request) {
     const JRef<HttpReqInfo*> record =
         Http::getInstance()->getInfoByRequestID(atoi(request.userText("reqid").c_str()));
-    // Where the others go may depend on all of this answer.
+    // Where the others go may depend on all of the first answer, and one without cookies begins no session.
     if (!record || (record->requestType != RequestQueryLatestClient && !record->isOutsideSession))
         let4RequestsRun();
     return record;

@@ -129,33 +129,31 @@ bool HttpReqInfo::isToBeTold(const std::string& text) const {
 
 void HttpReqInfo::parseQuerylatestClientRsp(const JRef<String*>& text) {
     Global& global = *Global::getGlobal();
-    if (!isEmpty(text)) {
-        const JRef<DomElement*> root = DomParser::parseXmlText(text);
-        OaSetInfo& server = *global.getOaSetInfo();
-        if (root && root->selectChildNode("clientdownloadurl"))
-            global.setClientDownLoadUrl(childText(root, "clientdownloadurl"));
-        if (!isEmpty(childText(root, "bcsurl"))) {
-            takePlatformServer(server, root);
+    const JRef<DomElement*> root = DomParser::parseXmlText(text);
+    OaSetInfo& server = *global.getOaSetInfo();
+    if (root->selectChildNode("clientdownloadurl"))
+        global.setClientDownLoadUrl(childText(root, "clientdownloadurl"));
+    if (!isEmpty(childText(root, "bcsurl"))) {
+        takePlatformServer(server, root);
+        EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
+        uploadCrashLog();
+        Http::getInstance()->reset();
+    } else {
+        forgetPlatformServer(server);
+        if (answerHeader("Interfaceversion") == "4.0.0") {
+            server.serverKind_ = ServerKindVersion4;
+            server.newPushType_ = true;
             EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
-            uploadCrashLog();
-            Http::getInstance()->reset();
-        } else {
-            forgetPlatformServer(server);
-            if (answerHeader("Interfaceversion") == "4.0.0") {
-                server.serverKind_ = ServerKindVersion4;
-                server.newPushType_ = true;
-                EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
-            }
         }
-        if (const JRef<ByteStream*> features = responseHeaders->get("Accept-Feature")) {
-            global.setServerFeature(features);
-            // A start app has opened before the server could say that it takes reports of its use.
-            if (global.isDirectLoadApp()) Utils::upLoadInfo(global.getDirectLoadAppId());
-        }
-        if (const JRef<String*> message = childText(root, "serveralertmsg");
-            !isEmpty(message) && isToBeTold(message->str()))
-            Utils::showAlert(AlertAlarm, resource("common.notify"), message);
     }
+    if (const JRef<ByteStream*> features = responseHeaders->get("Accept-Feature")) {
+        global.setServerFeature(features);
+        // A start app has opened before the server could say that it takes reports of its use.
+        if (global.isDirectLoadApp()) Utils::upLoadInfo(global.getDirectLoadAppId());
+    }
+    if (const JRef<String*> message = childText(root, "serveralertmsg");
+        !isEmpty(message) && isToBeTold(message->str()))
+        Utils::showAlert(AlertAlarm, resource("common.notify"), message);
     if (answerHeader("Logupload") == "1" && !isAtDemoCentre())
         sendToOwnServer(RequestNormalLogUpload, Utils::getErrorlog(1, String::nullString()));
     sendToOwnServer(RequestStartupImages);

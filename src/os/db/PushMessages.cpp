@@ -46,7 +46,7 @@ bool addMissingColumns(DataBase& store) {
 // ---- Origins. The client's own small settings know whose folder data/push is, and each one's position.
 
 constexpr char FolderKey[] = "PUSH FOLDER OF", CodeKey[] = "PUSH FOLDER CODE",
-               PositionKey[] = "PUSH POSITION ", BadgeKey[] = "PUSH BADGE ";
+               PositionKey[] = "PUSH POSITION ", NumberKey[] = "PUSH NUMBER ";
 
 NSUserDefaults& notes() {
     return NSUserDefaults::standardUserDefaults();
@@ -114,8 +114,8 @@ void changeOrigin(const std::string& before, const std::string& now) {
     if (!takesAll) {
         // Nor does the number on the client's icon tell of another user's messages.
         Notifications& notices = Notifications::shared();
-        notes().setObject(notices.badge(), BadgeKey + before);
-        notices.setBadge(int(notes().objectForKey(BadgeKey + now).integer()));
+        notes().setObject(notices.badge(), NumberKey + before);
+        notices.setBadge(int(notes().objectForKey(NumberKey + now).integer()));
     }
     takePosition(position.empty() ? earlierPosition(before.empty()) : position);
     notes().setObject(now, FolderKey);  // first: with a position it would be nobody's first time any more

@@ -16,7 +16,8 @@ namespace fs = std::filesystem;
 namespace {
 constexpr char OwnMark[] = ".storage-root";
 constexpr char WipeMark[] = "sys_bomb_tag";  // lies in the root from the beginning of a wipe to its end
-// How the keys of NSUserDefaults begin that tell up to where messages have come, and what apps may use.
+// How the keys of NSUserDefaults begin that tell up to where messages have come, how many are unread, and
+// what apps may use.
 constexpr const char* KeysOfTheUser[] = {"PUSH ", "DEMOPUSHPOSITION", "access."};
 
 bool isRealFolder(const fs::path& path) {
