@@ -297,8 +297,11 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
         return;
     }
     // After a web site the engine often gives markup no local files, and so none of the client's scripts.
-    if (!isNavigation && url.isLocalFile() && WebSchemes::liesInMarkup(request.initiator()))
-        return request.redirect(WebSchemes::ofMarkup(url, request.initiator()));
+    if (!isNavigation && url.isLocalFile() && WebSchemes::liesInMarkup(request.initiator())) {
+        const QUrl own = WebSchemes::ofMarkup(url, request.initiator());
+        if (!WebSchemes::fileOf(own).isEmpty()) request.redirect(own);
+        return;
+    }
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
     if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
         CookieBridge::hasSessionAt(url))

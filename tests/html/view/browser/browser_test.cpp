@@ -958,6 +958,8 @@ TEST_F(Browser, AnAdaptedPageStillGetsTheAppsFilesAfterTheAnswerToAForm) {
     script("b.back()");
     ASSERT_TRUE(shows("own"));
     EXPECT_TRUE(getsFiles("back.js"));
+    inWeb("fetch('file://" + appFolder() + "/none.js').catch(() => late = 'missed')");
+    EXPECT_TRUE(webSays("late", "missed"));
     for (int times = 0; times < 6; ++times) {
         foreign.reset();
         inWeb("document.forms[0].submit()");
