@@ -23,6 +23,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/net/SettingField.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/AppFiles.h"
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
@@ -111,6 +112,19 @@ static bool comesTooLate(const Window& window, const OpenPageEvent& event) {
     return !top->findMember([&event](const HtmlPage& one) { return one.uniqueId->equals(event.referrerId); });
 }
 
+/// A server has answered this page's form.
+struct Answered {};
+
+/// The page whose sent form has led to this event, maybe by way of an alert.
+static JRef<HtmlPage*> answeredPage(const OpenPageEvent& event) {
+    const WinManagerModule& windows = *WinManagerModule::instance();
+    JRef<HtmlPage*> page = windows.findPage(event.referrerId);
+    if (const auto* alert = dynamic_cast<const AlertPage*>(page.get()))
+        page = windows.findPage(alert->askerId);
+    if (page && event.answersForm) page->state<Answered>();
+    return page && page->findState<Answered>() ? page : nullptr;
+}
+
 /// Before the page loads: its scripts may ask for these at once.
 static void takeOrigin(HtmlPage& page, const OpenPageEvent& event) {
     page.basePath = event.basePath;
@@ -126,11 +140,23 @@ static bool leadsToItself(AlertPage& alert, const JRef<String*>& address) {
            address->equals(alert.getUrlPath(next->link));
 }
 
+/// Of an alert that isn't shown: whether the page that it answers is to be there until the next one comes. A
+/// file may be an alert that only tells what is wrong, and without a page the app would end before a server
+/// has answered.
+static bool keepsPage(AlertPage& alert, bool isOnly) {
+    const auto* next = alert.nextActions.at<AttributeLink*>(0);
+    const std::string address = next ? cText(alert.getUrlPath(next->link)) : "";
+    return address.starts_with('/') || (isOnly && UrlUtil::isOnNetwork(address));
+}
+
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
     isStarting = false;
     replacePushPage(event);
     const bool isLate = comesTooLate(*this, event);
+    const JRef<HtmlPage*> answered = answeredPage(event);
+    // "Back" would lead to a form that could be sent again: it goes, but not the page that has come over it.
+    const WeakRef<HtmlPage> alone = isLate && !event.isNewPage ? answered.get() : nullptr;
     event.isNewPage = event.isNewPage || isLate;
     JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
     const int appOrientation = WinManagerModule::instance()->getIsSupportLand(appId);
@@ -173,17 +199,22 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
         const auto* first = dynamic_cast<const AlertPage*>(asker.get());
         if (first) alert->askerId = first->askerId;
-        alert->endsUnseen = asker && asker->endsUnseen;
+        alert->endsUnseen =
+            asker ? asker->endsUnseen : !isEmpty(event.referrerId) && event.referrerId->equals(left_.byId);
         // No page here has a place to give away where a message has asked, or a launcher.
         const bool isLeft = !asker || getPageIndex(asker.get()) < 0 || (first && isEmpty(first->askerId)) ||
-                            isLate || isLeftBehind(*asker);
+                            (!answered && (isLate || isLeftBehind(*asker)));
         for (int i = 0; isLeft && i < alert->nextActions.length(); ++i)
             alert->nextActions.at<AttributeLink*>(i)->target = LinkTargetBlank;
         if (!alert->needShow) {
+            const bool isKept = answered && !event.isNewPage && keepsPage(*alert, pages->length() == 1);
             // No page has asked, but the user himself, as by a message: he sees that something is to come.
-            if (isEmpty(event.referrerId)) alert->background = false;
+            if (isEmpty(event.referrerId) || isKept) alert->background = false;
             // What it leads to may take the place of the page that asked.
-            if (!event.isNewPage || alert->endsUnseen) alert->uniqueId = event.referrerId;
+            if (const WeakRef<HtmlPage> left = isKept ? answered.get() : alone.get())
+                left_ = {alert->uniqueId, {left, left}};
+            else if (!event.isNewPage || alert->endsUnseen)
+                alert->uniqueId = event.referrerId;
             event.referrerId = alert->uniqueId;  // who asks from now on
             alert->executeNextActions(true);
             // What it leads to opens the app again. If that fails, an empty screen would have no way back.
@@ -236,6 +267,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         page->responseData = event.responseData;
         if (!load(page, document)) return -1;
     }
+    if (alone) page->state<Replaced>() = {alone, alone};
     show(page, event, root, appOrientation, controller);
     return 0;
 }

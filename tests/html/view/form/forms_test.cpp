@@ -5,12 +5,14 @@
 #include "html/view/form/FormView.h"
 #include "os/files/TakenFile.h"
 #include "os/global/Global.h"
+#include "os/utils/Animations.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/loop/RunLoop.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "support/ShownPage.h"
 #include "support/SourceFolder.h"
+#include "view/window/WinManagerModule.h"
 
 namespace {
 
@@ -384,6 +386,7 @@ TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
         slow.when = {{"cmd", "FORMSUBMIT"}};
         slow.delay = 1000;
         server.addRule(slow);
+        HtmlPage* const form = WinManagerModule::instance()->pageInFront().get();
         tap("Send");
         open("shop@acme", "next");
         if (used == "popup") {
@@ -395,8 +398,87 @@ TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
         script("close()");
         wait();
         EXPECT_NE(paintedTexts().find(used), std::string::npos) << paintedTexts();
+        EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme"))->getPageIndex(form), -1);
         server.reset();
     }
+}
+
+// A message may lead the user on while the server takes its time, or while it looks for what "OK" asks for.
+TEST_F(Forms, aSentFormIsGoneWhicheverPageHasComeOverIt) {
+    const auto alert = [](const std::string& parts) {
+        return "<html type='alert'><body><alert>" + parts + "</alert></body></html>";
+    };
+    const auto code = [](const std::string& script) {
+        return "<html><head><script>" + script + "</script></head><body>answer</body></html>";
+    };
+    const std::string told = "<msg>Told</msg>", self = " target='_self'/>",
+                      sure = "<input type='hidden' name='sure' value='1'/>",
+                      server = "<nextaction href='http://x/answer.xhtml'",
+                      file = "<nextaction href='res:page/main.xhtml'";
+    const struct {
+        std::string answer;
+        bool isLeft;
+    } cases[] = {{"<body>answer</body>", false},
+                 {"<html type='pop' style='width:200;height:100'><body>pop</body></html>", false},
+                 {alert(told), true},
+                 {alert(told + server + "/>"), true},
+                 {alert(told + server + self), false},
+                 {alert(told + server + " method='post'" + self + sure), false},
+                 {alert(told + file + self), false},
+                 {alert(told + "<nextaction href='res:page/sent.xhtml'" + self), false},
+                 {alert(server + "/>"), false},
+                 {alert(server + self), false},
+                 {alert(file + "/>"), false},
+                 {alert("<nextaction href='res:page/told.xhtml'/>"), true},
+                 {code("close()"), true},
+                 {code("open('res:page/told.xhtml'); close()"), true},
+                 {code("open('res:page/sent.xhtml'); close()"), false},
+                 {code("open('res:page/sure.xhtml'); close()"), false},
+                 {code("close(); open('res:page/main.xhtml')"), false}};
+    startWith("action='http://x/order.xhtml' method='post' target='_self'", "");
+    install("shop@acme", {{"main", "<body>main</body>"},
+                          {"told", alert(told)},
+                          {"sure", alert(told + server + " method='post'" + self + sure)},
+                          {"sent", alert(told + file + self)}});
+    const auto has = [this](const char* text) { return paintedTexts().find(text) != std::string::npos; };
+    const auto isOpen = [] { return bool(WinManagerModule::instance()->findWindow(newString("shop@acme"))); };
+    int turn = 0;
+    for (const auto& each : cases)
+        for (const std::string comes : {"never", "before the answer", "after OK"}) {
+            SCOPED_TRACE(each.answer + " " + comes);
+            WinManagerModule::instance()->setEnterPageAnimationOption(
+                ++turn % 2 ? unsigned{AnimationSlideLeft} : 0);
+            this->server.reset();
+            if (!isOpen()) open("shop@acme", "index");
+            settle();
+            this->server.addRule({.delay = 50});
+            // What "OK" sends is answered by another question.
+            this->server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
+                                  .times = 1,
+                                  .hasBody = true,
+                                  .body = alert(told + server + " method='post'" + self + sure)});
+            this->server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
+                                  .times = 1,
+                                  .delay = 50,
+                                  .hasBody = true,
+                                  .body = each.answer});
+            tap("Send");
+            if (comes == "before the answer") open("shop@acme", "next");
+            settle();
+            for (int boxes = 0; has("OK"); boxes++) {
+                tap("OK");
+                if (comes == "after OK" && !boxes) open("shop@acme", "next");
+                settle();
+            }
+            std::string seen;
+            for (int pages = 0; isOpen() && pages < 4; pages++) {
+                seen += paintedTexts() + "; ";
+                script("close()");
+                wait();
+            }
+            EXPECT_EQ(seen.find("Send") != std::string::npos, each.isLeft) << seen;
+            EXPECT_NE(seen, "");
+        }
 }
 
 // "Back" would lead to it, and it could be sent again.
