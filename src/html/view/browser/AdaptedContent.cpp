@@ -174,8 +174,8 @@ void AdaptedContent::takeBaseFrom(const string& text) {
         UrlUtil::withPlainScheme(text.substr(addresses.back().position, addresses.back().length));
     if (base.starts_with("res:") || base.starts_with("sys:"))
         baseUrl_ = fileAddress(base, page_.appId);
-    else if (base.starts_with('/') && baseUrl_.starts_with("http"))
-        baseUrl_ = UrlUtil::merged(baseUrl_, base);
+    else if (base.starts_with('.') || (base.starts_with('/') && baseUrl_.starts_with("http")))
+        baseUrl_ = UrlUtil::merged(UrlUtil::baseIn(baseUrl_, address_), base);
     else
         baseUrl_ = base.starts_with("http://") || base.starts_with("https://") ? base : "http://" + base;
     address_.clear();

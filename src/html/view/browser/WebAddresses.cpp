@@ -50,11 +50,14 @@ std::optional<WebAddress> quotedAt(string_view text, size_t at) {
     return WebAddress{at, end - at, quote};
 }
 
-/// What seems to be a value may be the script's own text between two others: "<img src=" + name + ">".
+/// An address begins with a name, a slash, or dots and a slash. What else seems to be a value is a search
+/// pattern, or the script's own text between two others: "<img src=" + name + ">".
 bool isOfScript(string_view value) {
     const string_view text = value.substr(afterSpaces(value, 0));
-    return !text.empty() &&
-           (string_view("+,;:)]}").find(text[0]) != text.npos || text.starts_with(".concat("));
+    const size_t name = text.find_first_not_of('.');
+    if (name == text.npos) return false;
+    return name ? text[name] != '/' && text[name] != '\\'
+                : string_view("$()*+,:;=[]^|}").find(text[0]) != text.npos;
 }
 
 /// "${name}" and "{{name}}" become addresses only in the page.
@@ -181,7 +184,6 @@ std::vector<WebAddress> WebAddresses::handlers(string_view page) {
         const auto text = quotedAt(page, *start);
         if (!text || text->position + text->length == page.size()) continue;  // its end is missing
         const string_view value = page.substr(text->position, text->length);
-        if (isOfScript(value)) continue;
         if (isAddress(value)) found.push_back(*text);
         at = text->position + text->length;
     }

@@ -1082,7 +1082,9 @@ TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
         {"<p>onclick='a?&lt;b&gt;'", "<p>onclick='javascript:browser.load(&#39;a?&lt;b&gt;&#39;);'"},
         {"<input value='background:url(res:p onfocus=a() x=)'>",
          "<input value='background:url(" + own + "%20onfocus=a%28) x=)'>"},
-        {"<p ontouchstart='on'>", "<p ontouchstart='javascript:browser.load(&#39;on&#39;);'>"}};
+        {"<p ontouchstart='on'>", "<p ontouchstart='javascript:browser.load(&#39;on&#39;);'>"},
+        {"<base href=.><img src=p>", "<base href=.><img src=" + proxied("http://h/a/b.html/p") + ">"},
+        {"<base href=../><img src=p>", "<base href=../><img src=" + proxied("http://h/a/p") + ">"}};
     for (const auto& [markup, rewritten] : cases)
         EXPECT_EQ(script("b.getAdapterHtml(" + quoted(markup) + ")"), rewritten);
     // A stranger's text may end like the beginning of an address, and scripts have quotes of their own.

@@ -33,7 +33,10 @@ TEST(WebAddresses, AreFoundWhateverStandsAroundThem) {
         {"`<img src=\"${a}.png\"><img src='{{a}}'><img :src='a'><p onclick='${a}'>`", ""},
         {R"-('background:url(a/' + n + ')'; "background:url('a/" + n + "')"; "background:url(" + n + ")")-",
          ""},
-        {R"("<p onclick='"+a+"'>"; '<p onclick="' + a + '">'; <p onclick="b.onclick='c'">)", ""}};
+        {R"("<p onclick='"+a+"'>"; '<p onclick="' + a + '">'; <p onclick="b.onclick='c'">)", ""},
+        {R"-(/<img src="(.*?)"/; /<img src="([^"]+)"/; /<img src='.*?'/; '<img src="$1">')-", ""},
+        {R"-(/<script src=.+?>/; /onclick="[^"]*"/g; <p onclick="(a || b).onclick='c'">)-", ""},
+        {"<img src=../a><img src='.\\b'><base href='.'><img src=?c><img src=/(d)>", ".|../a|.\\b|?c|/(d)|"}};
     for (const auto& [page, addresses] : cases) EXPECT_EQ(listed(page), addresses) << page;
 }
 
