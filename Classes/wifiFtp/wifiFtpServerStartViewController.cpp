@@ -11,6 +11,7 @@
 #include "platform/device/NSString.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/loop/NSTimer.h"
+#include "view/screens/HandedDocuments.h"
 
 namespace {
 constexpr NSTimeInterval WatchInterval = 5;
@@ -124,6 +125,7 @@ void wifiFtpServerStartViewController::toggleServerState() {
 }
 
 void wifiFtpServerStartViewController::startFtpServer() {
+    HandedDocuments::keepChanged();
     theServer_ = std::make_unique<FtpServer>(settings_.ftpPort, Utils::rootPath(), this);
     if (theServer_->isListening()) {
         currentServerState_ = State::Running;

@@ -1,6 +1,13 @@
 #include "conn/DirectFormSubmitInfo.h"
 
+#include "os/base/ArrayList.h"
 #include "platform/base/Ascii.h"
+
+bool DirectFormSubmitInfo::isFileAmong(const ArrayList& fields) {
+    for (int i = 0; i < fields.length(); ++i)
+        if (fields.at<DirectFormSubmitInfo*>(i)->type == File) return true;
+    return false;
+}
 
 void DirectFormSubmitInfo::addDefaultHeaders(LinkerHashMap& headers, const char* accepted) {
     const std::pair<const char*, const char*> defaults[] = {{"Accept", accepted},

@@ -20,6 +20,7 @@ class DirectFormSubmitInfo : public Object {
         return hasFile ? std::string("multipart/form-data;boundary=") + Boundary
                        : "application/x-www-form-urlencoded;charset=utf-8";
     }
+    static bool isFileAmong(const ArrayList& fields);
     /// What a script's own request sends when the script doesn't say. A header's name counts in any capitals.
     static void addDefaultHeaders(
         LinkerHashMap& headers,

@@ -38,24 +38,20 @@ JRef<BackgroundTaskItem*> BackgroundTaskItem::initWithHttpParameterJson(const JR
     const JRef<BackgroundTaskItem*> job = new BackgroundTaskItem();
     LinkerHashMap& headers = *job->requestHeaders;
     headers.put("method", "2");
-    bool hasFile = false;
     for (const JsonNode& member : root->children) {
         if (isNamed(member, "url")) headers.put("url", member.plainText().c_str());
         if (isNamed(member, "queryUrl")) headers.put("queryUrl", member.plainText().c_str());
         if (isNamed(member, "jobName")) job->jobName = newString(member.plainText());
         if (isNamed(member, "isOnlyWifi")) job->isOnlyWifi = equalsIgnoringCase(member.plainText(), "true");
         if (isNamed(member, "data"))
-            for (const JsonNode& element : member.children) {
-                const JRef<DirectFormSubmitInfo*> field = readField(element);
-                hasFile = hasFile || field->type == DirectFormSubmitInfo::File;
-                job->dataList->addElement(field);
-            }
+            for (const JsonNode& element : member.children) job->dataList->addElement(readField(element));
         if (isNamed(member, "requestHeader"))
             for (const JsonNode& header : member.children) {
                 headers.put(header.label.c_str(), header.plainText().c_str());
                 job->ownHeaders.emplace_back(header.label, header.plainText());
             }
     }
+    const bool hasFile = DirectFormSubmitInfo::isFileAmong(*job->dataList);
     headers.put("Content-Type", DirectFormSubmitInfo::contentType(hasFile).c_str());
     // Many servers write what is asked for first, and only in JSON a refusal is understood.
     DirectFormSubmitInfo::addDefaultHeaders(headers, "application/json,*/*;q=0.8");

@@ -204,7 +204,8 @@ string Utils::storableName(string name) {
         while ((name[end] & 0xC0) == 0x80) --end;  // no half characters
         name = name.substr(0, end) + ending;
     }
-    return isSingleName(newString(name)) ? name : "download";
+    if (!isSingleName(newString(name))) return "download";
+    return name.starts_with('.') ? "download" + name : name;  // lists leave out what begins with a dot
 }
 
 JRef<String*> Utils::getFileNameByCurrentTime(bool milliseconds) {

@@ -105,7 +105,7 @@ void DownLoadManager::loadData() {
     std::vector<std::pair<NSDate, std::string>> files;
     for (const std::string& name :
          NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
-        if (!DataBase::isLog(folder + name))
+        if (!name.starts_with('.') && !DataBase::isLog(folder + name))
             files.emplace_back(NSFileManager::modificationDate(folder + name).value_or(NSDate()), name);
     std::stable_sort(files.begin(), files.end(),
                      [](const auto& one, const auto& other) { return one.first < other.first; });

@@ -11,7 +11,8 @@ namespace HandedDocuments {
 std::string copyOf(const std::string& file, const std::string& name);
 
 /// Looks through the copies: before a document is opened, when the client starts, and whenever somebody looks
-/// for files. Not each time that the user comes back to the client: he may be in the middle of a letter.
+/// for files or sends them. Not each time that the user comes back to the client: he may be in the middle of
+/// a letter.
 void keepChanged(bool tellsUser = true);
 
 }  // namespace HandedDocuments

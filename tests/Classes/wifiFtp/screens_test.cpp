@@ -8,6 +8,7 @@
 #include "Classes/wifiFtp/NetworkController.h"
 #include "os/crypto/SecretStore.h"
 #include "platform/net/TcpSocket.h"
+#include "view/screens/HandedDocuments.h"
 
 class WifiTransfer : public PhoneClient {
   public:
@@ -37,7 +38,10 @@ TEST_F(WifiTransfer, TheServerRunsOnlyWhileTheUserHasItOn) {
     wait(6000);
     EXPECT_FALSE(answers());
 
-    go({"Start sharing"});
+    write("plan.txt", "plan");
+    NSFileManager::writeFile(HandedDocuments::copyOf(file("plan.txt"), "plan.txt"), "changed elsewhere");
+    go({"Start sharing", "OK"});
+    EXPECT_TRUE(isStored("data/download/plan.txt"));
     EXPECT_TRUE(shows(":" + std::to_string(port)));
     EXPECT_TRUE(answers());
     go({"Stop sharing"});

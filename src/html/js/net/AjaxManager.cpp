@@ -20,6 +20,7 @@
 #include "os/net/Network.h"
 #include "os/utils/Encodings.h"
 #include "view/progress/ProgressManager.h"
+#include "view/screens/HandedDocuments.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/window/WinManagerModule.h"
 
@@ -217,11 +218,9 @@ void AjaxManager::sendDirect(const JRef<AjaxValueInfo*>& info, int requestType) 
     const bool isForm = requestType == RequestDirectFormSubmit, isPosted = isForm || info->isPost();
     std::string type = putHeaders(params, *info->requestHeaders, "", isPosted);
     if (isForm) {
+        const bool hasFile = DirectFormSubmitInfo::isFileAmong(*info->formItems);
+        if (hasFile) HandedDocuments::keepChanged();
         event->storeParams = takenFields(*info->formItems);
-        bool hasFile = false;
-        for (int i = 0; i < info->formItems->length(); ++i)
-            hasFile =
-                hasFile || info->formItems->at<DirectFormSubmitInfo*>(i)->type == DirectFormSubmitInfo::File;
         params.remove(params.getKeyByValue("method"));
         params.put("method", "2");
         type = DirectFormSubmitInfo::contentType(hasFile);

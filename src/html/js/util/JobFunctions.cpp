@@ -10,6 +10,7 @@
 #include "os/base/Logger.h"
 #include "os/net/Address.h"
 #include "platform/screens/UINavigationController.h"
+#include "view/screens/HandedDocuments.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
 #include "view/window/WinManagerModule.h"
@@ -47,6 +48,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     noteFaults(*job);
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
+    if (DirectFormSubmitInfo::isFileAmong(*job->dataList)) HandedDocuments::keepChanged();
     const bool areFilesKept = JobFiles::take(*job, description);
     const bool isByTimer = call.script() && call.script()->start() == JScript::Start::Again;
     if (const std::optional<int> known = uploader.isProcessing(*job, JScript::runNumber(), isByTimer)) {

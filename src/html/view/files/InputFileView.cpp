@@ -11,6 +11,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
+#include "view/screens/HandedDocuments.h"
 
 namespace {
 constexpr std::string_view FilePrefix = "tempfilepath:";
@@ -99,6 +100,7 @@ std::string InputFileView::nameInDraft() const {
 }
 
 void InputFileView::noteSave(const std::string& key) {
+    if (!filePath().empty()) HandedDocuments::keepChanged();
     lastSave_ = {key, nameInDraft()};
 }
 
@@ -126,7 +128,8 @@ void InputFileView::setCacheValue(const KeptValue& kept) {
 // ---- Look
 
 bool InputFileView::hasContent() const {
-    return exists(shownPath());
+    // A file that has gone keeps the form from being sent until the user clears the field.
+    return !filePath().empty() || exists(shownFolder_);
 }
 
 void InputFileView::paintValue(Graphics& graphics, const RectExt& area) {

@@ -12,6 +12,7 @@
 #include "os/global/AttributeLink.h"
 #include "os/global/Global.h"
 #include "os/utils/Paths.h"
+#include "view/screens/HandedDocuments.h"
 
 namespace {
 
@@ -45,6 +46,10 @@ JRef<LinkerHashMap*> FormView::getPostParams() {
     attachments_.clear();
     Global::getGlobal()->setCanFormSubmitData(true);
     getParagraphPostParams(values);
+    bool hasFile = false;
+    for (int i = 0; i < values->size() && !hasFile; ++i)
+        hasFile = !FormValues::fileAt(*values, i).value_or("").empty();
+    if (hasFile) HandedDocuments::keepChanged();
     return values;
 }
 

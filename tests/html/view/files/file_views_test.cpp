@@ -63,9 +63,14 @@ TEST_F(FileViews, AFieldTakesTheChosenFileUntilItIsCleared) {
     EXPECT_EQ(script("log.join()"), sent());
     EXPECT_EQ(script("$('f').value"), sent());
 
-    tapAt(320 - 40 - 18, 20);
-    EXPECT_EQ(painted(), "Pick");
-    EXPECT_EQ(sent(), "");
+    for (const bool isThere : {true, false}) {
+        script("$('f').value = 'sys:data/docs/notes.txt'");
+        if (!isThere) std::filesystem::remove(file("data/docs/notes.txt"));
+        EXPECT_EQ(painted(), "notes.txt") << "what is missed when the form is sent";
+        tapAt(320 - 40 - 18, 20);
+        EXPECT_EQ(painted(), "Pick");
+        EXPECT_EQ(sent(), "");
+    }
     script("$('f').value = 'sys:data/docs/notes.txt'");
     only(TagInput).setDefaultValue();
     EXPECT_EQ(sent(), "-");
@@ -327,6 +332,7 @@ TEST_F(FileViews, ADownloadIsCopiedIntoTheChosenFolder) {
 TEST_F(FileViews, TheDownloadPageOpensItsFiles) {
     show("home");
     write("data/download/plan.txt", "plan");
+    write("data/download/.~lock.plan.txt#", "a program that has it open");
     DownLoadManager& downloads = *DownLoadManager::getInstance();
     downloads.loadData();
     WinManagerModule& windows = *WinManagerModule::instance();
@@ -334,6 +340,7 @@ TEST_F(FileViews, TheDownloadPageOpensItsFiles) {
     windows.showSysPage(SysPageDownloads);
     wait();
     ASSERT_NE(placeOf("plan.txt"), "none") << painted();
+    EXPECT_EQ(painted().find("lock"), std::string::npos) << painted();
     for (const char* text : {"plan.txt", "Cancel", "plan.txt", "Open"}) tap(text);
     EXPECT_EQ(only(TagFilebrowser).getAttribute(AttrSrc)->str(), file("data/download/plan.txt"));
 }

@@ -7,11 +7,13 @@
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
 #include "platform/device/DeviceRecord.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/loop/RunLoop.h"
 #include "server/StandInServer.h"
 #include "support/RunningClient.h"
 #include "support/ShownPage.h"
 #include "support/SourceFolder.h"
+#include "view/screens/HandedDocuments.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {
@@ -612,6 +614,30 @@ TEST_F(Forms, aFileArrivesAsItWasWhenItsFormWasSent) {
             EXPECT_GE(std::ranges::count(all, 'a'), 50000);
             EXPECT_TRUE(std::filesystem::is_empty(file(".private/requests")));
         }
+}
+
+TEST_F(Forms, aDocumentArrivesAsAnotherProgramHasSavedItLast) {
+    startWith("action='http://x/answer.xhtml' method='post' success='done' fail='done'",
+              "<input type='file' id='f' name='f'/>");
+    write("data/plan.txt", "plan");
+    const std::string handed = HandedDocuments::copyOf(file("data/plan.txt"), "plan.txt");
+    const std::string data =
+        "({url: '" + server.address() + "/up', data: [{type: 1, name: 'f', value: $('f').value}]})";
+    const std::string ways[] = {
+        "$('form').submit()", "new DirectFormSubmit" + data + ".send()", "util.addFormSubmitJob" + data,
+        "savePageData('d'); $('f').value = ''; loadPageData('d'); $('form').submit()"};
+    for (const std::string& way : ways) {
+        NSFileManager::writeFile(handed, "first save");
+        HandedDocuments::keepChanged();
+        script("$('f').value = 'sys:data/download/plan.txt'");
+        NSFileManager::writeFile(handed, "second save");
+        server.reset();
+        script(way);
+        settle();
+        std::string all;
+        for (const auto& request : server.requests()) all += request.body;
+        EXPECT_NE(all.find("second save"), std::string::npos) << way << all;
+    }
 }
 
 TEST_F(Forms, aPageCanNotUploadWhateverFileItNames) {
