@@ -153,6 +153,8 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url, UIWebViewNavigation
                           ") && document.documentElement) || {scrollIntoView() {}}).scrollIntoView()");
         return false;
     }
+    // What the page has made itself nobody else could open.
+    if (url.starts_with("blob:") || url.starts_with("data:")) return view_.isAction();
     if (view_.isAction() && !isLink_ && type != UIWebViewNavigationType::Scripted) {
         Utils::browser(newString(url));
         return false;

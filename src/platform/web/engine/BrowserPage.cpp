@@ -1,6 +1,7 @@
 #include "platform/web/engine/BrowserPage.h"
 
 #include <QAuthenticator>
+#include <QMimeDatabase>
 #include <QPointer>
 #include <QTemporaryDir>
 #include <QTimer>
@@ -434,6 +435,10 @@ void BrowserPage::keepMade(QWebEngineDownloadRequest& file) {
     lastMade_.start();
     const auto folder = std::make_shared<QTemporaryDir>();
     file.setDownloadDirectory(folder->path());
+    // What the page only opens has a number for a name, and no program would know it.
+    const QString name = file.downloadFileName(),
+                  kind = QMimeDatabase().mimeTypeForName(file.mimeType()).preferredSuffix();
+    if (!name.contains('.') && !kind.isEmpty()) file.setDownloadFileName(name + "." + kind);
     connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, this, [=, this, &file] {
         made_ += file.receivedBytes();
         const std::string path = folder->filePath(file.downloadFileName()).toStdString();

@@ -1250,6 +1250,24 @@ TEST_F(Browser, AFileThatItsPageMakesIsDownloaded) {
     }
 }
 
+TEST_F(Browser, AFileThatItsPageOpensIsDownloadedToo) {
+    serve("list.html", "<title>list</title><a id='a' href='data:text/csv,a;b'>a</a>");
+    const auto kept = [&](const std::string& kind) {
+        const auto files = NSFileManager::contentsOfFolder(root() + "/data/download");
+        return std::ranges::count_if(*files, [&](const auto& file) { return file.ends_with(kind); });
+    };
+    int times = 0;
+    for (const std::string mode : {"islink='true' ", "adapter='true' ", "adapter='true' islink='true' "}) {
+        showBrowser("action='true' " + mode + "url='" + foreign.address() + "/list.html'");
+        ASSERT_TRUE(shows("list"));
+        inWeb("a.click()");
+        EXPECT_TRUE(soon([&] { return kept(".csv") > times; })) << mode;
+        inWeb("open(URL.createObjectURL(new Blob(['%PDF'], {type: 'application/pdf'})))");
+        EXPECT_TRUE(soon([&] { return kept(".pdf") > times; })) << mode;
+        ++times;
+    }
+}
+
 TEST_F(Browser, ManyFilesOfAPageAreAllKeptAndTheirListComesUpOnce) {
     showBrowser("", "<title>list</title><a id='a' download='list.csv'>a</a>");
     ASSERT_TRUE(shows("list"));
