@@ -320,9 +320,7 @@ void HtmlView::webPageHasCome() {
 void HtmlView::initcookie() {
     const HtmlPage* page = getPage();
     if (!webView_ || !page) return;  // one that was taken out belongs to no app, and gets nobody's session
-    const OaSetInfo& server = *Global::getGlobal()->getServerOf(page->appId);
-    for (const JRef<String*>& host : {server.ip_, server.bcshost_})
-        if (!isEmpty(host)) webView_->shareCookies(host->toLowerCase()->str(), adapter_);
+    shareSession(*webView_, page->appId, adapter_);
 }
 
 void HtmlView::setCookie(const JRef<String*>& url, const JRef<String*>& cookie) {

@@ -90,6 +90,17 @@ bool keepFileOfWebPage(View& view, const std::string& path, bool isFirst) {
     return true;
 }
 
+void shareSession(UIWebView& web, const JRef<String*>& appId, bool shares) {
+    const JRef<OaSetInfo*> server = Global::getGlobal()->getServerOf(appId),
+                           own = Global::getGlobal()->getOaSetInfo(true);
+    std::map<std::string, bool> hosts;
+    for (const JRef<String*>& host : {own->ip_, own->bcshost_}) hosts[cText(host->toLowerCase())] = false;
+    for (const JRef<String*>& host : {server->ip_, server->bcshost_})
+        hosts[cText(host->toLowerCase())] = shares;
+    hosts.erase("");
+    for (const auto& [host, isShared] : hosts) web.shareCookies(host, isShared);
+}
+
 bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
                                                          UIWebViewNavigationType type) {
     const size_t colon = url.find(':');

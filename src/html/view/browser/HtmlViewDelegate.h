@@ -19,6 +19,9 @@ class View;
 void openFileOfWebPage(View& view, const std::string& url);
 /// One that the page has made itself goes to the downloads.
 bool keepFileOfWebPage(View& view, const std::string& path, bool isFirst);
+/// Whether the web view's pages have the client's session at the app's server. They never have it at the
+/// user's own server while the app has another.
+void shareSession(UIWebView& web, const JRef<String*>& appId, bool shares);
 
 /// Whether a page is the server's own.
 bool isOfServer(const std::string& origin, const OaSetInfo& server);

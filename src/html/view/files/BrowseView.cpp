@@ -77,6 +77,7 @@ void BrowseView::setRequest(const NSURLRequest& request) {
     page->setDelegate(this);
     page->setLocalPagesReachNetwork(true);  // the pictures of a sheet stay on the server
     // It is made of a document that anybody may have written.
+    shareSession(*page, nullptr, false);
     if (const auto url = NSURL::URLWithString(request.url)) page->confineTo(url->path());
     page->loadRequest(request);
 }

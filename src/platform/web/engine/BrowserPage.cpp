@@ -269,6 +269,8 @@ void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (!owner_ || !mayRead(url)) return request.block(true);
+    if (const QUrl wanted = WebSchemes::wantedOfClient(url); !wanted.isEmpty() && !hasSessionAt(wanted))
+        return request.block(true);
     // The engine keeps local pages from the network, but for these.
     if (url.scheme().startsWith("ws") && (this->url().isLocalFile() || request.initiator().isLocalFile()) &&
         !settings()->testAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls))
@@ -292,6 +294,7 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
             // A message leads nowhere; what is blocked becomes a page that the client itself can load again.
             return request.redirect(QUrl("webkitlog:refused"));
     }
+    bringSession(request);
     if (wouldSendFormAgain(request)) {
         request.redirect(QUrl("webkitlog:fetched instead"));
         loadNext(url);
@@ -305,7 +308,7 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     }
     // To the engine markup is a foreign site everywhere, and it would send no cookies with its requests.
     if (!isNavigation && request.requestMethod() == "GET" && WebSchemes::liesInMarkup(request.initiator()) &&
-        CookieBridge::hasSessionAt(url))
+        hasSessionAt(url))
         request.redirect(WebSchemes::throughClient(url, request.initiator()));
 }
 
@@ -320,6 +323,30 @@ void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
         if (!std::exchange(isLed_, false)) made_ = questions_ = files_ = failures_ = 0;
     }
     if (type == Info::NavigationTypeReload) isAwaited_ = false;  // apps do that by a timer
+}
+
+void BrowserPage::shareCookies(const std::string& host, bool shared) {
+    sessions_[host] = shared;
+    CookieBridge::share(host, shared);
+}
+
+bool BrowserPage::hasSessionAt(const QUrl& url) const {
+    const auto session = sessions_.find(url.host().toStdString());
+    return url.scheme().startsWith("http") && session != sessions_.end() && session->second;
+}
+
+/// All pages have the same cookies, also those that nobody sees. So each that goes to the server brings the
+/// session that its owner wants there, and none where a foreign site leads to. The engine follows a redirect
+/// before it tells of it, and takes a form along.
+void BrowserPage::bringSession(const QWebEngineUrlRequestInfo& request) {
+    const auto isAtServer = [this](const QUrl& url) { return sessions_.contains(url.host().toStdString()); };
+    if (!isForMainFrame(request) || (!isAtServer(request.requestUrl()) && request.requestMethod() != "POST"))
+        return;
+    if (isOfClient(request) || WebSchemes::liesInMarkup(request.initiator()))
+        isLedByForeign_ = false;
+    else if (!isAtServer(request.initiator()))
+        isLedByForeign_ = true;
+    for (const auto& [host, shared] : sessions_) CookieBridge::share(host, shared && !isLedByForeign_);
 }
 
 /// To reload the answer to a form is to send the form again, which may be an order. The engine doesn't ask.

@@ -7,6 +7,8 @@
 #include <QList>
 #include <QSet>
 #include <QWebEnginePage>
+#include <map>
+#include <string>
 
 class BrowserOwner;
 class QWebEngineDownloadRequest;
@@ -24,6 +26,8 @@ class BrowserPage : public QWebEnginePage {
     void noteInput();
     bool hasInput() const { return hasInput_; }
     bool nextIsAwaited = true;  // by the user: what the client itself loads next
+    /// See UIWebView::shareCookies.
+    void shareCookies(const std::string& host, bool shared);
     /// Hands a file that the engine doesn't show to the page that has asked for it. The engine's own record
     /// of that page can't be read once the page is gone.
     static void metFile(QWebEngineDownloadRequest* file);
@@ -47,6 +51,8 @@ class BrowserPage : public QWebEnginePage {
     void keepMade(QWebEngineDownloadRequest& file);
     void watch(QWebEngineUrlRequestInfo& request);
     void noteLoad(const QWebEngineUrlRequestInfo& request);
+    bool hasSessionAt(const QUrl& url) const;
+    void bringSession(const QWebEngineUrlRequestInfo& request);
     bool wouldSendFormAgain(const QWebEngineUrlRequestInfo& request);
     void keepPage(bool keeps);
     void loadFailed(const QWebEngineLoadingInfo& load);
@@ -73,6 +79,8 @@ class BrowserPage : public QWebEnginePage {
     int questions_ = 0, files_ = 0, failures_ = 0;      // that came since the user has touched the page
     qint64 made_ = 0;                                   // bytes of files, since then
     QElapsedTimer lastMade_;                            // since the last of them was begun
+    std::map<std::string, bool> sessions_;              // what shareCookies said
+    bool isLedByForeign_ = false;                       // to a host of those, as the last
     bool isOnWayBack_ = false;                          // or on the way forward again
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a

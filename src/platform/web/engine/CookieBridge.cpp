@@ -104,8 +104,6 @@ class Bridge {
         }
     }
 
-    bool isNamedAsShared(const std::string& host) const { return hosts_.contains(host) && hosts_.at(host); }
-
   private:
     bool isShared(const NSHTTPCookie& cookie) const {
         return user_ == client_.user() && std::ranges::none_of(hosts_, [&](const auto& host) {
@@ -168,10 +166,6 @@ Bridge* bridge = nullptr;  // of the latest profile
 void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
     delete bridge;  // what the pages of the user before still get is their own
     bridge = new Bridge(*profile.cookieStore(), client);
-}
-
-bool CookieBridge::hasSessionAt(const QUrl& url) {
-    return url.scheme().startsWith("http") && bridge->isNamedAsShared(url.host().toStdString());
 }
 
 void CookieBridge::set(const QUrl& url, const QByteArray& cookies) {

@@ -18,6 +18,4 @@ void connect(QWebEngineProfile& profile, BrowserCookies& client);
 void share(const std::string& host, bool shared);
 /// See Browser::setCookies.
 void set(const QUrl& url, const QByteArray& cookies);
-/// Whether the address is one of a host that was named as shared.
-bool hasSessionAt(const QUrl& url);
 }  // namespace CookieBridge

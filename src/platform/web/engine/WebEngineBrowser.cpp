@@ -161,7 +161,7 @@ class WebEngineBrowser : public Browser {
     void setLocalPagesReachNetwork(bool reach) override {
         page_->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, reach);
     }
-    void shareCookies(const std::string& host, bool shared) override { CookieBridge::share(host, shared); }
+    void shareCookies(const std::string& host, bool shared) override { page_->shareCookies(host, shared); }
     void setCookies(const std::string& url, const std::string& cookies) override {
         CookieBridge::set(QUrl(QString::fromStdString(url)), QByteArray::fromStdString(cookies));
     }

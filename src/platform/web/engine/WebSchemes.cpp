@@ -14,7 +14,6 @@
 #include <map>
 
 #include "platform/web/Browser.h"
-#include "platform/web/engine/CookieBridge.h"
 
 namespace {
 
@@ -34,7 +33,8 @@ void reply(QWebEngineUrlRequestJob& job, const QByteArray& type, const QByteArra
     job.reply(type, answer);
 }
 
-/// Each page has asked its owner about a file before the request comes here.
+/// Each page has made sure before the request comes here that it may have the file, or what the client
+/// fetches.
 class Server : public QWebEngineUrlSchemeHandler {
   public:
     Server(QObject* parent, BrowserCookies& client) : QWebEngineUrlSchemeHandler(parent), client_(client) {}
@@ -47,15 +47,14 @@ class Server : public QWebEngineUrlSchemeHandler {
         // A foreign page in a frame can learn the markup's address.
         if (!WebSchemes::liesInMarkup(job->initiator()))
             return job->fail(QWebEngineUrlRequestJob::RequestDenied);
-        if (url.path() == clientPath) return fetch(job, QByteArray::fromHex(url.query().toLatin1()));
+        if (const QUrl wanted = WebSchemes::wantedOfClient(url); !wanted.isEmpty())
+            return fetch(job, wanted.toEncoded());
         const QString file = WebSchemes::fileOf(url);
         job->reply(QMimeDatabase().mimeTypeForFile(file).name().toUtf8(), new QFile(file, job));
     }
 
   private:
     void fetch(QPointer<QWebEngineUrlRequestJob> job, const QByteArray& address) {
-        if (!CookieBridge::hasSessionAt(QUrl::fromEncoded(address)))
-            return job->fail(QWebEngineUrlRequestJob::RequestDenied);
         client_.fetch(address.toStdString(), [job](const std::string& type, const std::string& body) {
             if (!job) return;
             if (type.empty()) return job->fail(QWebEngineUrlRequestJob::RequestFailed);
@@ -111,6 +110,11 @@ bool WebSchemes::isMarkup(const QUrl& url) {
 
 QUrl WebSchemes::throughClient(const QUrl& url, const QUrl& markup) {
     return markup.resolved(QUrl(QString(clientPath) + "?" + url.toEncoded().toHex()));
+}
+
+QUrl WebSchemes::wantedOfClient(const QUrl& url) {
+    const bool isOne = liesInMarkup(url) && url.path() == clientPath;
+    return isOne ? QUrl::fromEncoded(QByteArray::fromHex(url.query().toLatin1())) : QUrl();
 }
 
 QUrl WebSchemes::ofMarkup(const QUrl& file, const QUrl& markup) {

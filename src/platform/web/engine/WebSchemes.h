@@ -23,6 +23,8 @@ bool isMarkup(const QUrl& url);
 bool liesInMarkup(const QUrl& url);
 /// Where markup gets what the client fetches for it from a web address.
 QUrl throughClient(const QUrl& url, const QUrl& markup);
+/// The web address that such a one stands for; else empty.
+QUrl wantedOfClient(const QUrl& url);
 /// Where the markup finds a local file as its own.
 QUrl ofMarkup(const QUrl& file, const QUrl& markup);
 /// The local file that an address names, as a file address or as a whole path within markup; else empty.

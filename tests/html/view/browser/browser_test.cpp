@@ -676,6 +676,57 @@ TEST_F(Browser, ADirectPageStaysLoggedInWhileAnotherPageCoversIt) {
     EXPECT_EQ(sentBy("b.loadUrl('" + address + "/echo')"), "GET ") << "it ends with the client's";
 }
 
+// It could send an order in the user's name, before he has touched anything.
+TEST_F(Browser, AForeignSiteHasTheUsersSessionInNoView) {
+    const std::string away = "http://localhost:" + std::to_string(foreign.port()), own = server.address();
+    const auto soonDo = [](const std::string& code) {
+        return "<body><script>onload = () => setTimeout(() => {" + code + "}, 500)</script>";
+    };
+    const auto form = [&](const std::string& url) {
+        return "<form method=post action='" + url + "'></form>" + soonDo("document.forms[0].submit()");
+    };
+    serve("form.html", form(own + "/echo"));
+    serve("around.html", form("/away"));
+    serve("lead.html", soonDo("location = '" + own + "/echo'"));
+    serve("out.html", soonDo("location = '" + away + "/form.html'"));
+    foreign.addRule(
+        {.when = {{"path", "/away"}}, .status = 307, .headers = {{"Location", own + "/echo"}}, .body = ""});
+    const auto file = [](const std::string& url) {
+        return "<filebrowser style='height:200px' src='" + url + "'/>";
+    };
+    // Comes later, and has the session.
+    const std::string beside = "<browser adapter='true' style='height:50px'><![CDATA[adapted]]></browser>";
+    const std::pair<std::string, std::string> cases[] = {
+        {file(away + "/away"), "GET "},
+        {file(away + "/form.html") + beside, "POST "},
+        {file(away + "/around.html") + beside, "POST "},
+        {file(away + "/lead.html") + beside, "GET "},
+        {file(own + "/lead.html") + beside, "GET session=client"},
+        {file(own + "/out.html") + beside, "POST "},
+        {"<browser style='height:200px' action='true' url='" + away + "/form.html'/>" + beside, "POST "},
+        {"<div href='preview:http://h/a.xls'>open</div>" + beside, "POST "}};
+    hasSession = true;
+    showBrowser("");
+    for (const auto& [view, sent] : cases) {
+        server.reset();
+        server.addRule({.when = {{"cmd", "PREVIEW"}},
+                        .status = 200,
+                        .headers = {{"Filepreview", "totalpage=1;type=3;datatype=1"}},
+                        .hasBody = true,
+                        .body = "<html><head></head>" + form(own + "/echo") + "</html>"});
+        put(appFolder() + "/page/over.xhtml", "<html><body style='padding:0'>" + view + "</body></html>");
+        script("open('res:page/over.xhtml')");
+        wait();
+        if (painted() == "open") tap("open");
+        command(R"({"do":"settle","ms":9000})");
+        paintedTexts();
+        EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
+        EXPECT_EQ(cookieSentFor("/echo"), sent) << view;
+        script("close()");
+        wait();
+    }
+}
+
 TEST_F(Browser, APageThatIsCoveredKnowsThatNobodySeesIt) {
     showBrowser("", "<title>here</title>");
     ASSERT_TRUE(shows("here"));
