@@ -275,8 +275,12 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     if (url.scheme().startsWith("ws") && (this->url().isLocalFile() || request.initiator().isLocalFile()) &&
         !settings()->testAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls))
         return request.block(true);
-    // A foreign page can learn the markup's address. Shown once more, its scripts would call the app again.
-    if (WebSchemes::isMarkup(url) && !isOfClient(request) && !WebSchemes::liesInMarkup(request.initiator()))
+    // A foreign page can learn the markup's address, and lead a frame of the markup there. Shown once more,
+    // its scripts would call the app again. As a text it does no harm.
+    const bool isPageOrText =
+        isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeXhr;
+    if (WebSchemes::isMarkup(url) && !isOfClient(request) &&
+        !(isPageOrText && WebSchemes::liesInMarkup(request.initiator())))
         return request.redirect(QUrl("webkitlog:refused"));
     // After a redirect the type still tells of the form.
     if (mayBeFile(request))

@@ -938,6 +938,15 @@ TEST_F(Browser, AnAdaptedPageAsksOnceAndIsAnsweredOnce) {
     ASSERT_TRUE(shows("page"));
     RunLoop::main().runWhile([] { return true; }, 1);
     EXPECT_EQ(inWeb("answers + note"), "1<head><b>");
+    foreign.addRule({.when = {{"path", "/again"}},
+                     .status = 302,
+                     .headers = {{"Location", inWeb("location.href")}},
+                     .body = ""});
+    for (const std::string what : {"iframe", "object", "embed"}) {
+        inWeb("var it = document.createElement('" + what + "'); it.src = it.data = '" + foreign.address() +
+              "/again'; document.body.append(it)");
+        RunLoop::main().runWhile([] { return true; }, 1);
+    }
     EXPECT_EQ(heard(), "asked");
 }
 
