@@ -8,7 +8,11 @@ if(NOT EXISTS ${SQLITE_SOURCE}/sqlite3.c)
   endif()
 endif()
 
-add_library(sqlite3mc STATIC ${SQLITE_SOURCE}/sqlite3.c)
+# As it comes, a page that the disk refuses counts as read, and what lay in memory is written over it.
+add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/sqlite3.c DEPENDS ${SQLITE_SOURCE}/sqlite3.c VERBATIM
+  COMMAND sed "s/if (rc == SQLITE_IOERR_SHORT_READ)/if (rc != SQLITE_OK)/" ${SQLITE_SOURCE}/sqlite3.c
+          > ${CMAKE_BINARY_DIR}/sqlite3.c)
+add_library(sqlite3mc STATIC ${CMAKE_BINARY_DIR}/sqlite3.c)
 target_include_directories(sqlite3mc SYSTEM PUBLIC ${SQLITE_SOURCE})
 target_compile_definitions(sqlite3mc PRIVATE SQLITE_THREADSAFE=1 SQLITE_OMIT_LOAD_EXTENSION
   SQLITE_DEFAULT_MEMSTATUS=0 SQLITE_TEMP_STORE=2 SQLITE_USER_AUTHENTICATION=0 HAVE_CIPHER_AES_128_CBC=1)

@@ -1,7 +1,12 @@
 // App packages: installed whole or by difference, and refused as a whole when anything about them is wrong.
 #include "conn/AppPackage.h"
 
+#include <dirent.h>
+#include <dlfcn.h>
+
 #include <atomic>
+#include <cerrno>
+#include <filesystem>
 #include <thread>
 
 #include "os/db/DataBase.h"
@@ -286,6 +291,44 @@ TEST_F(Packages, leaveWhatPeopleHaveEntered) {
     ASSERT_TRUE(install(release(6)));
     EXPECT_TRUE(open.executeUpdate("delete from t where rowid = 1"));
     EXPECT_EQ(state(), "6 0 5 0 0");
+}
+
+static std::atomic<int> listingsUntilFault{0};
+
+extern "C" dirent* readdir(DIR* folder) {
+    if (listingsUntilFault > 0 && --listingsUntilFault == 0) {
+        errno = EIO;
+        return nullptr;
+    }
+    return reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"))(folder);
+}
+
+TEST_F(Packages, leaveWhatPeopleHaveEnteredAlsoWhereTheFolderCannotBeListed) {
+    const std::string folder = file("apps/notes"), next = file("data/tmp/next");
+    const auto put = [](const std::string& path, const char* statement) {
+        NSFileManager::removeItem(path);
+        DataBase database;
+        return database.openOwnFile(path, true) && database.executeUpdate("create table t(a)") &&
+               database.executeUpdate(statement);
+    };
+    NSFileManager::createFolder(folder);
+    // What leads nowhere is no fault.
+    for (const char* link : {"/a", "/b"}) {
+        std::filesystem::create_symlink("gone", folder + link);
+        ASSERT_TRUE(put(folder + "/data/x.db", "insert into t values('mine')"));
+    }
+    bool isDone = false, hasFailed = true;
+    for (int at = 1; hasFailed; ++at) {
+        ASSERT_TRUE(put(next + "/data/x.db", "insert into t values('new')"));
+        listingsUntilFault = at;
+        isDone = AppFolder::replace(next, folder);
+        hasFailed = listingsUntilFault == 0;
+        listingsUntilFault = 0;
+        DataBase database;
+        ASSERT_TRUE(database.openOwnFile(folder + "/data/x.db", false));
+        EXPECT_TRUE(database.execScalar(newString("select count(*) from t where a = 'mine'"))) << at;
+    }
+    EXPECT_TRUE(isDone);
 }
 
 TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {

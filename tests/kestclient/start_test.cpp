@@ -578,6 +578,7 @@ TEST_F(Start, damagedFilesAreSetAsideAndTold) {
     const std::string documents = NSFileManager::documentsFolder();
     const struct {
         std::string path, damage, word;
+        bool isLink = false;  // to the damage
     } cases[] = {{file("data/sys/kestsetting.plist"), "", "address of your server"},
                  {file("data/sys/kestsetting.plist"), deep, "address of your server"},
                  {file("data/sys/deviceaddress.plist"), "<plist><dict>", "register again"},
@@ -585,16 +586,30 @@ TEST_F(Start, damagedFilesAreSetAsideAndTold) {
                  {file("data/db/system.db3"), "", "pattern lock is off"},
                  {file("apps/notes@acme/config.xml"), description.substr(0, 34), "“notes”"},
                  {documents + "/.secrets.plist", std::string(50, '\0'), "passwords"},
-                 {documents + "/.device-id", "cut", "register again"}};
+                 {documents + "/.device-id", "cut", "register again"},
+                 // Fails to be read like a file on a bad part of the disk.
+                 {file("data/sys/kestsetting.plist"), "/proc/self/mem", "address of your server", true},
+                 {file("data/sys/deviceaddress.plist"), "/proc/self/mem", "register again", true},
+                 {file("data/db/system.db3"), "/proc/self/mem", "pattern lock is off", true},
+                 {documents + "/.secrets.plist", "/proc/self/mem", "passwords", true},
+                 {documents + "/.device-id", "/proc/self/mem", "register again", true}};
     for (const auto& c : cases) {
         KestClientMain::release();
-        ASSERT_TRUE(NSFileManager::writeFile(c.path, c.damage)) << c.path;
+        NSFileManager::removeItem(c.path);
+        if (c.isLink)
+            std::filesystem::create_symlink(c.damage, c.path);
+        else
+            ASSERT_TRUE(NSFileManager::writeFile(c.path, c.damage)) << c.path;
         told.clear();
         restart();
         SecretStore::secret("password");
         RunLoop::main().runUntilIdle();
         EXPECT_NE(told.find(c.word), std::string::npos) << c.path << ": " << told;
-        EXPECT_EQ(NSFileManager::readFile(c.path + ".damaged").view(), c.damage) << c.path;
+        const std::string aside = c.path + ".damaged";
+        EXPECT_EQ(c.isLink ? std::filesystem::read_symlink(aside).string()
+                           : std::string(NSFileManager::readFile(aside).view()),
+                  c.damage)
+            << c.path;
         NSFileManager::removeItem(c.path + ".damaged");
         told.clear();
         restart();

@@ -33,7 +33,8 @@ bool ClientDatabases::isDamaged(DataBase& database, const std::string& path) {
     // A new one has contents at once. While it gets them, its journal lies beside it.
     const bool isEmptied =
         NSFileManager::fileSize(path) == 0 && NSFileManager::fileSize(path + "-journal").value_or(0) == 0;
-    return isEmptied || DamagedFiles::isClosed(path) || database.isDamaged();
+    const auto isBad = [&] { return isEmptied || DamagedFiles::isClosed(path) || database.isDamaged(); };
+    return isBad() && isBad();  // a disk may fail once
 }
 
 void ClientDatabases::check() {

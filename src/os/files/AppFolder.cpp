@@ -35,15 +35,18 @@ bool hasChanged(const fs::path& database) {
            NSFileManager::fileSize(database.string() + "-wal").value_or(0) > 0;
 }
 
-/// The databases in a folder, by their paths below it.
-std::vector<fs::path> databasesIn(const std::string& folder) {
+/// The databases in a folder, by their paths below it; none when a part of it can't be read.
+std::optional<std::vector<fs::path>> databasesIn(const std::string& folder) {
     std::vector<fs::path> found;
-    std::error_code error;
+    std::error_code error, ofOne;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error))
-        if (entry->is_regular_file(error) && isDatabase(entry->path()))
+        if (entry->is_regular_file(ofOne) && isDatabase(entry->path()))
             found.push_back(entry->path().lexically_relative(folder));
-    return found;
+    if (!error) return found;
+    // A page may remove one of its folders at any moment.
+    const bool isRemoved = error == std::errc::no_such_file_or_directory && NSFileManager::isFolder(folder);
+    return isRemoved ? databasesIn(folder) : std::nullopt;
 }
 
 bool linkOrCopy(const std::string& from, const std::string& to) {
@@ -78,8 +81,10 @@ bool AppFolder::addOldFiles(const std::string& folder, const std::string& next) 
 
 bool AppFolder::replace(const std::string& next, const std::string& folder, const NSFileManager::Files* old) {
     const bool isUpdate = NSFileManager::isFolder(folder);  // somebody may remove the app meanwhile
+    const auto brought = databasesIn(next);
+    if (!brought) return false;
     std::error_code error;
-    for (const fs::path& name : databasesIn(next)) {
+    for (const fs::path& name : *brought) {
         const std::string fresh = next / name, present = folder / name;
         if (fs::equivalent(fresh, present, error)) continue;
         // A page that has the present one open goes on writing into these.
@@ -95,10 +100,11 @@ bool AppFolder::replace(const std::string& next, const std::string& folder, cons
     if (!isUpdate) return NSFileManager::putInPlace(next, folder);
     // The disk may take seconds, in which pages go on writing.
     if (!NSFileManager::waitForDisk(next)) return false;
-    const std::vector<fs::path> databases = databasesIn(folder);
+    const auto databases = databasesIn(folder);
+    if (!databases) return false;
     {
         const FolderLock alone(FolderLock::ToReplace);
-        for (const fs::path& name : databases)
+        for (const fs::path& name : *databases)
             if (hasChanged(folder / name) && !keepDatabase(folder / name, next / name)) return false;
         if (!NSFileManager::replaceFolder(next, folder, old)) return false;
     }

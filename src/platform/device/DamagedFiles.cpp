@@ -1,10 +1,12 @@
 #include "platform/device/DamagedFiles.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <mutex>
+#include <set>
 #include <vector>
 
 #include "platform/device/NSBundle.h"
@@ -52,14 +54,34 @@ std::string freeName(const std::string& path) {
     return asideName(path, number);
 }
 
+/// Could be neither read nor set aside.
+std::set<std::string>& heldFiles() {
+    static auto* paths = new std::set<std::string>;
+    return *paths;
+}
+void hold(const std::string& path) {
+    const std::lock_guard guard(lock);
+    heldFiles().insert(path);
+}
+
+/// Whether a file couldn't be read for a reason of its own. A process that has run out of open files or
+/// memory says nothing about it.
+bool isOfFile(int fault) {
+    return fault != ENOENT && fault != EMFILE && fault != ENFILE && fault != ENOMEM;
+}
+
 /// Reads a property list whose root is of the wanted kind.
 PropertyList readSound(const std::string& path, const std::string& meaning, const PropertyList& fresh,
                        bool (PropertyList::*isWanted)() const) {
     const NSData bytes = NSFileManager::readFile(path);
+    const int fault = bytes ? 0 : errno;
     PropertyList read = PropertyList::parse(bytes.view());
     if ((read.*isWanted)()) return read;
-    if (!bytes && !DamagedFiles::isClosed(path))
-        return NSFileManager::fileExistsAtPath(path) ? fresh : PropertyList();
+    if (fault == ENOENT) return {};
+    if (!isOfFile(fault)) {
+        hold(path);
+        return fresh;
+    }
     if (!fresh) {
         DamagedFiles::setAside(path, meaning);
         return {};
@@ -68,6 +90,8 @@ PropertyList readSound(const std::string& path, const std::string& meaning, cons
     const std::string aside = freeName(path);
     if (NSFileManager::linkItem(path, aside) || NSFileManager::copyItem(path, aside))
         NSFileManager::writeFile(path, fresh.toXml(), FileKind::Secret);
+    else
+        hold(path);
     DamagedFiles::tell(meaning);
     return fresh;
 }
@@ -84,13 +108,22 @@ PropertyList DamagedFiles::readArray(const std::string& path, const std::string&
 }
 
 bool DamagedFiles::isClosed(const std::string& path) {
-    return NSFileManager::isFolder(path) ||
-           (access(path.c_str(), R_OK) != 0 && (errno == EACCES || errno == EIO));
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    char first;
+    const int fault = file >= 0 && read(file, &first, 1) >= 0 ? 0 : errno;
+    if (file >= 0) close(file);
+    return fault != 0 && isOfFile(fault);
+}
+
+bool DamagedFiles::isHeld(const std::string& path) {
+    const std::lock_guard guard(lock);
+    if (heldFiles().contains(path) && !NSFileManager::fileExistsAtPath(path)) heldFiles().erase(path);
+    return heldFiles().contains(path);
 }
 
 void DamagedFiles::setAside(const std::string& path, const std::string& meaning) {
     const std::string aside = freeName(path);
-    NSFileManager::moveItem(path, aside);
+    if (!NSFileManager::moveItem(path, aside)) hold(path);
     for (const char* journal : {"-journal", "-wal"}) NSFileManager::moveItem(path + journal, aside + journal);
     NSFileManager::removeItem(path + "-shm");
     tell(meaning);

@@ -24,6 +24,9 @@ PropertyList readArray(const std::string& path, const std::string& meaning);
 /// as the process has run out of open files or memory, is sound.
 bool isClosed(const std::string& path);
 
+/// Whether the file could be neither read nor set aside. Nothing is written over it then in this run.
+bool isHeld(const std::string& path);
+
 /// "x.plist" goes on as "x.plist.damaged", and the journal of a database with it.
 void setAside(const std::string& path, const std::string& meaning);
 

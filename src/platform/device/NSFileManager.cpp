@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <functional>
 
+#include "platform/device/DamagedFiles.h"
 #include "platform/device/FolderLock.h"
 #include "platform/device/FormerFolder.h"
 #include "platform/device/JournalEndings.h"
@@ -193,6 +194,24 @@ void takeWritten(const std::string& former, const std::string& next, NSFileManag
         NSFileManager::createFolder(folderOf(next + "/" + name));
         if (bring(former + "/" + name, next + "/" + name)) now[name] = old[name] = number;
     }
+}
+
+/// Nil, with the reason in `errno`, when that fails.
+NSData readOnce(const std::string& path) {
+    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return {};
+    struct stat info;
+    std::string bytes;
+    if (::fstat(file, &info) == 0) bytes.reserve(info.st_size + 1);
+    char piece[65536];
+    ssize_t got;
+    while ((got = ::read(file, piece, sizeof piece)) > 0 || (got < 0 && errno == EINTR))
+        if (got > 0) bytes.append(piece, got);
+    const int fault = errno;
+    ::close(file);
+    if (got == 0) return NSData(std::move(bytes));
+    errno = fault;
+    return {};
 }
 
 }  // namespace
@@ -386,26 +405,12 @@ bool NSFileManager::linkItem(const std::string& from, const std::string& to) {
 }
 
 NSData NSFileManager::readFile(const std::string& path) {
-    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0) return {};
-    struct stat info;
-    const bool readable = ::fstat(file, &info) == 0 && !S_ISDIR(info.st_mode);
-    std::string bytes;
-    bool complete = readable;
-    if (readable) bytes.reserve(info.st_size + 1);
-    char piece[65536];
-    while (readable) {
-        const ssize_t got = ::read(file, piece, sizeof piece);
-        if (got < 0 && errno == EINTR) continue;
-        if (got < 0) complete = false;
-        if (got <= 0) break;
-        bytes.append(piece, got);
-    }
-    ::close(file);
-    return complete ? NSData(std::move(bytes)) : NSData();
+    const NSData bytes = readOnce(path);
+    return bytes || errno == ENOENT ? bytes : readOnce(path);  // a disk may fail once
 }
 
 bool NSFileManager::writeFile(const std::string& path, std::string_view bytes, FileKind kind) {
+    if (DamagedFiles::isHeld(path)) return false;
     struct stat old;
     const mode_t mode = ::stat(path.c_str(), &old) == 0 ? old.st_mode & 0777 : 0;
     const FolderLock whole(FolderLock::ToWrite);

@@ -72,7 +72,7 @@ class NSFileManager {
     static bool removeItem(const std::string& path);
     static bool linkItem(const std::string& from, const std::string& to);
 
-    /// Nil when the file can't be read.
+    /// Nil when the file can't be read; `errno` says why.
     static NSData readFile(const std::string& path);
     /// The whole file or, on failure, the old one untouched.
     static bool writeFile(const std::string& path, std::string_view bytes, FileKind kind = FileKind::Lasting);

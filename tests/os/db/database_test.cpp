@@ -7,10 +7,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <csignal>
 #include <cstdarg>
 #include <fstream>
+#include <span>
 #include <thread>
 
 #include "os/files/FileInformation.h"
@@ -175,6 +177,46 @@ TEST_F(DataBases, openWhereLocksAreMissing) {
         EXPECT_EQ(shown(first->executeQuery("select a from t")), "1/a") << fault;
     }
     lockFault = 0;
+}
+
+static std::atomic<int> readsUntilFault{0};
+
+extern "C" ssize_t pread64(int file, void* bytes, size_t count, off64_t place) {
+    const ssize_t got = reinterpret_cast<ssize_t (*)(int, void*, size_t, off64_t)>(
+        dlsym(RTLD_NEXT, "pread64"))(file, bytes, count, place);
+    if (readsUntilFault == 0 || --readsUntilFault > 0) return got;
+    // The memory may still hold an older state of the page.
+    std::ranges::replace(std::span(static_cast<char*>(bytes), std::max<ssize_t>(got, 0)), 'k', 'l');
+    errno = EIO;
+    return -1;
+}
+
+TEST_F(DataBases, loseNothingWhenTheDiskFailsToReadAPage) {
+    for (const char* key : {"", "key"}) {
+        const std::string name = std::string(key) + "x.db";
+        opened(name.c_str(), key)->executeUpdate("create table t(a, b, c)");
+        opened(name.c_str(), key)->executeUpdate("insert into t values(0, 0, 'kept')");
+        bool hasFailed = true;
+        for (int at = 1; hasFailed; ++at) {
+            DataBase::bringAllHome();
+            readsUntilFault = at;
+            bool isDone = false;
+            {
+                DataBase page;
+                isDone = page.open(newString(name), false, newString(key)) &&
+                         page.executeQuery("select * from t")->length() == 2 &&
+                         page.executeUpdate("update t set a = ?", {at});
+                hasFailed = readsUntilFault == 0;
+                readsUntilFault = 0;
+                EXPECT_FALSE(page.isDamaged()) << key << at;
+            }
+            EXPECT_TRUE(isDone || hasFailed) << key << at;
+            EXPECT_EQ(shown(opened(name.c_str(), key)->executeQuery("select b, c from t")), "0,kept/b,c")
+                << key << at;
+            EXPECT_EQ(opened(name.c_str(), key)->execScalar(newString("select a = ? from t"), {at}), isDone)
+                << key << at;
+        }
+    }
 }
 
 static std::atomic<int> syncTime{0};  // milliseconds that the disk takes
