@@ -141,7 +141,7 @@ bool keep(const fs::path& file, bool tellsUser) {
     }
     if (last) LastSave{kept.substr(kept.rfind('/') + 1), NSFileManager::stateOf(kept)}.keepFor(file);
     DownLoadManager::getInstance()->loadData();
-    if (tellsUser)
+    if (tellsUser && !isReplaced)  // else he knows where it lies
         DamagedFiles::tell(ResMng::getResVal("files.changedkept")->str() + kept.substr(kept.rfind('/') + 1));
     return true;
 }
