@@ -34,6 +34,7 @@ constexpr int quietTime = 1000;  // milliseconds without a box, in which the use
 constexpr int runTime = 5000;    // milliseconds between two files that a page makes in one run, at most
 /// Bytes of the files that it makes itself, or it would fill the disk. Empty ones count, too.
 constexpr qint64 leastCounted = 1 << 20, mostMade = 1000 * leastCounted;
+constexpr qint64 toldOfRoom = 2 * mostMade;  // the user knows that there is none left
 
 /// What asks for a new window leads on in this one, as any other link does. The engine would put an empty
 /// page in the place of this one first, and its owner may not even let it go there.
@@ -153,6 +154,16 @@ bool mayBeFile(const QWebEngineUrlRequestInfo& request) {
     return type == Info::ResourceTypeMainFrame || type == Info::ResourceTypeSubFrame ||
            type == Info::ResourceTypeSubResource || type == Info::ResourceTypeUnknown;
 }
+
+/// Where a file comes to lie until its owner has it. Nothing stays when the page goes before.
+struct PlaceOfFile {
+    explicit PlaceOfFile(QWebEngineDownloadRequest* of) : file(of) {}
+    ~PlaceOfFile() {
+        if (file && !file->isFinished()) file->cancel();
+    }
+    QPointer<QWebEngineDownloadRequest> file;
+    QTemporaryDir folder;
+};
 
 }  // namespace
 
@@ -464,17 +475,19 @@ void BrowserPage::keepMade(QWebEngineDownloadRequest& file) {
     const bool isFirst = (!made_ || lastMade_.hasExpired(runTime)) && ++files_ <= mostFiles;
     made_ += leastCounted;
     lastMade_.start();
-    const auto folder = std::make_shared<QTemporaryDir>();
-    file.setDownloadDirectory(folder->path());
-    // What the page only opens has a number for a name, and no program would know it.
-    const QString name = file.downloadFileName(),
-                  kind = QMimeDatabase().mimeTypeForName(file.mimeType()).preferredSuffix();
-    if (!name.contains('.') && !kind.isEmpty()) file.setDownloadFileName(name + "." + kind);
-    connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, this, [=, this, &file] {
-        made_ += file.receivedBytes();
-        const std::string path = folder->filePath(file.downloadFileName()).toStdString();
-        if (owner_ && !owner_->madeFile(path, isFirst)) made_ = mostMade + 1;  // the user knows
-        file.deleteLater();                                                    // and the folder with it
+    const auto place = std::make_shared<PlaceOfFile>(&file);
+    file.setDownloadDirectory(place->folder.path());
+    // It may never end, and the user's touches begin a new count.
+    connect(&file, &QWebEngineDownloadRequest::receivedBytesChanged, making_.get(),
+            [this, &file, counted = qint64(0)]() mutable {
+                made_ += file.receivedBytes() - std::exchange(counted, file.receivedBytes());
+                if (std::max(made_, file.receivedBytes()) > mostMade) file.cancel();
+            });
+    connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, making_.get(), [=, this, &file] {
+        const bool isWhole = file.state() == QWebEngineDownloadRequest::DownloadCompleted;
+        const std::string path = place->folder.filePath(file.downloadFileName()).toStdString();
+        if ((isWhole || made_ < toldOfRoom) && !owner_->madeFile(path, isFirst)) made_ = toldOfRoom;
+        file.deleteLater();  // and its place with it
     });
     file.accept();
 }

@@ -8,6 +8,7 @@
 #include <QSet>
 #include <QWebEnginePage>
 #include <map>
+#include <memory>
 #include <string>
 
 class BrowserOwner;
@@ -21,7 +22,10 @@ class BrowserPage : public QWebEnginePage {
     BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObject* parent);
     ~BrowserPage() override;
     /// The widget outlives its web view for a moment.
-    void leaveOwner() { owner_ = nullptr; }
+    void leaveOwner() {
+        owner_ = nullptr;
+        making_.reset();
+    }
     /// The user has touched the page or pressed a key: he may wait for what comes of it.
     void noteInput();
     bool hasInput() const { return hasInput_; }
@@ -69,19 +73,20 @@ class BrowserPage : public QWebEnginePage {
     struct {
         QUrl url;
         bool byForm = false;
-    } asked_;                                           // the last request whose answer may be a file
-    QUrl posted_;                                       // by the client itself, which hands over a session
-    bool isAwaited_ = false;                            // by the user: the page on its way
-    bool hasInput_ = false;                             // of the user, here or in a page before
-    QElapsedTimer link_;                                // since a click on a link that may lead on
-    QElapsedTimer quiet_;                               // since the last box was answered
-    bool isLed_ = false;                                // by the page itself: the load that begins
-    int questions_ = 0, files_ = 0, failures_ = 0;      // that came since the user has touched the page
-    qint64 made_ = 0;                                   // bytes of files, since then
-    QElapsedTimer lastMade_;                            // since the last of them was begun
-    std::map<std::string, bool> sessions_;              // what shareCookies said
-    bool isLedByForeign_ = false;                       // to a host of those, as the last
-    bool isOnWayBack_ = false;                          // or on the way forward again
+    } asked_;                                       // the last request whose answer may be a file
+    QUrl posted_;                                   // by the client itself, which hands over a session
+    bool isAwaited_ = false;                        // by the user: the page on its way
+    bool hasInput_ = false;                         // of the user, here or in a page before
+    QElapsedTimer link_;                            // since a click on a link that may lead on
+    QElapsedTimer quiet_;                           // since the last box was answered
+    bool isLed_ = false;                            // by the page itself: the load that begins
+    int questions_ = 0, files_ = 0, failures_ = 0;  // that came since the user has touched the page
+    qint64 made_ = 0;                               // bytes of files, since then
+    std::unique_ptr<QObject> making_ = std::make_unique<QObject>();  // while files may come
+    QElapsedTimer lastMade_;                                         // since the last of them was begun
+    std::map<std::string, bool> sessions_;                           // what shareCookies said
+    bool isLedByForeign_ = false;                                    // to a host of those, as the last
+    bool isOnWayBack_ = false;                                       // or on the way forward again
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
     /// frame.

@@ -1117,6 +1117,23 @@ TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
         EXPECT_TRUE(soon([&] { return NSFileManager::readFile(kept).view() == "a;b"; })) << action;
     }
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 0u);
+
+    server.addRule({.when = {{"path", "/endless"}},
+                    .status = 200,
+                    .headers = {{"Content-Disposition", "attachment; filename=a.bin"}},
+                    .hasBody = true,
+                    .body = std::string(1000000, 'a'),
+                    .pace = 1000});
+    const std::string folder = root() + "/on-its-way";
+    NSFileManager::createFolder(folder);
+    setenv("TMPDIR", folder.c_str(), 1);
+    inWeb("f.action = '/endless'; f.submit()");
+    const auto isEmpty = [&] { return std::filesystem::is_empty(folder); };
+    EXPECT_TRUE(soon([&] { return !isEmpty(); }));
+    unsetenv("TMPDIR");
+    put(appFolder() + "/page/next.xhtml", "<html><body>next</body></html>");
+    script("open('res:page/next.xhtml', false)");
+    EXPECT_TRUE(soon(isEmpty)) << "nothing stays when the page goes before the file is there";
 }
 
 TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
