@@ -188,7 +188,7 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {
     // A page may name any address, and whoever gets the session's header can use it.
     const auto url = request && request->url ? webAddress(request->url) : std::nullopt;
-    return url && isPlatformAddress(*url, *Global::getGlobal()->getOaSetInfo()) &&
+    return url && isPlatformAddress(*url, *request->server) &&
            (request->url->indexOf(PlatformPath::Requests) >= 0 ||
             request->url->indexOf(PlatformPath::Previews) >= 0);
 }

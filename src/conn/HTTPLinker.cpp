@@ -490,8 +490,8 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     if (!record) return;
     if (!record->isOutsideSession) let4RequestsRun();
     if (Utils::isReqSupportSecretWithHttpReq(record)) {
-        readKeepCookie(request);
-        if (!record->isOutsideSession) keepCookies(request);
+        readKeepCookie(request, *record->server);
+        if (!record->isOutsideSession && record->isForServerInForce()) keepCookies(request);
     }
     const int status = request.responseStatusCode();
     // An error page is worth showing only to somebody who has asked for a page.
@@ -556,11 +556,11 @@ void HTTPLinker::requestFailed(HttpRequest& request) {
 }
 
 /// Every platform answer says anew whether bodies are scrambled: "name=1" does.
-void HTTPLinker::readKeepCookie(const HttpRequest& request) {
+void HTTPLinker::readKeepCookie(const HttpRequest& request, OaSetInfo& server) {
     const std::string value = plainHeader(request.responseHeader("session-keepcookie"));
     const size_t equals = value.find('=');
-    Global::getGlobal()->setIsSupportSccretKey(equals != std::string::npos &&
-                                               value.substr(equals + 1) == "1");
+    server.wantsScrambledBodies_ =
+        equals != std::string::npos && value.substr(equals + 1) == "1" && Global::getGlobal()->getSecretKey();
 }
 
 /// The session of the platform's server, which embedded web pages go on with.

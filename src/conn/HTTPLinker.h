@@ -48,7 +48,7 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void let4RequestsRun();
     /// Whether the platform has answered: until then its requests travel one by one.
     bool hasSession() const { return networkQueue_.maxConcurrentOperationCount() > 1; }
-    void readKeepCookie(const HttpRequest& request);
+    void readKeepCookie(const HttpRequest& request, OaSetInfo& server);
     void keepCookies(const HttpRequest& request);
     void chooseResponseFile(HttpRequest& request, HttpReqInfo& record);
     void chooseFileName(const HttpRequest& request, HttpReqInfo& record);

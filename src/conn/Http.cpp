@@ -121,12 +121,12 @@ void Http::reset() {
 // ---- Pending requests
 
 void Http::processHTTPRequestInfo(const JRef<HttpReqInfo*>& request) {
-    Global& global = *Global::getGlobal();
     // Fixed here: the next answer may turn the switch while this request is on its way.
-    request->scrambled = global.isSupportSccretKey() && Utils::isReqSupportSecretWithHttpReq(request);
+    request->scrambled =
+        request->server->wantsScrambledBodies_ && Utils::isReqSupportSecretWithHttpReq(request);
     if (request->scrambled) {
         // The server goes by this header. None comes of a key that is missing or can't be read.
-        const JRef<ByteStream*> value = global.getSessionKeepCookieValue();
+        const JRef<ByteStream*> value = Global::getGlobal()->getSessionKeepCookieValue();
         request->scrambled = value->getLength() > 0;
         if (request->scrambled) request->headers->put("session-keepcookie", value);
     }
@@ -243,7 +243,6 @@ void Http::resetNetworkInfo(bool background) {
 }
 
 void Http::processResetNetwork() {
-    Global::getGlobal()->setIsSupportSccretKey(false);
     const auto dropped = std::exchange(pendingRequests_, {});
     HTTPLinker::getInstance()->networkQueueCancelAll();
     parametersInitialization();

@@ -595,4 +595,19 @@ TEST_F(Answers, areScrambledWhenTheServerAsksForIt) {
         event.givenUrl = newString("http://localhost:" + std::to_string(server.port()) + "/process/c");
     });
     EXPECT_EQ(server.requests().back()["session-keepcookie"], "");
+    // While the user looks into the demo centre, the company's apps go on talking to their own server.
+    standin::StandInServer demo(site);
+    Global& global = *Global::getGlobal();
+    const JRef<OaSetInfo*> own = global.getOaSetInfo();
+    global.setNetWorkSettingType(NetWorkSettingDemoCentre);
+    global.getOaSetInfo()->ip_ = own->ip_;
+    global.getOaSetInfo()->port_ = demo.port();
+    for (const JRef<OaSetInfo*>& asked : {own, global.getOaSetInfo(), own}) {
+        ask(RequestUrl, [&](HttpReqEvent& event) {
+            event.params->put("url", "a.xhtml");
+            event.server = asked;
+        });
+        const standin::StandInServer& there = asked == own ? server : demo;
+        EXPECT_EQ(there.requests().back()["session-keepcookie"].empty(), asked != own);
+    }
 }

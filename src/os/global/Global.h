@@ -104,9 +104,6 @@ class Global {
     void setCookieReqPath(const JRef<String*>& path);
     /// The 1024 bytes that bodies are scrambled with in this run; null without a key text of the deployment.
     const char* getSecretKey() const;
-    bool isSupportSccretKey() const { return supportsSecretKey_; }
-    /// Stays off without a key text.
-    void setIsSupportSccretKey(bool on) { supportsSecretKey_ = on && getSecretKey(); }
     /// The header that keeps the session; empty without the server's public key.
     JRef<ByteStream*> getSessionKeepCookieValue();
     /// What the server offers, separated by ";".
@@ -270,7 +267,6 @@ class Global {
     JRef<String*> cookieReqPath_;
     std::string sessionToken_;  // 10 capital letters, new in every run
     std::string secretKey_;     // empty without a key text of the deployment
-    bool supportsSecretKey_ = false;
     std::unique_ptr<VantroRsa> rsa_;
     JRef<String*> serverFeature_;
     bool supportsBreakpointUpload_ = false;

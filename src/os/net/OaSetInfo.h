@@ -36,6 +36,7 @@ struct AnnouncedServer {
     int bcssslport_ = -1;
     JRef<String*> bcshost_ = new String();
     int serverKind_ = ServerKindPlain;
+    bool wantsScrambledBodies_ = false;  // says so with each answer
 
     bool newPushType_ = false;  // push goes through the announced push service
     bool pushSubscribed_ = false;

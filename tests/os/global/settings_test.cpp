@@ -101,8 +101,7 @@ TEST_F(Settings, TheDeviceKeepsItsIdentity) {
 }
 
 TEST_F(Settings, KeysOfTheDeploymentSwitchTheirFeaturesOn) {
-    start().setIsSupportSccretKey(true);
-    EXPECT_FALSE(global->isSupportSccretKey());
+    EXPECT_EQ(start().getSecretKey(), nullptr);
     EXPECT_EQ(global->getSessionKeepCookieValue()->getLength(), 0);
     EXPECT_EQ(global->getXLocationKey("u", "e")->str(), "");
 
@@ -112,8 +111,7 @@ TEST_F(Settings, KeysOfTheDeploymentSwitchTheirFeaturesOn) {
     ship("deploymentkeys.plist",
          PropertyList::dictionary(
              {{"bodykey", std::string(1024, 'k')}, {"rsamodulus", modulus}, {"aeskey", "ABcde123ABcde123"}}));
-    start().setIsSupportSccretKey(true);
-    ASSERT_TRUE(global->isSupportSccretKey());
+    ASSERT_TRUE(start().getSecretKey());
     const std::string key(global->getSecretKey(), 1024);
     EXPECT_EQ(key.substr(0, 10), key.substr(1010, 10));  // the session's ten letters, again and again
     EXPECT_GT(global->getSessionKeepCookieValue()->getLength(), 64);
