@@ -252,8 +252,12 @@ void BaseViewController::layerTapped(const Layer& layer) {
 
 // ---- VPN
 
+static JRef<OaSetInfo*> serverOf(const Window* window) {
+    return Global::getGlobal()->getServerOf(window ? window->appId : nullptr);
+}
+
 void BaseViewController::startvpn() {
-    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+    const JRef<OaSetInfo*> settings = serverOf(window_.get());
     if (!vpn())
         vpn() = std::make_unique<AuthHelper>(settings->vpnIp_->str(),
                                              static_cast<unsigned short>(settings->vpnPort_));
@@ -303,7 +307,7 @@ void BaseViewController::onCallBack(int result, int authType) {
 }
 
 void BaseViewController::startOtherAuth(int authType) {
-    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+    const JRef<OaSetInfo*> settings = serverOf(window_.get());
     if (authType == Authenticated) {
         callbackfun(0);
     } else if (authType == ByPassword && vpn()) {

@@ -2,7 +2,7 @@
 
 #include "conn/Registration.h"
 #include "event/Alerts.h"
-#include "os/global/Global.h"
+#include "html/js/client/JSSettingInfoValue.h"
 
 using enum ScriptProperty::Access;
 
@@ -24,8 +24,8 @@ ScriptProperty checkedRow(const char* name, int id) {
 
 }  // namespace
 
-JSRegisterinfoValue::JSRegisterinfoValue() {
-    const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
+JSRegisterinfoValue::JSRegisterinfoValue(const HtmlPage* page) {
+    const JRef<OaSetInfo*> settings = JSSettingInfoValue::recordFor(page);
     phone = settings->phone_;
     name = settings->name_;
     enterpriseCode = settings->ec_;
@@ -33,7 +33,7 @@ JSRegisterinfoValue::JSRegisterinfoValue() {
 
 const ScriptClass JSRegisterinfoValue::registerinfoClass_{
     .name = "RegisterInfo",
-    .construct = [](ScriptCall&) { return new JSRegisterinfoValue; },
+    .construct = [](ScriptCall& call) { return new JSRegisterinfoValue(call.page()); },
     .properties =
         {
             {"objName", 0, ReadOnly, "registerinfo"},

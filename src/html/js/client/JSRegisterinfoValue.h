@@ -4,10 +4,12 @@
 
 #include "html/js/engine/ScriptClass.h"
 
+class HtmlPage;
+
 class JSRegisterinfoValue : public Object {
   public:
-    /// With the values of the settings in force.
-    JSRegisterinfoValue();
+    /// With the values that the server of the page's app has.
+    explicit JSRegisterinfoValue(const HtmlPage* page);
 
     JRef<String*> phone;
     JRef<String*> name;

@@ -1,5 +1,6 @@
 #include "html/js/client/JSSettingInfoValue.h"
 
+#include "html/HtmlPage.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "os/global/Global.h"
 #include "os/utils/Text.h"
@@ -25,6 +26,10 @@ void noteServerOfAll(const TriedSettings::Place& place) {
 
 }  // namespace
 
+JRef<OaSetInfo*> JSSettingInfoValue::recordFor(const HtmlPage* page) {
+    return Global::getGlobal()->getServerOf(page ? page->appId : nullptr);
+}
+
 void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& written) {
     const JRef<String*> address = written->trim();  // people paste blanks along, and no host has any
     if (!isEmpty(address) && !Utils::isTrueIp(address)) return;
@@ -34,7 +39,7 @@ void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& written) {
         settings_->networkChanged_ = true;
     }
     set(field, address);
-    if (isInForce() && field == &OaSetInfo::ip_) noteServerOfAll(field);
+    if (isLive() && field == &OaSetInfo::ip_) noteServerOfAll(field);
 }
 
 void JSSettingInfoValue::setPort(int OaSetInfo::*field, const JRef<String*>& text, int fallback) {
@@ -42,14 +47,14 @@ void JSSettingInfoValue::setPort(int OaSetInfo::*field, const JRef<String*>& tex
     const bool isInUse = field != &OaSetInfo::sslport_ || settings_->usessl_;
     if (isInUse && port != settings().*field) settings_->networkChanged_ = true;
     set(field, port);
-    if (isInForce() && isInUse && field != &OaSetInfo::vpnPort_) noteServerOfAll(field);
+    if (isLive() && isInUse && field != &OaSetInfo::vpnPort_) noteServerOfAll(field);
 }
 
 const ScriptClass JSSettingInfoValue::settingInfoClass_{
     .name = "SettingInfo",
     .construct =
-        [](ScriptCall&) {
-            return new JSSettingInfoValue(new OaSetInfo(Global::getGlobal()->getOaSetInfo()));
+        [](ScriptCall& call) {
+            return new JSSettingInfoValue(new OaSetInfo(JSSettingInfoValue::recordFor(call.page())));
         },
     .properties =
         {

@@ -1,21 +1,25 @@
-// "SettingInfo" for page scripts: the settings of the server. util.getSetting() shows those in force, `new`
-// makes a copy; either reaches the settings file with util.saveSetting().
+// "SettingInfo" for page scripts: the settings of the app's server. util.getSetting() shows the client's own
+// record, `new` makes a copy; either reaches the settings file with util.saveSetting().
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"
 #include "os/global/Global.h"
 #include "os/net/TriedSettings.h"
 
+class HtmlPage;
+
 class JSSettingInfoValue : public Object {
   public:
     explicit JSSettingInfoValue(const JRef<OaSetInfo*>& settings) : settings_(settings) {}
 
     OaSetInfo& settings() { return *settings_; }
+    /// The client's record of the server that the page's app belongs to, whichever is in force.
+    static JRef<OaSetInfo*> recordFor(const HtmlPage* page);
     /// For this run, until somebody saves it.
     template <class Value>
     void set(Value OaSetInfo::*field, const Value& value) {
         settings_.get()->*field = value;
-        if (isInForce()) TriedSettings::note(field);
+        if (isLive()) TriedSettings::note(field);
     }
 
     static const ScriptClass settingInfoClass_;
@@ -50,7 +54,11 @@ class JSSettingInfoValue : public Object {
     }
 
   private:
-    bool isInForce() const { return settings_ == Global::getGlobal()->getOaSetInfo(); }
+    /// No copy.
+    bool isLive() const {
+        return settings_ == Global::getGlobal()->getOaSetInfo() ||
+               settings_ == Global::getGlobal()->getOaSetInfo(true);
+    }
     /// An address that can't be one is ignored.
     void setAddress(Text field, const JRef<String*>& written);
     void setPort(int OaSetInfo::*field, const JRef<String*>& text, int fallback);

@@ -15,11 +15,9 @@ void setCertFile(JSSangforInfoValue& vpn, ScriptCall& call) {
 
 }  // namespace
 
-JSSangforInfoValue::JSSangforInfoValue() : JSSettingInfoValue(Global::getGlobal()->getOaSetInfo()) {}
-
 const ScriptClass JSSangforInfoValue::sangforInfoClass_{
     .name = "SangforInfo",
-    .construct = [](ScriptCall&) { return new JSSangforInfoValue; },
+    .construct = [](ScriptCall& call) { return new JSSangforInfoValue(call.page()); },
     .properties = {{"className", 0, ScriptProperty::Enumerable, ClassText},
                    {"objName", 1, ScriptProperty::ReadOnly, ClassText},
                    addressRow<&OaSetInfo::vpnIp_>("vpnIp", 2),

@@ -14,6 +14,7 @@
 #include "html/js/util/UtilTables.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/net/PlatformPath.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
 #include "view/progress/ProgressManager.h"
@@ -23,6 +24,11 @@
 namespace {
 
 constexpr int VpnNotConnected = 1;
+
+/// Nothing of the company's goes into the settings of the demo centre that the user looks into, nor back.
+bool isServerInForce(const HtmlPage& page) {
+    return JSSettingInfoValue::recordFor(&page) == Global::getGlobal()->getOaSetInfo();
+}
 
 void reloadApp(HtmlPage& page) {
     EventManager::getInstance()->postEvent(ModuleWindows, new ReloadApplicationEvent(page.appId));
@@ -44,7 +50,7 @@ ScriptValue saveSettings(HtmlPage& page, ScriptCall& call) {
         return {};
     }
     auto* given = call[0].native<JSSettingInfoValue>();
-    if (!given) return false;
+    if (!given || !isServerInForce(page)) return false;
     // What is under way goes on when only the VPN changes; the next save of the settings looks at the rest.
     bool& isOtherNetwork = Global::getGlobal()->getOaSetInfo()->networkChanged_;
     const bool isPutOff = Afterwards == resetVpn && std::exchange(isOtherNetwork, false);
@@ -79,17 +85,19 @@ void setRegister(HtmlPage& page, ScriptCall& call) {
     caller->onSuccess = call[1].function();
     caller->onFailure = call[2].function();
     page.addCallBackObj(caller);
-    if (Registration::submit(user->name, user->phone, user->enterpriseCode, &page, caller.get())) return;
+    if (isServerInForce(page) &&
+        Registration::submit(user->name, user->phone, user->enterpriseCode, &page, caller.get()))
+        return;
     const JRef<String*> fault = ResMng::getResVal("logic.savefailed");
     if (!caller->registrationAnswered({-1, fault}))
         Utils::showAlert(AlertError, ResMng::getResVal("common.tip"), fault);
 }
 
-ScriptValue serviceInfo(ScriptCall&) {
-    Global& global = *Global::getGlobal();
-    const JRef<OaSetInfo*> settings = global.getOaSetInfo();
+ScriptValue serviceInfo(ScriptCall& call) {
+    const JRef<OaSetInfo*> settings = JSSettingInfoValue::recordFor(call.page());
     const JRef<JSPushServiceInfoValue*> service = new JSPushServiceInfoValue;
-    service->url = settings->newPushType_ ? settings->pushServiceUrl_ : global.getServerUrl();
+    service->url = settings->newPushType_ ? settings->pushServiceUrl_
+                                          : newString(settings->ownAddress().text() + PlatformPath::Requests);
     service->isSubscribed = settings->newPushType_ && settings->pushSubscribed_;
     return JSPushServiceInfoValue::pushServiceInfoClass_.of(service);
 }
@@ -105,18 +113,22 @@ bool setWelcomeImage(HtmlPage& page, ScriptCall& call) {
 UtilTable settingFunctions() {
     return {
         {"getSetting() -> SettingInfo // only to read: what is written into it holds at once, for all apps",
-         [](ScriptCall&) {
+         [](ScriptCall& call) {
              return JSSettingInfoValue::settingInfoClass_.of(
-                 new JSSettingInfoValue(Global::getGlobal()->getOaSetInfo()));
+                 new JSSettingInfoValue(JSSettingInfoValue::recordFor(call.page())));
          }},
         {"getSangforInfo() -> SangforInfo",
-         [](ScriptCall&) { return JSSangforInfoValue::sangforInfoClass_.of(new JSSangforInfoValue); }},
+         [](ScriptCall& call) {
+             return JSSangforInfoValue::sangforInfoClass_.of(new JSSangforInfoValue(call.page()));
+         }},
         {"saveSetting(settingInfo) -> boolean // make it by new SettingInfo(), which begins with the present "
          "values; the app starts anew",
          saveSettings<reloadApp>},
         {"saveSangforInfo(sangforInfo) -> boolean", saveSettings<resetVpn>},
         {"getRegister() -> RegisterInfo // what the user has typed, and no proof of who he is",
-         [](ScriptCall&) { return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue); }},
+         [](ScriptCall& call) {
+             return JSRegisterinfoValue::registerinfoClass_.of(new JSRegisterinfoValue(call.page()));
+         }},
         {"setRegister(registerInfo, succeeded(answer)?, failed(answer)?) // var me = util.getRegister(); "
          "me.username = 'Ann'; util.setRegister(me, done). Without succeeded the app starts anew, after a "
          "question where somebody is at work in it: give it in an onload, or that never ends",

@@ -26,6 +26,42 @@ TEST_F(ClientObjects, SettingsFallBackAndNoticeAnotherServer) {
     EXPECT_EQ(Global::getGlobal()->getCookie()->str(), "");
 }
 
+// Also while the user looks into the demo centre, and an app of that when he has come back.
+TEST_F(ClientObjects, SettingsAreThoseOfTheServerThatTheAppBelongsTo) {
+    constexpr char demoApp[] = "dice";
+    install(demoApp, {{"index", "<body/>"}});
+    const std::string config = read("apps/dice/config.xml");
+    write("apps/dice/config.xml", "<config isdemo=\"true\"" + config.substr(config.find(' ')));
+    for (const bool isDemoApp : {false, true}) {
+        launch();
+        if (isDemoApp) open(demoApp, "index");
+        Global& global = *Global::getGlobal();
+        const auto fill = [&](NetWorkSettingType type, const char* ip, const char* name) {
+            global.setNetWorkSettingType(type);
+            settings().ip_ = newString(ip);
+            settings().name_ = newString(name);
+            settings().vpnIp_ = settings().ip_;
+        };
+        const auto said = [&] { return settings().ip_->str() + " " + settings().name_->str(); };
+        const auto ownType = isDemoApp ? NetWorkSettingDemoCentre : NetWorkSettingOwnServer;
+        const auto otherType = isDemoApp ? NetWorkSettingOwnServer : NetWorkSettingDemoCentre;
+        fill(ownType, "its.org", "Ann");
+        fill(otherType, "other.org", "Bob");
+        expect(
+            {{"[util.getSetting().ip, new SettingInfo().ip, util.getSangforInfo().vpnIp]",
+              "its.org,its.org,its.org"},
+             {"[util.getRegister().username, new RegisterInfo().username]", "Ann,Ann"},
+             {"util.getServiceInfo().pushserviceurl.split(':')[1]", "//its.org"},
+             {"[util.saveSetting(new SettingInfo()), util.saveSangforInfo(util.getSangforInfo())]",
+              "false,false"},
+             {"(util.setRegister(util.getRegister(), () => {}, () => { refused = true }), refused)", "true"},
+             {"util.getSetting().ip = 'new.org'", "new.org"}});
+        EXPECT_EQ(said(), "other.org Bob");
+        global.setNetWorkSettingType(ownType);
+        EXPECT_EQ(said(), "new.org Ann");
+    }
+}
+
 TEST_F(ClientObjects, ARefusedRegistrationValueEndsTheScript) {
     launch();
     const std::pair<const char*, const char*> cases[] = {
