@@ -477,6 +477,10 @@ void BrowserPage::keepMade(QWebEngineDownloadRequest& file) {
     lastMade_.start();
     const auto place = std::make_shared<PlaceOfFile>(&file);
     file.setDownloadDirectory(place->folder.path());
+    // What the page only opens has a number for a name, and no program would know it.
+    const QString name = file.downloadFileName(),
+                  kind = QMimeDatabase().mimeTypeForName(file.mimeType()).preferredSuffix();
+    if (!name.contains('.') && !kind.isEmpty()) file.setDownloadFileName(name + "." + kind);
     // It may never end, and the user's touches begin a new count.
     connect(&file, &QWebEngineDownloadRequest::receivedBytesChanged, making_.get(),
             [this, &file, counted = qint64(0)]() mutable {
