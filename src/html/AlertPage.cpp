@@ -164,6 +164,7 @@ void AlertPage::show() {
 }
 
 int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) {
+    isRead = true;
     if (alertView_) {
         StyledAlertView::setAnimating(true);
         alertView_->dismissAnimated(true);
@@ -197,7 +198,7 @@ int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool
     } else {
         HtmlPage::handleLinkOpen(link, view, fromView);
     }
-    if (link->target != LinkTargetSelf || !needShow) closePage();
+    if (link->target != LinkTargetSelf) closePage();
     return 1;
 }
 

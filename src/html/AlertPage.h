@@ -29,7 +29,8 @@ class AlertPage : public HtmlPage {
     JRef<String*> method = newString("");
     JRef<LinkerHashMap*> formValues = new LinkerHashMap();  // submitted by OK when there are any
     JRef<JsCallBack*> callBack;
-    AlertAnswer answer;  // takes what the buttons do in place of callback and actions
+    bool isRead = false;  // one of its buttons was tapped
+    AlertAnswer answer;   // takes what the buttons do in place of callback and actions
 
     bool loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDeclared) override;
     int handleEvent(EventObj& event) override;

@@ -96,7 +96,6 @@ class HtmlPage : public Object, public Module {
     bool isBridge = false;
     bool pushPage = false;
     bool isPreviewPage = false;
-    bool background = false;  // its requests show no progress
     bool inPageGroup = false;
     bool noStatusBarOffset = false;
     bool isFound = true;      // else "Page not found" stands in its place

@@ -192,7 +192,6 @@ void HtmlPage::requestPage(const JRef<AttributeLink*>& link, View* view, bool fr
     event->callerView = view;
     event->target = link->target;
     event->fromView = fromView;
-    event->background = background;
     if (const JRef<Object*> opened = PageCallBack::of(*link)) {
         event->extra = new HashMap();
         event->extra->put(newString(OpenPageEvent::Opened), opened);

@@ -97,9 +97,7 @@ JRef<AlertPage*> Utils::createAlertPage(const JRef<Element*>& root, const JRef<S
         }
     }
     if (isEmpty(page->message)) {
-        // Nothing to ask: the actions run at once and quietly.
-        page->needShow = false;
-        page->background = true;
+        page->needShow = false;  // nothing to ask: the actions run at once
         return page;
     }
     page->loadFromXhtml(createAlertString(page->alertType, page->title, page->message, nullptr), false);

@@ -127,10 +127,12 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
     if (floats(*page)) controller->readyGrayBG(page->getPopPageBackGroundAlpha(), nullptr);
 
     if (!animation) {
-        // What lies over the old page ends with it, and isn't left to the root below.
-        if (closePrevious && navController_->presentedViewController())
-            navController_->dismissViewControllerAnimated(false);
-        takePlace(*page);
+        if (closePrevious) {
+            // What lies over the old page ends with it, and isn't left to the root below.
+            if (navController_->presentedViewController())
+                navController_->dismissViewControllerAnimated(false);
+            takePlace(*page);
+        }
         if (getPageIndex(page.get()) < 0) return startSeen();  // by a script of the one that it replaces
         controller->view()->addSubview(view);
         navController_->pushViewController(controller, false);

@@ -112,19 +112,6 @@ static bool comesTooLate(const Window& window, const OpenPageEvent& event) {
     return !top->findMember([&event](const HtmlPage& one) { return one.uniqueId->equals(event.referrerId); });
 }
 
-/// A server has answered this page's form.
-struct Answered {};
-
-/// The page whose sent form has led to this event, maybe by way of an alert.
-static JRef<HtmlPage*> answeredPage(const OpenPageEvent& event) {
-    const WinManagerModule& windows = *WinManagerModule::instance();
-    JRef<HtmlPage*> page = windows.findPage(event.referrerId);
-    if (const auto* alert = dynamic_cast<const AlertPage*>(page.get()))
-        page = windows.findPage(alert->askerId);
-    if (page && event.answersForm) page->state<Answered>();
-    return page && page->findState<Answered>() ? page : nullptr;
-}
-
 /// Before the page loads: its scripts may ask for these at once.
 static void takeOrigin(HtmlPage& page, const OpenPageEvent& event) {
     page.basePath = event.basePath;
@@ -140,13 +127,9 @@ static bool leadsToItself(AlertPage& alert, const JRef<String*>& address) {
            address->equals(alert.getUrlPath(next->link));
 }
 
-/// Of an alert that isn't shown: whether the page that it answers is to be there until the next one comes. A
-/// file may be an alert that only tells what is wrong, and without a page the app would end before a server
-/// has answered.
-static bool keepsPage(AlertPage& alert, bool isOnly) {
-    const auto* next = alert.nextActions.at<AttributeLink*>(0);
-    const std::string address = next ? cText(alert.getUrlPath(next->link)) : "";
-    return address.starts_with('/') || (isOnly && UrlUtil::isOnNetwork(address));
+static bool leadsToPage(AlertPage& alert, const AttributeLink& next) {
+    const std::string address = cText(alert.getUrlPath(next.link));
+    return address.starts_with('/') || UrlUtil::isOnNetwork(address);
 }
 
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
@@ -154,9 +137,8 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     isStarting = false;
     replacePushPage(event);
     const bool isLate = comesTooLate(*this, event);
-    const JRef<HtmlPage*> answered = answeredPage(event);
-    // "Back" would lead to a form that could be sent again: it goes, but not the page that has come over it.
-    const WeakRef<HtmlPage> alone = isLate && !event.isNewPage ? answered.get() : nullptr;
+    // What has come over a form may need it.
+    if (HtmlPage* form = left_.place.asker.get(); form && isLeftBehind(*form)) left_ = {};
     event.isNewPage = event.isNewPage || isLate;
     JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
     const int appOrientation = WinManagerModule::instance()->getIsSupportLand(appId);
@@ -199,22 +181,19 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
         const auto* first = dynamic_cast<const AlertPage*>(asker.get());
         if (first) alert->askerId = first->askerId;
-        alert->endsUnseen =
-            asker ? asker->endsUnseen : !isEmpty(event.referrerId) && event.referrerId->equals(left_.byId);
+        alert->endsUnseen = asker && asker->endsUnseen;
         // No page here has a place to give away where a message has asked, or a launcher.
         const bool isLeft = !asker || getPageIndex(asker.get()) < 0 || (first && isEmpty(first->askerId)) ||
-                            (!answered && (isLate || isLeftBehind(*asker)));
-        for (int i = 0; isLeft && i < alert->nextActions.length(); ++i)
-            alert->nextActions.at<AttributeLink*>(i)->target = LinkTargetBlank;
+                            isLate || isLeftBehind(*asker);
+        // One that isn't shown is only the way to the page that takes the asker's place.
+        const bool isWay = !alert->needShow && !event.isNewPage;
+        for (int i = 0; (isLeft || isWay) && i < alert->nextActions.length(); ++i) {
+            auto& next = *alert->nextActions.at<AttributeLink*>(i);
+            const bool takesPlace = !isLeft && i == 0 && leadsToPage(*alert, next);
+            next.target = takesPlace ? LinkTargetSelf : LinkTargetBlank;
+        }
         if (!alert->needShow) {
-            const bool isKept = answered && !event.isNewPage && keepsPage(*alert, pages->length() == 1);
-            // No page has asked, but the user himself, as by a message: he sees that something is to come.
-            if (isEmpty(event.referrerId) || isKept) alert->background = false;
-            // What it leads to may take the place of the page that asked.
-            if (const WeakRef<HtmlPage> left = isKept ? answered.get() : alone.get())
-                left_ = {alert->uniqueId, {left, left}};
-            else if (!event.isNewPage || alert->endsUnseen)
-                alert->uniqueId = event.referrerId;
+            if (!event.isNewPage || alert->endsUnseen) alert->uniqueId = event.referrerId;
             event.referrerId = alert->uniqueId;  // who asks from now on
             alert->executeNextActions(true);
             // What it leads to opens the app again. If that fails, an empty screen would have no way back.
@@ -267,7 +246,6 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         page->responseData = event.responseData;
         if (!load(page, document)) return -1;
     }
-    if (alone) page->state<Replaced>() = {alone, alone};
     show(page, event, root, appOrientation, controller);
     return 0;
 }
@@ -471,11 +449,16 @@ void Window::dropReplaced(const WeakRef<HtmlPage>& below, const WeakRef<HtmlPage
     };
     int top = place;  // of the pop-ups over the one that asked, which go with it
     while (place >= 0 && isPopupBelow(top + 1)) top++;
-    const JRef<HtmlPage*> next = index <= top && top > place ? pageAt(top - 1) : nullptr;
-    const JRef<HtmlPage*> replaced = pageAt(std::max(index, top));
-    if (replaced) dropReplacedBy(*replaced);  // it leads on before it has come in itself
-    dropPage(getPageIndex(replaced.get()));
-    if (next) dropReplaced(next.get(), asker);
+    std::vector<WeakRef<HtmlPage>> replaced;
+    for (int one = std::max(index, top), last = index > top ? index : place; one >= last; one--)
+        replaced.emplace_back(pageAt(one));
+    for (const auto& each : replaced) {
+        const JRef<HtmlPage*> page = each.get();
+        const auto* alert = dynamic_cast<const AlertPage*>(page.get());
+        if (!page || (alert && !alert->isRead)) continue;  // a server's message is read to the end
+        dropReplacedBy(*page);                             // it leads on before it has come in itself
+        dropPage(getPageIndex(page.get()));
+    }
 }
 
 void Window::dropPages() {

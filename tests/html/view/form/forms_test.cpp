@@ -388,7 +388,6 @@ TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
         slow.when = {{"cmd", "FORMSUBMIT"}};
         slow.delay = 1000;
         server.addRule(slow);
-        HtmlPage* const form = WinManagerModule::instance()->pageInFront().get();
         tap("Send");
         open("shop@acme", "next");
         if (used == "popup") {
@@ -400,13 +399,12 @@ TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
         script("close()");
         wait();
         EXPECT_NE(paintedTexts().find(used), std::string::npos) << paintedTexts();
-        EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme"))->getPageIndex(form), -1);
         server.reset();
     }
 }
 
-// A message may lead the user on while the server takes its time, or while it looks for what "OK" asks for.
-TEST_F(Forms, aSentFormIsGoneWhicheverPageHasComeOverIt) {
+// It can't be sent again while the server looks for what follows.
+TEST_F(Forms, aSentFormIsThereUntilItsAnswerLeadsToAPage) {
     const auto alert = [](const std::string& parts) {
         return "<html type='alert'><body><alert>" + parts + "</alert></body></html>";
     };
@@ -429,56 +427,63 @@ TEST_F(Forms, aSentFormIsGoneWhicheverPageHasComeOverIt) {
                  {alert(told + file + self), false},
                  {alert(told + "<nextaction href='res:page/sent.xhtml'" + self), false},
                  {alert(server + "/>"), false},
-                 {alert(server + self), false},
+                 {alert(server + " method='post'/>" + sure), false},
                  {alert(file + "/>"), false},
+                 {alert("<nextaction href='res:page/way.xhtml'/>"), false},
                  {alert("<nextaction href='res:page/told.xhtml'/>"), true},
                  {code("close()"), true},
                  {code("open('res:page/told.xhtml'); close()"), true},
                  {code("open('res:page/sent.xhtml'); close()"), false},
-                 {code("open('res:page/sure.xhtml'); close()"), false},
+                 {code("close(); open('res:page/way.xhtml')"), false},
                  {code("close(); open('res:page/main.xhtml')"), false}};
     startWith("action='http://x/order.xhtml' method='post' target='_self'", "");
     install("shop@acme", {{"main", "<body>main</body>"},
                           {"told", alert(told)},
-                          {"sure", alert(told + server + " method='post'" + self + sure)},
+                          {"news", alert("<msg>News</msg>")},
+                          {"way", alert(server + "/>")},
                           {"sent", alert(told + file + self)}});
     const auto has = [this](const char* text) { return paintedTexts().find(text) != std::string::npos; };
     const auto isOpen = [] { return bool(WinManagerModule::instance()->findWindow(newString("shop@acme"))); };
     int turn = 0;
     for (const auto& each : cases)
-        for (const std::string comes : {"never", "before the answer", "after OK"}) {
-            SCOPED_TRACE(each.answer + " " + comes);
+        for (const std::string over : {"", "news", "next"}) {
+            SCOPED_TRACE(each.answer + " " + over);
             WinManagerModule::instance()->setEnterPageAnimationOption(
                 ++turn % 2 ? unsigned{AnimationSlideLeft} : 0);
             this->server.reset();
             if (!isOpen()) open("shop@acme", "index");
             settle();
             this->server.addRule({.delay = 50});
-            // What "OK" sends is answered by another question.
-            this->server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
-                                  .times = 1,
-                                  .hasBody = true,
-                                  .body = alert(told + server + " method='post'" + self + sure)});
             this->server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
                                   .times = 1,
                                   .delay = 50,
                                   .hasBody = true,
                                   .body = each.answer});
-            tap("Send");
-            if (comes == "before the answer") open("shop@acme", "next");
-            settle();
-            for (int boxes = 0; has("OK"); boxes++) {
-                tap("OK");
-                if (comes == "after OK" && !boxes) open("shop@acme", "next");
+            const auto comeToRest = [&] {
+                while (!RunLoop::main().settle(0.02))
+                    if (over.empty() && has("Send")) tap("Send");
                 settle();
-            }
+            };
+            tap("Send");
+            if (!over.empty()) open("shop@acme", over);
+            comeToRest();
             std::string seen;
+            while (has("OK")) {
+                seen += paintedTexts() + "; ";
+                tap("OK");
+                comeToRest();
+            }
+            EXPECT_EQ(seen.find("News") != std::string::npos, over == "news") << seen;
+            const auto sent = this->server.requests("FORMSUBMIT");
+            EXPECT_EQ(sent.size(), each.answer.find("post") == std::string::npos ? 1 : 2);
+            seen.clear();
             for (int pages = 0; isOpen() && pages < 4; pages++) {
                 seen += paintedTexts() + "; ";
                 script("close()");
                 wait();
             }
-            EXPECT_EQ(seen.find("Send") != std::string::npos, each.isLeft) << seen;
+            // What he has before him may need the form, and he may have gone on filling it.
+            EXPECT_EQ(seen.find("Send") != std::string::npos, each.isLeft || over == "next") << seen;
             EXPECT_NE(seen, "");
         }
 }
