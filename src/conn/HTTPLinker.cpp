@@ -158,7 +158,6 @@ void HTTPLinker::networkQueueCancelAll() {
     networkQueue_.reset();
     for (HttpQueue* queue : sideQueues()) queue->reset();
     networkQueueInitialization();
-    NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
 }
 
 // ---- Sending

@@ -1,5 +1,7 @@
 #include "conn/Http.h"
 
+#include <algorithm>
+
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/HTTPLinker.h"
@@ -217,8 +219,13 @@ static std::string cookiesFor(const JRef<ByteStream*>& address) {
 }
 
 void Http::resetNetworkInfo(bool background) {
+    // Who looks into the demo centre, or comes back, leaves apps open in which he is logged in.
+    const bool isLook = server_ != Global::getGlobal()->getOaSetInfo();
+    const bool staysLoggedIn = isLook && std::ranges::any_of(openSessions, [](const std::string& app) {
+                                   return ConnectDelegate::current()->isAppOpen(app);
+                               });
     JRef<HttpReqInfo*> farewell;
-    if (networkStarted_ && !Global::getGlobal()->isDirectLoadApp() &&
+    if (networkStarted_ && !staysLoggedIn && !Global::getGlobal()->isDirectLoadApp() &&
         ConnectDelegate::current()->hasOpenWindows()) {
         // For the server that is left, and with the user that it knows.
         farewell = new HttpReqInfo();
@@ -229,11 +236,13 @@ void Http::resetNetworkInfo(bool background) {
         static_cast<AnnouncedServer&>(*knownAs_) = *server_;
         farewell->url = urlAt(*knownAs_, RequestExitClient, false);
         farewell->processHttpRequest();
-        // Which the reset forgets, and the server is to end.
+        // The server is to end it, and the client forgets it.
         if (const std::string session = cookiesFor(farewell->url); !session.empty())
             farewell->headers->put("Cookie", session.c_str());
+        if (const auto url = webAddress(farewell->url))
+            NSHTTPCookieStorage::sharedHTTPCookieStorage().deleteCookiesForURL(*url);
     }
-    processResetNetwork();
+    processResetNetwork(isLook);
     if (farewell) {
         processHTTPRequestID(farewell);
         processHTTPRequestInfo(farewell);
@@ -242,9 +251,13 @@ void Http::resetNetworkInfo(bool background) {
     EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
 }
 
-void Http::processResetNetwork() {
+void Http::processResetNetwork(bool keepsSessions) {
     const auto dropped = std::exchange(pendingRequests_, {});
     HTTPLinker::getInstance()->networkQueueCancelAll();
+    if (!keepsSessions) {
+        NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+        openSessions.clear();
+    }
     parametersInitialization();
     networkStarted_ = false;
     pause_ = FirstPause;
