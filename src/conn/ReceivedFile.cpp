@@ -14,10 +14,10 @@ bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
     const NSData content = NSFileManager::readFile(path);
     const std::string_view bytes = content.view();
     if (bytes.starts_with("PK\x03\x04")) return !vantroZipArchive().UnzipOpenFile(path);
-    // One that has been saved more than once has an end in its middle, too.
-    constexpr size_t LongestEnd = 1024;
-    if (bytes.substr(bytes.size() - std::min(bytes.size(), LongestEnd)).find("%%EOF") != bytes.npos)
-        return false;
+    // One that has been saved more than once has an end before its last part, too; what else follows is
+    // nothing.
+    const size_t end = bytes.rfind("%%EOF");
+    if (end != bytes.npos && bytes.find(" obj", end) == bytes.npos) return false;
     constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
     return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
            (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos);

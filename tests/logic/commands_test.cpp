@@ -193,8 +193,8 @@ TEST_F(Commands, OnlyADocumentTakesTheEarlierOnesPlace) {
                  {"a.xlsx", withPassword, true},
                  {"a.xlsx", table, true},
                  {"a.xls", table, true},
-                 {"a.pdf", "%PDF-1.4 tea %%EOF" + std::string(900, ' '), true},
-                 {"a.pdf", "%PDF-1.4 tea %%EOF and what was saved" + std::string(2000, 'x'), false},
+                 {"a.pdf", "%PDF-1.4 tea %%EOF" + std::string(2000, ' '), true},
+                 {"a.pdf", "%PDF-1.4 tea %%EOF 7 0 obj" + std::string(2000, 'x'), false},
                  {"a.pdf", "%PDF-1.4 tea", false},
                  {"a.pdf", "Fatal error", false},
                  {"a.txt", "Fatal error", true}};  // who knows

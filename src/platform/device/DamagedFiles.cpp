@@ -63,6 +63,10 @@ void hold(const std::string& path) {
     const std::lock_guard guard(lock);
     heldFiles().insert(path);
 }
+void release(const std::string& path) {
+    const std::lock_guard guard(lock);
+    heldFiles().erase(path);
+}
 
 /// Whether a file couldn't be read for a reason of its own. A process that has run out of open files or
 /// memory says nothing about it.
@@ -76,6 +80,7 @@ PropertyList readSound(const std::string& path, const std::string& meaning, cons
     const NSData bytes = NSFileManager::readFile(path);
     const int fault = bytes ? 0 : errno;
     PropertyList read = PropertyList::parse(bytes.view());
+    if (bytes) release(path);  // what is written from now on goes by it
     if ((read.*isWanted)()) return read;
     if (fault == ENOENT) return {};
     if (!isOfFile(fault)) {

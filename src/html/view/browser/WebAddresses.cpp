@@ -1,6 +1,7 @@
 #include "html/view/browser/WebAddresses.h"
 
 #include <algorithm>
+#include <cctype>
 #include <functional>
 #include <optional>
 #include <string>
@@ -50,6 +51,13 @@ std::optional<WebAddress> quotedAt(string_view text, size_t at) {
     return WebAddress{at, end - at, quote};
 }
 
+/// Such as "(1).png".
+bool isFileName(string_view text) {
+    const size_t kind = text.rfind('.') + 1;
+    return kind && kind < text.size() && text.find_first_of("*+^|,") == text.npos &&
+           std::ranges::all_of(text.substr(kind), [](unsigned char one) { return std::isalnum(one); });
+}
+
 /// An address begins with a name, a slash, or dots and a slash. What else seems to be a value is a search
 /// pattern, or the script's own text between two others: "<img src=" + name + ">".
 bool isOfScript(string_view value) {
@@ -57,7 +65,7 @@ bool isOfScript(string_view value) {
     const size_t name = text.find_first_not_of('.');
     if (name == text.npos) return false;
     return name ? text[name] != '/' && text[name] != '\\'
-                : string_view("$()*+,:;=[]^|}").find(text[0]) != text.npos;
+                : string_view("$()*+,:;=[]^|}").find(text[0]) != text.npos && !isFileName(text);
 }
 
 /// "${name}" and "{{name}}" become addresses only in the page.

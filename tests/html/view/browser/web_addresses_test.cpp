@@ -36,7 +36,8 @@ TEST(WebAddresses, AreFoundWhateverStandsAroundThem) {
         {R"("<p onclick='"+a+"'>"; '<p onclick="' + a + '">'; <p onclick="b.onclick='c'">)", ""},
         {R"-(/<img src="(.*?)"/; /<img src="([^"]+)"/; /<img src='.*?'/; '<img src="$1">')-", ""},
         {R"-(/<script src=.+?>/; /onclick="[^"]*"/g; <p onclick="(a || b).onclick='c'">)-", ""},
-        {"<img src=../a><img src='.\\b'><base href='.'><img src=?c><img src=/(d)>", ".|../a|.\\b|?c|/(d)|"}};
+        {"<img src=../a><img src='.\\b'><base href='.'><img src=?c><img src=/(d)>", ".|../a|.\\b|?c|/(d)|"},
+        {"<img src='(1).png'><img src='[2] $3.jpg'><p onclick='$(this).hide()'>", "(1).png|[2] $3.jpg|"}};
     for (const auto& [page, addresses] : cases) EXPECT_EQ(listed(page), addresses) << page;
 }
 
