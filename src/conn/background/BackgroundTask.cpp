@@ -182,6 +182,8 @@ std::shared_ptr<HttpRequest> BackgroundTask::Upload::createUploadRequest() const
     if (!url) return nullptr;
     std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
     request->setMethod("POST");
+    // The next job follows at once, and would take for its answer what a server sends behind this one.
+    request->setShouldAttemptPersistentConnection(false);
     add(headers, *request);
     request->addRequestHeader("formsubmitid", formSubmitId);
     request->addRequestHeader("Content-Range", "bytes " + std::to_string(received) + "-" +

@@ -1,11 +1,14 @@
 #include "platform/net/HttpTransfer.h"
 
+#include <netdb.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <poll.h>
 #include <sys/socket.h>
 
 #include <algorithm>
 #include <mutex>
+#include <set>
 
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
@@ -31,6 +34,28 @@ constexpr long longestIdle = 3;
 
 std::mutex authorityLock;
 std::string extraAuthority;
+
+/// That connections have or have had. On the network thread.
+std::set<curl_socket_t> sockets;
+
+using End = std::pair<std::string, int>;  // of a connection: address and port
+
+/// The library tells no more of a connection than its ends.
+curl_socket_t socketBetween(const End& here, const End& there) {
+    const auto isAt = [](const End& end, auto getName, curl_socket_t socket) {
+        sockaddr_in6 name{};  // IPv4 has the port at the same place
+        socklen_t length = sizeof name;
+        const auto address = reinterpret_cast<sockaddr*>(&name);
+        char text[INET6_ADDRSTRLEN] = "";
+        return getName(socket, address, &length) == 0 && ntohs(name.sin6_port) == end.second &&
+               getnameinfo(address, length, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0 &&
+               text == end.first;
+    };
+    const auto found = std::ranges::find_if(sockets, [&](curl_socket_t socket) {
+        return isAt(here, getsockname, socket) && isAt(there, getpeername, socket);
+    });
+    return found == sockets.end() ? CURL_SOCKET_BAD : *found;
+}
 
 /// A line break in a header's name or value would begin another header.
 std::string oneLine(std::string text) {
@@ -128,14 +153,6 @@ void HttpTransfer::cancel() {
 
 // ---- before the start, on the request's thread ----
 
-/// Else the system takes much more than a slow line carries, and the time for the answer runs out while that
-/// is still on its way.
-static int keepLittleUnsent(void*, curl_socket_t socket, curlsocktype) {
-    constexpr int most = 16 << 10;  // bytes
-    setsockopt(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &most, sizeof most);
-    return CURL_SOCKOPT_OK;
-}
-
 bool HttpTransfer::prepare() {
     easy_ = curl_easy_init();
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy_, option, value); };
@@ -146,7 +163,11 @@ bool HttpTransfer::prepare() {
     // All requests in one connection would all wait for it when the device has changed its network.
     set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_SOCKOPTFUNCTION, keepLittleUnsent);
+    set(CURLOPT_SOCKOPTFUNCTION, onSocket);
+    set(CURLOPT_SOCKOPTDATA, static_cast<void*>(this));
+    set(CURLOPT_PREREQFUNCTION, onRequest);
+    set(CURLOPT_PREREQDATA, static_cast<void*>(this));
+    set(CURLOPT_MAXAGE_CONN, longestIdle);
     // A name may have several addresses, and half of this time goes to the first one.
     const NSTimeInterval longestWay = request_->connectTimeOut_ > 0 ? request_->connectTimeOut_ : timeOut_;
     set(CURLOPT_CONNECTTIMEOUT_MS, long(longestWay * 1000));
@@ -223,13 +244,8 @@ bool HttpTransfer::prepareBody() {
         set(CURLOPT_POSTFIELDS, body_.c_str());
         request_->postLength_ = int64_t(body_.size());
     }
-    const bool posts = request_->hasBody() || method == "POST";
-    set(CURLOPT_MAXAGE_CONN, longestIdle);
-    if (posts) {
-        set(CURLOPT_PREREQFUNCTION, onRequest);
-        set(CURLOPT_PREREQDATA, static_cast<void*>(this));
-    }
-    if (method != (posts ? "POST" : "GET")) set(CURLOPT_CUSTOMREQUEST, method.c_str());
+    posts_ = request_->hasBody() || method == "POST";
+    if (method != (posts_ ? "POST" : "GET")) set(CURLOPT_CUSTOMREQUEST, method.c_str());
     return true;
 }
 
@@ -300,12 +316,33 @@ void HttpTransfer::news(std::function<void(HttpRequest&)> what) {
     });
 }
 
-/// The library sends a request again when a kept connection ends without an answer. The server may have taken
-/// it all the same: an order placed twice.
-int HttpTransfer::onRequest(void* context, char*, char*, int, int) {
+int HttpTransfer::onSocket(void* context, curl_socket_t socket, curlsocktype) {
+    sockets.insert(socket);
+    static_cast<HttpTransfer*>(context)->isConnectionNew_ = true;
+    // Else the system takes much more than a slow line carries, and the time for the answer runs out while
+    // that is still on its way.
+    constexpr int most = 16 << 10;  // bytes
+    setsockopt(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &most, sizeof most);
+    return CURL_SOCKOPT_OK;
+}
+
+int HttpTransfer::onRequest(void* context, char* server, char* own, int serverPort, int ownPort) {
     auto& transfer = *static_cast<HttpTransfer*>(context);
     transfer.sent_ = 0;  // after a redirect the body may go once more
-    return std::exchange(transfer.isAnswered_, false) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+    // The library sends a request again when a kept connection ends without an answer. The server may have
+    // taken it all the same: an order placed twice.
+    if (transfer.posts_ && !transfer.isAnswered_) return CURL_PREREQFUNC_ABORT;
+    const bool isNew = std::exchange(transfer.isConnectionNew_, false);
+    pollfd kept{isNew ? CURL_SOCKET_BAD : socketBetween({own, ownPort}, {server, serverPort}), POLLIN, 0};
+    if (poll(&kept, 1, 0) > 0) {
+        // What the server has sent behind its last answer, were it a line break, would be taken for the next
+        // one. So nothing may leave here, and the library begins again with a connection of its own.
+        shutdown(kept.fd, SHUT_RDWR);
+        curl_easy_setopt(transfer.easy_, CURLOPT_FRESH_CONNECT, 1L);
+    } else {
+        transfer.isAnswered_ = false;
+    }
+    return CURL_PREREQFUNC_OK;
 }
 
 size_t HttpTransfer::onHeader(char* line, size_t size, size_t count, void* context) {

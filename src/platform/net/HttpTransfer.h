@@ -37,7 +37,8 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     void prepareRedirect(const std::string& location);
 
     // On the network thread
-    static int onRequest(void* transfer, char*, char*, int, int);
+    static int onSocket(void* transfer, curl_socket_t socket, curlsocktype);
+    static int onRequest(void* transfer, char* server, char* own, int serverPort, int ownPort);
     static size_t onHeader(char* line, size_t size, size_t count, void* transfer);
     static size_t onData(char* bytes, size_t size, size_t count, void* transfer);
     static size_t onRead(char* to, size_t size, size_t count, void* transfer);
@@ -65,8 +66,10 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     double timeOut_ = 0;
     std::vector<std::string> ownHosts_;  // that may read all headers
     bool isRedirected_ = false;
-    bool hasHeaders_ = false;  // of the last answer, all of them
-    bool isAnswered_ = true;   // nothing that was sent waits for its answer
+    bool hasHeaders_ = false;       // of the last answer, all of them
+    bool isAnswered_ = true;        // nothing that was sent waits for its answer
+    bool posts_ = false;            // and so mustn't be sent again
+    bool isConnectionNew_ = false;  // since the last request
 
     double lastActivity_ = 0;
     bool timedOut_ = false;

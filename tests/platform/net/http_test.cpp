@@ -280,6 +280,38 @@ TEST_F(Http, APostIsNeverSentTwice) {
     }
 }
 
+TEST_F(Http, WhatAServerSendsBehindAnAnswerIsNotTheNextOne) {
+    const std::string answer = "HTTP/1.1 200 X\r\nContent-Length: 5\r\n\r\nstale";
+    const struct {
+        const char *method, *path, *told;
+        int kept;  // connections; the library tries six of them
+    } cases[] = {{"GET", "/a", "GET /a", 8}, {"POST", "/b", "POST /b", 8}, {"POST", "/on", "GET /there", 4}};
+    for (const std::string& surplus : {std::string("\r\n"), answer, answer.substr(0, 20)}) {
+        for (const auto& c : cases) {
+            std::atomic<int> taken = 0, spoilt = 0;
+            SocketServer server([&](const auto& client, const std::string& wire) {
+                ++taken;
+                while (taken < c.kept) pause(1);  // each gets a connection of its own
+                const bool leadsOn = wire.find("/on") != std::string::npos;
+                client.answer(wire.substr(0, wire.find(" HTTP")), leadsOn ? "Location: /there\r\n" : "",
+                              leadsOn ? 302 : 200);
+                pause(20);  // the answer has been read
+                if (!leadsOn) client.send(surplus);
+                ++spoilt;
+                return true;
+            });
+            for (int i = 0; i < c.kept; ++i) request(server.address())->startAsynchronous();
+            ASSERT_TRUE(loop.settle(10));
+            while (spoilt < c.kept) pause(1);
+            const auto next = request(server.address(c.path));
+            next->setMethod(c.method);
+            run(next);
+            EXPECT_EQ(next->responseBody(), c.told) << surplus << next->errorText();
+            EXPECT_EQ(taken, c.kept + (c.path == std::string("/on") ? 2 : 1)) << surplus << c.path;
+        }
+    }
+}
+
 TEST_F(Http, WhoMayAnswerLateIsStillReachedSoon) {
     SocketServer server([](const auto&, const std::string&) { return true; });
     const auto get = request("https" + server.address().substr(4));  // it never answers the greeting
