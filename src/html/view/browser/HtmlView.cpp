@@ -120,12 +120,12 @@ void HtmlView::paint(Graphics*, const RectExt&) {
 
 // ---- Loading
 
-void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, bool force) {
+void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, bool force, bool inPlace) {
     init();
     if (isEmpty(url)) return;
     hasContent_ = true;
     deleteNetRequest();
-    refreshed_.reset();
+    refreshed_ = inPlace ? shown_ : nullptr;
     requested_.clear();
     baseUrl_.clear();
     inlineContent_.clear();
@@ -228,8 +228,12 @@ void HtmlView::showData(const JRef<String*>& content, const JRef<String*>& baseU
     // The app may have named another base, or the markup alone.
     if (!baseUrl_.empty()) ownAddress_ = UrlUtil::baseIn(baseUrl_, ownAddress_);
     if (const auto known = std::exchange(refreshed_, nullptr)) {
-        known->text = text;
-        if (known == shown_ && isAdaptedShown()) webView_->reload();  // else the user has gone on meanwhile
+        const bool isShown = known == shown_ && isAdaptedShown();  // else the user has gone on meanwhile
+        if (known->requested == requested_)
+            known->text = text;
+        else if (isShown)
+            *known = {text, requested_, baseUrl_, ownAddress_};
+        if (isShown) webView_->reload();
         return;
     }
     const auto page = std::make_shared<AdaptedPage>(text, requested_, baseUrl_, ownAddress_);
