@@ -46,12 +46,14 @@ void FileBrowserView::openView() {
         file_ = address;
     }
     // A download may come from anybody, and a link is enough to carry off what it has read.
-    if (file_.substr(0, file_.rfind('/')) == Utils::rootPath() + "/data/download") webView_->confineTo(file_);
+    const bool isDownload = file_.substr(0, file_.rfind('/')) == Utils::rootPath() + "/data/download";
+    if (isDownload) webView_->confineTo(file_);
     const auto site = NSURL::URLWithString(address);
     const OaSetInfo& server = *Global::getGlobal()->getServerOf(getAppId());
     const auto isAt = [&](const JRef<String*>& host) { return host->equalsIgnoreCase(site->host().c_str()); };
-    shareSession(*webView_, getAppId(),
-                 site && !site->host().empty() && (isAt(server.ip_) || isAt(server.bcshost_)));
+    const bool isOwn = site && !site->host().empty() ? isAt(server.ip_) || isAt(server.bcshost_)
+                                                     : !file_.empty() && !isDownload;
+    shareSession(*webView_, getAppId(), isOwn);
     NSURLRequest request;
     request.url = address.starts_with('/') ? NSURL::fileURLWithPath(address).absoluteString() : address;
     if (!address.empty()) webView_->loadRequest(request);

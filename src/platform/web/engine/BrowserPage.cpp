@@ -368,6 +368,11 @@ void BrowserPage::bringSession(const QWebEngineUrlRequestInfo& request) {
         isLedByForeign_ = false;
     else if (!isAtServer(request.initiator()))
         isLedByForeign_ = true;
+    bringSessions();
+}
+
+/// Another page may have been above, to which they don't belong.
+void BrowserPage::bringSessions() {
     for (const auto& [host, shared] : sessions_) CookieBridge::share(host, shared && !isLedByForeign_);
 }
 

@@ -32,6 +32,7 @@ class BrowserPage : public QWebEnginePage {
     bool nextIsAwaited = true;  // by the user: what the client itself loads next
     /// See UIWebView::shareCookies.
     void shareCookies(const std::string& host, bool shared);
+    void bringSessions();
     /// Hands a file that the engine doesn't show to the page that has asked for it. The engine's own record
     /// of that page can't be read once the page is gone.
     static void metFile(QWebEngineDownloadRequest* file);

@@ -706,7 +706,10 @@ TEST_F(Browser, AForeignSiteHasTheUsersSessionInNoView) {
         {"<browser style='height:200px' action='true' url='" + away + "/form.html'/>" + beside, "POST "},
         {"<div href='preview:http://h/a.xls'>open</div>" + beside, "POST "}};
     hasSession = true;
-    showBrowser("");
+    serve("asking.html", "<script>setInterval(() => fetch('/ask'), 300)</script>");
+    showBrowser("adapter='true' style='height:50px'",
+                "own]]></browser>" + file(own + "/asking.html") + "<browser adapter='true'><![CDATA[");
+    ASSERT_TRUE(soon([&] { return cookieSentFor("/ask").starts_with("GET session="); }));
     for (const auto& [view, sent] : cases) {
         server.reset();
         server.addRule({.when = {{"cmd", "PREVIEW"}},
@@ -724,6 +727,10 @@ TEST_F(Browser, AForeignSiteHasTheUsersSessionInNoView) {
         EXPECT_EQ(cookieSentFor("/echo"), sent) << view;
         script("close()");
         wait();
+        RunLoop::main().runWhile([] { return true; }, 1);
+        server.reset();
+        EXPECT_TRUE(soon([&] { return cookieSentFor("/ask") != "no request"; }));
+        EXPECT_TRUE(cookieSentFor("/ask").starts_with("GET session=")) << "behind " << view;
     }
 }
 
