@@ -27,7 +27,6 @@ class ConnectDelegate {
     /// Gives a page group the markup of one of its children.
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}
     virtual bool hasOpenWindows() { return false; }
-    virtual bool isAppOpen(const std::string& /*appId*/) { return false; }
     /// The id of the app's page that the link leads to, if the user has it before him.
     virtual JRef<String*> pageShownAt(const JRef<String*>& /*appId*/, const JRef<String*>& /*link*/) {
         return nullptr;

@@ -158,6 +158,7 @@ void HTTPLinker::networkQueueCancelAll() {
     networkQueue_.reset();
     for (HttpQueue* queue : sideQueues()) queue->reset();
     networkQueueInitialization();
+    NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
 }
 
 // ---- Sending

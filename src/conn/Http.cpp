@@ -1,7 +1,5 @@
 #include "conn/Http.h"
 
-#include <algorithm>
-
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/HTTPLinker.h"
@@ -219,13 +217,8 @@ static std::string cookiesFor(const JRef<ByteStream*>& address) {
 }
 
 void Http::resetNetworkInfo(bool background) {
-    // Who looks into the demo centre, or comes back, leaves apps open in which he is logged in.
-    const bool isLook = server_ != Global::getGlobal()->getOaSetInfo();
-    const bool staysLoggedIn = isLook && std::ranges::any_of(openSessions, [](const std::string& app) {
-                                   return ConnectDelegate::current()->isAppOpen(app);
-                               });
     JRef<HttpReqInfo*> farewell;
-    if (networkStarted_ && !staysLoggedIn && !Global::getGlobal()->isDirectLoadApp() &&
+    if (networkStarted_ && !Global::getGlobal()->isDirectLoadApp() &&
         ConnectDelegate::current()->hasOpenWindows()) {
         // For the server that is left, and with the user that it knows.
         farewell = new HttpReqInfo();
@@ -236,13 +229,11 @@ void Http::resetNetworkInfo(bool background) {
         static_cast<AnnouncedServer&>(*knownAs_) = *server_;
         farewell->url = urlAt(*knownAs_, RequestExitClient, false);
         farewell->processHttpRequest();
-        // The server is to end it, and the client forgets it.
+        // Which the reset forgets, and the server is to end.
         if (const std::string session = cookiesFor(farewell->url); !session.empty())
             farewell->headers->put("Cookie", session.c_str());
-        if (const auto url = webAddress(farewell->url))
-            NSHTTPCookieStorage::sharedHTTPCookieStorage().deleteCookiesForURL(*url);
     }
-    processResetNetwork(isLook);
+    processResetNetwork();
     if (farewell) {
         processHTTPRequestID(farewell);
         processHTTPRequestInfo(farewell);
@@ -251,13 +242,9 @@ void Http::resetNetworkInfo(bool background) {
     EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
 }
 
-void Http::processResetNetwork(bool keepsSessions) {
+void Http::processResetNetwork() {
     const auto dropped = std::exchange(pendingRequests_, {});
     HTTPLinker::getInstance()->networkQueueCancelAll();
-    if (!keepsSessions) {
-        NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
-        openSessions.clear();
-    }
     parametersInitialization();
     networkStarted_ = false;
     pause_ = FirstPause;

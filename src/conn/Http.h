@@ -64,9 +64,9 @@ class Http : public Weakable {
     /// The server has announced other addresses: pending requests get their URL again.
     void reset();
     /// The settings have changed: tells the old server that the client leaves, drops all requests and asks
-    /// for the push parameters again. Between the own server and the demo centre logins stay.
+    /// for the push parameters again.
     void resetNetworkInfo(bool background);
-    void processResetNetwork(bool keepsSessions = false);
+    void processResetNetwork();
     /// Somebody else uses the client from now on: whoever was logged in is so nowhere any more, not even by
     /// an answer that is still on its way, and nobody gets what he has waited for. What he has sent goes on.
     void forgetUser();

@@ -72,11 +72,6 @@ bool ConnectScreens::hasOpenWindows() {
     return windows && !windows->getWindows().isEmpty();
 }
 
-bool ConnectScreens::isAppOpen(const std::string& appId) {
-    WinManagerModule* windows = WinManagerModule::instance();
-    return windows && windows->findWindow(newString(appId));
-}
-
 JRef<String*> ConnectScreens::pageShownAt(const JRef<String*>& appId, const JRef<String*>& link) {
     const WinManagerModule* windows = WinManagerModule::instance();
     const JRef<Window*> window = windows ? windows->findWindow(appId) : nullptr;

@@ -12,7 +12,6 @@ class ConnectScreens : public ConnectDelegate {
     void userHasRegistered(HtmlPage* page, bool byForm) override;
     void pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) override;
     bool hasOpenWindows() override;
-    bool isAppOpen(const std::string& appId) override;
     JRef<String*> pageShownAt(const JRef<String*>& appId, const JRef<String*>& link) override;
     void keepTexts(const JRef<String*>& appId, const JRef<HashMap*>& openedWith) override;
     bool isPageOpen(const JRef<String*>& pageId) override;

@@ -347,34 +347,6 @@ TEST_F(Servers, leavePeopleTheirPages) {
     EXPECT_EQ(WinManagerModule::instance()->findWindow(newString(App))->pages->length(), 2);
 }
 
-TEST_F(Servers, leavePeopleLoggedInWhereTheirPagesAre) {
-    install(App, {{"index", "<body/>"}});
-    launch();
-    open(App, "index");
-    server.addRule({.when = {{"cmd", "URLREQ"}},
-                    .headers = {{"Content-Type", "text/html"}, {"Set-Cookie", "login=Ann; path=/"}},
-                    .hasBody = true,
-                    .body = "<html/>"});
-    const auto sentCookies = [this] {
-        auto* link = new ConnentURLEvent(newString(App), RequestUrl);
-        link->params->put("url", "http://any.host/order.xhtml");
-        EventManager::postEvent(ModuleConnect, link);
-        settle();
-        return server.requests("URLREQ").back()["cookie"];
-    };
-    sentCookies();
-    for (const auto type : {NetWorkSettingDemoCentre, NetWorkSettingOwnServer}) {
-        LogicManagerModule::switchDemocenterAndBaseclient(type);
-        settle();
-        EXPECT_NE(sentCookies().find("login=Ann"), std::string::npos) << type;
-    }
-    EXPECT_TRUE(server.requests("EXITCLIENT").empty());
-    turnTo(other);
-    EXPECT_EQ(server.requests("EXITCLIENT").size(), 1u);
-    for (const NSHTTPCookie& cookie : NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies())
-        EXPECT_NE(cookie.name, "login");
-}
-
 TEST_F(Servers, keepTheirAppsApart) {
     install(App, {{"index", "<body/>"}});
     launch();
