@@ -1,7 +1,6 @@
 // Whatever opens, closes, covers or ends pages: each hears of it once and in turn, and one that answers is in
 // front in the end.
 #include <random>
-#include <set>
 
 #include "support/RunningClient.h"
 
@@ -364,40 +363,33 @@ TEST_F(PageLife, aFormThatAnotherPageAnswersGivesItsPlaceAway) {
                          {"choice", "<body>choice</body>"},
                          {"other", "<body>other</body>"},
                          {"news", "<body>news</body>"}});
-    for (const char* asks :
+    for (const std::string asks :
          {"chosen = function () { open('news.xhtml', false) }",
           "(async function () { await new Promise(function (done) { chosen = done }); await null; "
           "open('news.xhtml', false) })()"}) {
-        for (const char* answers :
-             {"openner.callFunction('chosen()'); close()", "close(); openner.callFunction('chosen()')",
-              "setTimeout(function () { openner.callFunction('chosen()'); close() }, 100)"}) {
+        // What is seen after the answer, and after "Back" from there.
+        const auto seenAfter = [&](const char* answers) {
             open("one@acme", "index");
             script("open('form.xhtml')");
             wait();
-            script(std::string(asks) + "; open('choice.xhtml')");
+            script(asks + "; open('choice.xhtml')");
             wait();
             script(answers);
             wait(1500);
-            EXPECT_EQ(texts(), "news") << asks << answers;
+            const std::string answer = texts();
             script("close()");
             wait();
-            EXPECT_EQ(texts(), "home") << asks << answers;
-        }
+            return answer + ", " + texts();
+        };
+        for (const char* answers :
+             {"openner.callFunction('chosen()'); close()", "close(); openner.callFunction('chosen()')",
+              "setTimeout(function () { openner.callFunction('chosen()'); close() }, 100)"})
+            EXPECT_EQ(seenAfter(answers), "news, home") << asks << answers;
         // What that page opens itself isn't the form's to close.
         for (const char* answers : {"openner.callFunction('chosen()'); open('other.xhtml')",
                                     "open('other.xhtml'); openner.callFunction('chosen()')"}) {
-            open("one@acme", "index");
-            script("open('form.xhtml')");
-            wait();
-            script(std::string(asks) + "; open('choice.xhtml')");
-            wait();
-            script(answers);
-            wait(1500);
-            std::set<std::string> seen = {texts()};
-            script("close()");
-            wait();
-            seen.insert(texts());
-            EXPECT_EQ(seen, (std::set<std::string>{"news", "other"})) << asks << answers;
+            const std::string seen = seenAfter(answers);
+            EXPECT_TRUE(seen == "news, other" || seen == "other, news") << asks << answers << ": " << seen;
         }
     }
 }
