@@ -246,6 +246,33 @@ TEST_F(Sharing, WhatAnotherProgramChangedIsKeptInDownloadsAndTold) {
     EXPECT_EQ(NSFileManager::readFile(downloads + "(1)plan.png").view(), "another one");
 }
 
+TEST_F(Sharing, WhatAProgramChangesOutlivesTheMessageThatBroughtIt) {
+    const std::string downloads = root() + "/data/download/", message = root() + "/data/push/17/";
+    const std::pair<std::string, const char*> cases[] = {
+        {"util.openPushAttachment(17, 0, 'form.txt')", "(1)"},
+        {"util.open('sys:data/push/17/form.txt')", "(1)"},
+        {"util.openImageContent('eA==')", ""},
+        {"util.open('sys:data/download/form.txt')", ""},  // lies there already
+    };
+    for (const auto& [code, mark] : cases) {
+        NSFileManager::removeItem(downloads);
+        for (const std::string& folder : {downloads, message}) {
+            NSFileManager::createFolder(folder);
+            NSFileManager::writeFile(folder + "form.txt", "empty");
+        }
+        const size_t before = OtherPrograms::shared().opened().size();
+        script(code);
+        wait();
+        ASSERT_EQ(OtherPrograms::shared().opened().size(), before + 1) << code;
+        const std::string opened = OtherPrograms::shared().opened().back();
+        NSFileManager::writeFile(opened, "filled in");
+        for (const char* folder : {"/data/push", "/data/tmp"}) NSFileManager::removeItem(root() + folder);
+        HandedDocuments::keepChanged();
+        const std::string kept = downloads + mark + opened.substr(opened.rfind('/') + 1);
+        EXPECT_EQ(NSFileManager::readFile(kept).view(), "filled in") << code;
+    }
+}
+
 TEST_F(Sharing, TheNextSaveOfADocumentReplacesTheLastOneUnlessThatIsNeeded) {
     const std::string downloads = root() + "/data/download/";
     std::ofstream program;

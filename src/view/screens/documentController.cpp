@@ -21,6 +21,13 @@ void tellNoProgram() {
     Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noprogram");
 }
 
+/// What came with a message goes with it, and a script's picture at the next start: with all that somebody
+/// has filled in there.
+bool isPassing(const std::string& file) {
+    const std::string data = Utils::rootPath() + "/data/";
+    return file.starts_with(data + "push/") || file.starts_with(data + "tmp/base64image/");
+}
+
 }  // namespace
 
 documentController* documentController::getInstance() {
@@ -37,10 +44,12 @@ bool documentController::openFileByOtherApp(const std::string& path, const CGRec
                                             const std::string& otherName) {
     HandedDocuments::keepChanged();
     std::string file = Utils::allowedPath(path);
-    const std::string name = otherName.substr(otherName.find_last_of("/\\") + 1);
+    std::string name = otherName.substr(otherName.find_last_of("/\\") + 1);
     if (file.empty() || !NSFileManager::fileExistsAtPath(file) || NSFileManager::isFolder(file)) return false;
     // The other program goes by the name. The file itself keeps its own: caches find it by that.
-    if (Utils::isSingleName(name) && !file.ends_with("/" + name)) {
+    const bool isRenamed = Utils::isSingleName(name) && !file.ends_with("/" + name);
+    if (isRenamed || isPassing(file)) {
+        if (!isRenamed) name = file.substr(file.rfind('/') + 1);
         file = HandedDocuments::copyOf(file, name);
         if (file.empty()) {
             Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");

@@ -185,12 +185,14 @@ TEST_F(UtilServices, TheDeviceActs) {
             {"[util.SetIconNum(1000), util.SetIconNum(), util.getBadgeNumber()]", "true,false,1000"}});
 
     // A message's attachment, and no file beside the messages.
-    const std::string attachment = write("data/push/12/a.doc", "x"), soFar = opened();
+    write("data/push/12/a.doc", "x");
+    const std::string soFar = opened();
     script(
         "util.openPushAttachment(12, 0, '../../../apps/oa@corp2/a.png');"
         "util.openPushAttachment(12, 0, 'a.doc')");
     wait();
-    EXPECT_EQ(opened(), soFar + attachment + " ");
+    const std::string now = opened().substr(soFar.size());
+    EXPECT_TRUE(now.ends_with("/a.doc ") && now.find(' ') == now.size() - 1) << now;
 
     Torch::simulate(true);
     script("util.startLight(); util.startLight()");
