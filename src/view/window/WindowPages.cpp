@@ -127,13 +127,9 @@ static bool leadsToItself(AlertPage& alert, const JRef<String*>& address) {
            address->equals(alert.getUrlPath(next->link));
 }
 
-/// Of an alert that isn't shown: whether the page that it answers stays until the next one comes. A file may
-/// be an alert that only tells what is wrong, and an app's only page is its way back. Any other would stand
-/// there to be sent again if the server's next page can't be had.
-static bool awaitsPage(AlertPage& alert, const AttributeLink& next, bool isOnly) {
+static bool leadsToPage(AlertPage& alert, const AttributeLink& next) {
     const std::string address = cText(alert.getUrlPath(next.link));
-    const bool mayWait = isOnly || alert.formValues->size() > 0;
-    return address.starts_with('/') || (mayWait && UrlUtil::isOnNetwork(address));
+    return address.starts_with('/') || UrlUtil::isOnNetwork(address);
 }
 
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
@@ -193,7 +189,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         const bool isWay = !alert->needShow && !event.isNewPage;
         for (int i = 0; (isLeft || isWay) && i < alert->nextActions.length(); ++i) {
             auto& next = *alert->nextActions.at<AttributeLink*>(i);
-            const bool takesPlace = !isLeft && i == 0 && awaitsPage(*alert, next, pages->length() == 1);
+            const bool takesPlace = !isLeft && i == 0 && leadsToPage(*alert, next);
             next.target = takesPlace ? LinkTargetSelf : LinkTargetBlank;
         }
         if (!alert->needShow) {

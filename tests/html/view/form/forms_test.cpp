@@ -488,23 +488,6 @@ TEST_F(Forms, aSentFormIsThereUntilItsAnswerLeadsToAPage) {
         }
 }
 
-TEST_F(Forms, aSentFormIsGoneIfThePageThatItsAnswerLeadsToCannotBeHad) {
-    startWith("action='http://x/order.xhtml' method='post' target='_self'", "");
-    install("shop@acme", {{"front", "<body>front<div href='index.xhtml'>order</div></body>"}});
-    open("shop@acme", "front");
-    tap("order");
-    settle();
-    server.addRule({.when = {{"cmd", "URLREQ"}}, .status = 503});
-    server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
-                    .hasBody = true,
-                    .body = "<html type='alert'><body><alert><nextaction href='http://x/next.xhtml'/></alert>"
-                            "</body></html>"});
-    tap("Send");
-    settle();
-    EXPECT_NE(paintedTexts().find("OK"), std::string::npos);
-    EXPECT_EQ(paintedTexts().find("Send"), std::string::npos) << "he would send it again";
-}
-
 // "Back" would lead to it, and it could be sent again.
 TEST_F(Forms, aFormThatAnAlertAnswersGivesItsPlaceToWhatFollows) {
     const std::string message = "<msg>Sure?</msg>";
