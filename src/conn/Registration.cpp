@@ -3,6 +3,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/Http.h"
 #include "conn/Reports.h"
+#include "conn/ServerSettings.h"
 #include "os/global/Global.h"
 #include "os/global/Origin.h"
 #include "os/utils/Text.h"
@@ -91,8 +92,8 @@ bool Registration::keep(const JRef<String*>& name, const JRef<String*>& phone,
 }
 
 bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
-                          const JRef<String*>& enterpriseCode, const WeakRef<HtmlPage>& asker,
-                          const WeakRef<Object>& caller) {
+                          const JRef<String*>& enterpriseCode, const Asker& asker) {
+    if (!ServerSettings::mayChange(asker.appId)) return false;
     const std::string before = Origin::inForce();
     const bool wasAnybody = !Origin::isNobody(before);
     const bool wasHeard = isHeard();
@@ -106,15 +107,16 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     if (mayBeOthers || note().empty()) setNote(mayBeOthers ? Other : First);
     sentFor = Origin::inForce();
     // People hand their device on. A script may just have logged in the user whom it registers.
-    if (!caller && isOtherUser) Http::getInstance()->forgetUser();
+    if (!asker.caller && isOtherUser) Http::getInstance()->forgetUser();
     // Who has only corrected his details looks the same: the app that he has left asks before it starts anew.
-    const bool isHandedOn = !asker && isOtherUser;
-    Utils::submitUserInfo(isHandedOn ? ConnectDelegate::current()->activePage() : asker, caller, isHandedOn);
+    const bool isHandedOn = !asker.page && isOtherUser;
+    Utils::submitUserInfo(isHandedOn ? ConnectDelegate::current()->activePage() : asker.page, asker.caller,
+                          isHandedOn);
     return true;
 }
 
 const char* Registration::save(const JRef<String*>& name, const JRef<String*>& phone,
-                               const JRef<String*>& enterpriseCode, const WeakRef<HtmlPage>& asker) {
+                               const JRef<String*>& enterpriseCode, const Asker& asker) {
     if (const char* fault = findFault(name, phone, enterpriseCode ? enterpriseCode : new String))
         return fault;
     return submit(name, phone, enterpriseCode, asker) ? nullptr : "logic.savefailed";

@@ -20,14 +20,19 @@ const char* findFault(const JRef<String*>& name, const JRef<String*>& phone,
                       const JRef<String*>& enterpriseCode);
 /// Keeps the values in the settings; false, with nothing changed, when those can't be written.
 bool keep(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode);
-/// Keeps them and sends them to the server. The asker is the page that they come from, if any; the caller may
-/// be a RegistrationCaller of its script.
+/// Where they come from, unless that is a screen of the client.
+struct Asker {
+    JRef<String*> appId = {};
+    WeakRef<HtmlPage> page = {};
+    WeakRef<Object> caller = {};  // may be a RegistrationCaller of the page's script
+};
+/// Keeps them and sends them to the server, which has to be the asker's own.
 bool submit(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
-            const WeakRef<HtmlPage>& asker = nullptr, const WeakRef<Object>& caller = nullptr);
+            const Asker& asker = {});
 /// Checks them first. The key of the text that tells what went wrong, or null. Without a code the one in
 /// force stays.
 const char* save(const JRef<String*>& name, const JRef<String*>& phone, const JRef<String*>& enterpriseCode,
-                 const WeakRef<HtmlPage>& asker = nullptr);
+                 const Asker& asker = {});
 /// The server has taken what was sent last.
 void accepted();
 /// It hasn't, or has refused something else: it may not know the user, or no longer.

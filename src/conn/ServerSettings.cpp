@@ -91,7 +91,9 @@ Outcome check(const OaSetInfo& wanted) {
 }
 
 /// With the places of the fields that are meant; the others keep what their file has. None means all.
-Outcome putInForce(const JRef<OaSetInfo*>& wanted, const std::vector<TriedSettings::Place>& places) {
+Outcome putInForce(const JRef<OaSetInfo*>& wanted, const std::vector<TriedSettings::Place>& places,
+                   const JRef<String*>& asker) {
+    if (!ServerSettings::mayChange(asker)) return {.fault = ResMng::getResVal("logic.savefailed")->str()};
     Http& http = *Http::getInstance();
     Global& global = *Global::getGlobal();
     const JRef<OaSetInfo*> now = global.getOaSetInfo();
@@ -131,7 +133,7 @@ ServerSettings::Values ServerSettings::shown(const OaSetInfo& settings) {
     return texts;
 }
 
-Outcome ServerSettings::apply(const Values& given) {
+Outcome ServerSettings::apply(const Values& given, const JRef<String*>& asker) {
     const Values typed = withPlainHost(given);
     const JRef<OaSetInfo*> wanted = new OaSetInfo(Global::getGlobal()->getOaSetInfo());
     std::vector<TriedSettings::Place> places{&OaSetInfo::latedate_};
@@ -144,11 +146,15 @@ Outcome ServerSettings::apply(const Values& given) {
         places.push_back(field.place);
     }
     wanted->latedate_ = DateTime().toDateString();
-    return putInForce(wanted, places);
+    return putInForce(wanted, places, asker);
 }
 
-Outcome ServerSettings::apply(const JRef<OaSetInfo*>& wanted) {
-    return putInForce(wanted, {});
+Outcome ServerSettings::apply(const JRef<OaSetInfo*>& wanted, const JRef<String*>& asker) {
+    return putInForce(wanted, {}, asker);
+}
+
+bool ServerSettings::mayChange(const JRef<String*>& appId) {
+    return Global::getGlobal()->getServerOf(appId) == Global::getGlobal()->getOaSetInfo();
 }
 
 void ServerSettings::changeConnect() {

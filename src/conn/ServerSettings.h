@@ -16,12 +16,17 @@ using Values = std::map<std::string, std::string>;
 Values shown(const OaSetInfo& settings);
 
 struct Outcome {
-    std::string fault;  // in the user's language; empty when the settings are in force
-    std::string field;  // whose value is wrong; empty when the settings can't be written
+    std::string fault = {};  // in the user's language; empty when the settings are in force
+    std::string field = {};  // whose value is wrong; empty when the settings can't be written
     bool isOtherServer = false;
 };
-Outcome apply(const Values& typed);
-Outcome apply(const JRef<OaSetInfo*>& wanted);
+/// The asker is the app whose page or script wants them, if any: see mayChange.
+Outcome apply(const Values& typed, const JRef<String*>& asker = nullptr);
+Outcome apply(const JRef<OaSetInfo*>& wanted, const JRef<String*>& asker = nullptr);
+
+/// Whether the settings and the registration in force are those of the app's own server. Nothing of the
+/// company's goes into the demo centre that the user looks into, nor back.
+bool mayChange(const JRef<String*>& appId);
 
 /// Leaves the server that requests have gone to, and starts with the one whose settings are in force.
 void changeConnect();

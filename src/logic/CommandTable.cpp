@@ -67,7 +67,7 @@ const Command* Command::find(const String& text) {
     {Command::Whole, "sendsms", [](Logic& m, Event& e, Text&) { m.doSms(e); }},
     {Command::Whole, "tel", [](Logic& m, Event& e, Text&) { m.doMakeCall(e); }},
     {Command::Whole, "gohome", [](Logic& m, Event&, Text&) { m.doGoHome(); }},
-    {Command::Whole, "enterdemo", [](Logic& m, Event&, Text&) { m.enterDemo(); }},
+    {Command::Whole, "enterdemo", [](Logic& m, Event& e, Text&) { m.enterDemo(e.appId); }},
     {Command::Whole, "closepushlistpage", [](Logic& m, Event&, Text&) { m.doClosePushListPage(); }},
     {Command::Whole, "goswitchapp", [](Logic& m, Event&, Text&) { m.doApplicationSwitching(); }},
     {Command::Whole, "goapphome", [](Logic& m, Event& e, Text&) { m.goAppHome(e); }},

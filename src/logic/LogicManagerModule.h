@@ -93,13 +93,14 @@ class LogicManagerModule : public Module, public Weakable {
     void openUserDefinedSetting(ExecuteScriptEvent& event);
     void doSaveSetting(ExecuteScriptEvent& event);
     /// Puts what was typed in force. An app that runs alone is loaded anew, once the user has read of it.
-    static ServerSettings::Outcome saveServer(const ServerSettings::Values& typed);
+    static ServerSettings::Outcome saveServer(const ServerSettings::Values& typed,
+                                              const JRef<String*>& asker = nullptr);
     void saveAdvancedInfo(ExecuteScriptEvent& event);
     void doHelp();
     void doAbout();
     void doRegister();
     void doSaveUserInfo(ExecuteScriptEvent& event);
-    int enterDemo();
+    int enterDemo(const JRef<String*>& asker = nullptr);
 
     /// Starts over with the server in force; with the tip the user is told.
     static void resetNetworkInfo(bool showTip, const JRef<String*>& message);

@@ -39,21 +39,26 @@ void LogicManagerModule::doSaveUserInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
     // A company's own page may do without the code, which its settings file names.
     const JRef<String*> code = event.postParam->get("ec") ? postedValue(event, "ec") : nullptr;
-    const char* fault = Registration::save(postedValue(event, "username"), postedValue(event, "phone"), code,
-                                           WinManagerModule::instance()->findPage(event.param).get());
+    const char* fault =
+        Registration::save(postedValue(event, "username"), postedValue(event, "phone"), code,
+                           {event.appId, WinManagerModule::instance()->findPage(event.param).get()});
     if (fault) Utils::showAlertTexts(AlertError, "common.tip", fault);
 }
 
 // ---- Servers
 
-int LogicManagerModule::enterDemo() {
+int LogicManagerModule::enterDemo(const JRef<String*>& asker) {
     const JRef<OaSetInfo*> settings = Global::getGlobal()->getOaSetInfo();
     const auto demo = NSBundle::mainBundle().pathForResource("kestsetting_demo", "plist");
     const std::string demoServer = PropertyList::readDictionary(demo.value_or(""))["Http ip"].text();
     if (!demoServer.empty() && settings->ip_->equals(demoServer.c_str()) && settings->port_ == DemoPort &&
         settings->ec_->equals(DemoEnterprise))
         return Utils::openApp(newString(DemoAppId));
-    aSend(ModuleConnect, new HttpReqEvent(newString(HomeAppId), RequestDemoCentre));
+    // The answer changes the settings.
+    if (ServerSettings::mayChange(asker))
+        aSend(ModuleConnect, new HttpReqEvent(newString(HomeAppId), RequestDemoCentre));
+    else
+        Utils::showAlertTexts(AlertError, "common.tip", "logic.savefailed");
     return 0;
 }
 

@@ -125,7 +125,7 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
         if (event.postParam->get(name.c_str())) typed[name] = postedValue(event, name.c_str())->str();
     if (hasUntickedBox(WinManagerModule::instance()->findPage(event.param), "useHttps"))
         typed.emplace("useHttps", "");
-    const ServerSettings::Outcome outcome = saveServer(typed);
+    const ServerSettings::Outcome outcome = saveServer(typed, event.appId);
     if (!outcome.fault.empty()) return tellFault(outcome);
     const Global& global = *Global::getGlobal();
     const bool staysOpen = global.isDemo() || global.isDirectLoadApp();
@@ -133,8 +133,9 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
         doClose(event);  // the page that sent them
 }
 
-ServerSettings::Outcome LogicManagerModule::saveServer(const ServerSettings::Values& typed) {
-    const ServerSettings::Outcome outcome = ServerSettings::apply(typed);
+ServerSettings::Outcome LogicManagerModule::saveServer(const ServerSettings::Values& typed,
+                                                       const JRef<String*>& asker) {
+    const ServerSettings::Outcome outcome = ServerSettings::apply(typed, asker);
     const Global& global = *Global::getGlobal();
     if (outcome.fault.empty() && !global.isDemo() && global.isDirectLoadApp())
         Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess",
@@ -145,7 +146,7 @@ ServerSettings::Outcome LogicManagerModule::saveServer(const ServerSettings::Val
 void LogicManagerModule::saveAdvancedInfo(ExecuteScriptEvent& event) {
     if (!event.postParam) return;
     const ServerSettings::Outcome outcome =
-        ServerSettings::apply({{"savecachedays", postedValue(event, "savecachedays")->str()}});
+        ServerSettings::apply({{"savecachedays", postedValue(event, "savecachedays")->str()}}, event.appId);
     if (!outcome.field.empty()) return tellFault(outcome);
     // The page that has sent them closes with the alert.
     Utils::showAlert(AlertPlain, textOf("common.tip"),

@@ -362,6 +362,40 @@ TEST_F(Servers, keepTheirAppsApart) {
     EXPECT_EQ(other.requests("GETAPP").size() + server.requests("GETAPP").size(), 1u);
 }
 
+/// Neither while the user looks into the demo centre, nor from an app of that when he has come back.
+TEST_F(Servers, areNeitherSetNorToldWhoHeIsByAppsOfTheOther) {
+    constexpr std::array commands{"savesetting", "savesettingadvanced", "saveuserinfo", "enterdemo"};
+    std::string page =
+        "<body><form><input name='ip' value='new.org'/><input name='savecachedays' value='9'/>"
+        "<input name='username' value='Zoe'/><input name='ec' value='zoo'/></form>";
+    for (const char* command : commands)
+        page += std::string("<a href='script:") + command + "'>" + command + "</a>";
+    for (const char* app : {App, "dice"}) install(app, {{"index", page + "</body>"}});
+    const std::string config = read("apps/dice/config.xml");
+    write("apps/dice/config.xml", "<config isdemo=\"true\"" + config.substr(config.find(' ')));
+    launch();
+    registerAs("Ann", "acme");
+    server.reset();
+    const auto inForce = [] {
+        const OaSetInfo& now = settings();
+        return now.ip_->str() + " " + now.savecacheDays_->str() + " " + now.name_->str() + " " +
+               now.ec_->str();
+    };
+    for (const bool isInDemoCentre : {true, false}) {
+        if (Global::getGlobal()->getNetWorkSetingType() == NetWorkSettingDemoCentre) send("script:gohome");
+        enterDemoCentre(isInDemoCentre);
+        const std::string before = inForce();
+        for (const char* command : commands) {
+            open(isInDemoCentre ? App : "dice", "index");
+            tap(command);
+            LogicClient::settle();
+            EXPECT_TRUE(alert().starts_with("The settings could not be saved.")) << command;
+            EXPECT_EQ(inForce(), before) << command;
+        }
+        EXPECT_TRUE(server.requests("USERREGISTER").empty() && other.requests("USERREGISTER").empty());
+    }
+}
+
 TEST_F(Servers, thatAreAwayAtTheStartAreAskedAgain) {
     server.platform().push().offer();
     offer(server, "1", "one");

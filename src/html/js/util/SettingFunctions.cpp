@@ -25,11 +25,6 @@ namespace {
 
 constexpr int VpnNotConnected = 1;
 
-/// Nothing of the company's goes into the settings of the demo centre that the user looks into, nor back.
-bool isServerInForce(const HtmlPage& page) {
-    return JSSettingInfoValue::recordFor(&page) == Global::getGlobal()->getOaSetInfo();
-}
-
 void reloadApp(HtmlPage& page) {
     EventManager::getInstance()->postEvent(ModuleWindows, new ReloadApplicationEvent(page.appId));
 }
@@ -50,11 +45,12 @@ ScriptValue saveSettings(HtmlPage& page, ScriptCall& call) {
         return {};
     }
     auto* given = call[0].native<JSSettingInfoValue>();
-    if (!given || !isServerInForce(page)) return false;
+    if (!given) return false;
     // What is under way goes on when only the VPN changes; the next save of the settings looks at the rest.
     bool& isOtherNetwork = Global::getGlobal()->getOaSetInfo()->networkChanged_;
     const bool isPutOff = Afterwards == resetVpn && std::exchange(isOtherNetwork, false);
-    const bool isSaved = ServerSettings::apply(JRef<OaSetInfo*>(&given->settings())).fault.empty();
+    const bool isSaved =
+        ServerSettings::apply(JRef<OaSetInfo*>(&given->settings()), page.appId).fault.empty();
     isOtherNetwork |= isPutOff;
     if (!isSaved) return false;
     Afterwards(page);
@@ -85,8 +81,8 @@ void setRegister(HtmlPage& page, ScriptCall& call) {
     caller->onSuccess = call[1].function();
     caller->onFailure = call[2].function();
     page.addCallBackObj(caller);
-    if (isServerInForce(page) &&
-        Registration::submit(user->name, user->phone, user->enterpriseCode, &page, caller.get()))
+    if (Registration::submit(user->name, user->phone, user->enterpriseCode,
+                             {page.appId, &page, caller.get()}))
         return;
     const JRef<String*> fault = ResMng::getResVal("logic.savefailed");
     if (!caller->registrationAnswered({-1, fault}))
