@@ -1,6 +1,7 @@
 #include "platform/web/engine/BrowserPage.h"
 
 #include <QAuthenticator>
+#include <QDir>
 #include <QMimeDatabase>
 #include <QPointer>
 #include <QTemporaryDir>
@@ -160,6 +161,10 @@ struct PlaceOfFile {
     explicit PlaceOfFile(QWebEngineDownloadRequest* of) : file(of) {}
     ~PlaceOfFile() {
         if (file && !file->isFinished()) file->cancel();
+        // The engine moves its file here, or takes it away, on a thread of its own. Each such step can come
+        // between, and the folder would stay.
+        for (int steps = 0; steps < 3 && !QDir(folder.path()).removeRecursively(); ++steps) {
+        }
     }
     QPointer<QWebEngineDownloadRequest> file;
     QTemporaryDir folder;
