@@ -163,8 +163,9 @@ struct PlaceOfFile {
         if (file && !file->isFinished()) file->cancel();
         // The engine moves its file here, or takes it away, on a thread of its own. Each such step can come
         // between, and the folder would stay.
-        for (int steps = 0; steps < 3 && !QDir(folder.path()).removeRecursively(); ++steps) {
-        }
+        // Without a folder its path would be that of the client's own.
+        for (int steps = 0; folder.isValid() && steps < 3; ++steps)
+            if (QDir(folder.path()).removeRecursively()) break;
     }
     QPointer<QWebEngineDownloadRequest> file;
     QTemporaryDir folder;
