@@ -77,9 +77,9 @@ ShippedApps::ShippedApps() : releases_(PropertyList::readDictionary(recordPath()
 bool ShippedApps::isWanted(const std::string& name, const std::string& release) const {
     const std::string id = idOf(name), folder = Utils::getCurrentAppPath(newString(id));
     const auto description = NSBundle::mainBundle().pathForResource(name + "/config.xml");
-    if (!NSFileManager::fileExistsAtPath(folder)) {
-        const std::string mark = Utils::removalMark(id);
-        if (!NSFileManager::fileExistsAtPath(mark)) return true;
+    // A download that was still under way makes the folder anew, but no app.
+    const std::string mark = Utils::removalMark(id);
+    if (!Utils::isAppExist(newString(id)) && NSFileManager::fileExistsAtPath(mark)) {
         // What the user has removed stays so until a higher version comes with the client.
         JRef<String*> removed = newString(std::string(NSFileManager::readFile(mark).view()));
         JRef<String*> offered = description ? versionOf(*description) : removed;
@@ -88,6 +88,7 @@ bool ShippedApps::isWanted(const std::string& name, const std::string& release) 
                  removed->c_str());
         return false;
     }
+    if (!NSFileManager::fileExistsAtPath(folder)) return true;
     const bool isComplete = !description || Utils::isAppExist(newString(id));
     if (isComplete && releases_[id].text() == release) return false;
     JRef<String*> installed = versionOf(folder + "/config.xml");

@@ -30,9 +30,9 @@ void SrvManager::removeBehindDialog(const JRef<String*>& appId, const WeakRef<Ob
 int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Object>& waiting) {
     const JRef<String*> appId = Utils::appIdFrom(id);
     WinManagerModule* windows = WinManagerModule::instance();
-    // At once: pages that close may still run scripts from the app's folder. Who waits may be such a page.
+    // At once: pages that close may still run scripts from the app's folder, and write there.
     const bool isOpen = windows && !appId->equals(HomeAppId) && windows->findWindow(appId);
-    if (CloseApplicationEvent close(appId); isOpen && !waiting) windows->handleEvent(close);
+    if (CloseApplicationEvent close(appId); isOpen) windows->handleEvent(close);
     const JRef<OaSetInfo*> server = Global::getGlobal()->getServerOf(appId);  // its folder tells
     const int result = removeService(appId);
     auto* caller = dynamic_cast<AppListCaller*>(waiting.get());
@@ -48,14 +48,14 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
     while (const JRef<HttpReqInfo*> update = packageUnderWay(appId))
         Http::getInstance()->removeInfoByRequestID(update->requestId, {RequestOutcome::Interrupted});
     sendRemoveServiceReq(appId, server);
-    DatabaseManager::getInstance()->deleteSysDataBase(appId);
-    CacheManager::getInstance()->deleteApp(appId);
     Utils::countermandPush(appId);
     Utils::forgetDeviceAccess(appId);
     PassiveLocateManager::appRemoved(appId);
     Utils::refreshHomePage();
     if (windows && windows->findWindow(appId))
         LogicManagerModule::instance()->aSend(ModuleWindows, new CloseApplicationEvent(appId));
+    DatabaseManager::getInstance()->deleteSysDataBase(appId);
+    CacheManager::getInstance()->deleteApp(appId);
     appsChanged("applicationuninstalledfinished", appId);
     if (caller) caller->onRemoveCallBack(true);
     return 1;
@@ -72,8 +72,8 @@ int SrvManager::removeService(const JRef<String*>& id) {
     const std::string aside = Utils::rootPath() + "/data/tmp/removed_" + std::to_string(count++);
     NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");
     NSFileManager::removeItem(aside);
-    // First: one that came with the client would be back at the next start. It counts only without the
-    // folder, and tells the version that nobody wants.
+    // First: one that came with the client would be back at the next start. It counts only while there
+    // is no such app, and tells the version that nobody wants.
     const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(id);
     const std::string mark = Utils::removalMark(id->str());
     NSFileManager::createFolder(mark.substr(0, mark.rfind('/')));

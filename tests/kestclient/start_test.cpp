@@ -81,6 +81,9 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
     EXPECT_EQ(KestClientMain::getInstance()->removeApp("shipped@acme"), 1);
     restart();
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/shipped@acme")));
+    write("apps/shipped@acme/map.txt", "a download that came later");
+    restart();
+    EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "");
     NSFileManager::removeItem(file("data/sys/removedapps/shipped@acme"));
     const struct {
         const char *version, *shipped, *installed;
@@ -103,6 +106,7 @@ TEST_F(Start, makesItsStorageOnceAndKeepsWhatIsNewer) {
 }
 
 TEST_F(Start, theAppThatTheClientOpensComesBackAlsoWhereSomebodyHasRemovedIt) {
+    ship("apps/shipped@acme/config.xml", "<config><appid>shipped@acme</appid></config>");
     ship("applications.zip", standin::zip({{"packed@acme/page/a.xhtml", "new"}}));
     ship(
         "setup.xml",
@@ -120,6 +124,7 @@ TEST_F(Start, theAppThatTheClientOpensComesBackAlsoWhereSomebodyHasRemovedIt) {
         };
         EXPECT_EQ(startWith(""), "new") << app;
         EXPECT_TRUE(KestClientMain::getInstance()->removeApp(app));
+        write("apps/" + app + "/map.txt", "a download that came later");
         EXPECT_EQ(startWith(""), "") << app;
         EXPECT_EQ(startWith(app), "new") << app;
     }

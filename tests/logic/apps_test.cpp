@@ -1225,6 +1225,33 @@ TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateIsUnpackedStaysAway) {
     EXPECT_FALSE(isInstalled("weather"));
 }
 
+TEST_F(Apps, WhatOneWritesAtItsEndGoesWithIt) {
+    const std::string remove =
+        "m = new AppManager(); m.isRemoveAppShowProgress = false; m.startRemoveApp('notes@acme')";
+    install("other@acme", {{"index", "<body>other</body>"}});
+    startConnected();
+    for (const auto& [app, removal] : {std::pair("notes@acme", remove),
+                                       {"other@acme", remove},
+                                       {"other@acme", "open('script:doremoveapp?id=notes@acme')"}}) {
+        install("notes@acme",
+                {{"index",
+                  "<head><script>function end() { savePageData('draft');"
+                  "util.getAppDb('notes@acme') }</script></head>"
+                  "<body ondestroy='end()'><form><input type='text' id='t' name='t'/></form></body>"}});
+        open("notes@acme", "index");
+        script("document.getElementById('t').value = 'of before'");
+        if (app != std::string("notes@acme")) open(app, "index");
+        script(removal);
+        settle();
+        EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/notes@acme"))) << app;
+        EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/db/notes@acme.db3"))) << app;
+        install("notes@acme", {{"index", "<body><form><input type='text' id='t' name='t'/></form></body>"}});
+        open("notes@acme", "index");
+        EXPECT_EQ(script("loadPageData('draft'); document.getElementById('t').value"), "") << app;
+        send("script:exitallapp");
+    }
+}
+
 TEST_F(Apps, AnUpdateThatIsLeftToTheUserCanBeStoppedHalfWay) {
     install("weather", {{"index", "<body>half written</body>"}});
     install("tea@acme", {{"index", "<body>tea</body>"}});

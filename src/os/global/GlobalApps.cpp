@@ -70,8 +70,7 @@ bool hasAppsOfItsOwn() {
 
 /// The archive comes again with each start. What the user has removed stays so.
 bool isRemoved(const JRef<String*>& appId) {
-    return !NSFileManager::fileExistsAtPath(Utils::getCurrentAppPath(appId)) &&
-           NSFileManager::fileExistsAtPath(Utils::removalMark(appId->str()));
+    return !Utils::isAppExist(appId) && NSFileManager::fileExistsAtPath(Utils::removalMark(appId->str()));
 }
 
 /// Installs or updates each app of the list "id:version;id:version" that isn't there in that version.
