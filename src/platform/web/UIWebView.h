@@ -17,8 +17,7 @@ enum class UIWebViewNavigationType {
     Reload = 3,
     Other = 5,
     FrameLinkClicked = 6,  // within a frame of the page, such as an advertisement
-    Scripted = 7,          // a script has given the page another address
-    ScriptedInPlace = 8  // so that no way back leads to the page before, as while it loads; from markup only
+    Scripted = 7           // a script has given the page another address
 };
 
 class UIWebViewDelegate {

@@ -120,12 +120,12 @@ void HtmlView::paint(Graphics*, const RectExt&) {
 
 // ---- Loading
 
-void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, bool force, bool inPlace) {
+void HtmlView::loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, bool force) {
     init();
     if (isEmpty(url)) return;
     hasContent_ = true;
     deleteNetRequest();
-    refreshed_ = inPlace ? shown_ : nullptr;
+    refreshed_.reset();
     requested_.clear();
     baseUrl_.clear();
     inlineContent_.clear();
@@ -228,12 +228,8 @@ void HtmlView::showData(const JRef<String*>& content, const JRef<String*>& baseU
     // The app may have named another base, or the markup alone.
     if (!baseUrl_.empty()) ownAddress_ = UrlUtil::baseIn(baseUrl_, ownAddress_);
     if (const auto known = std::exchange(refreshed_, nullptr)) {
-        const bool isShown = known == shown_ && isAdaptedShown();  // else the user has gone on meanwhile
-        if (known->requested == requested_)
-            known->text = text;
-        else if (isShown)
-            *known = {text, requested_, baseUrl_, ownAddress_};
-        if (isShown) webView_->reload();
+        known->text = text;
+        if (known == shown_ && isAdaptedShown()) webView_->reload();  // else the user has gone on meanwhile
         return;
     }
     const auto page = std::make_shared<AdaptedPage>(text, requested_, baseUrl_, ownAddress_);

@@ -19,8 +19,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     ~HtmlView() override;
 
     /// Without force, an address that is shown already isn't loaded, nor any while another load has begun.
-    /// In place of an adapted page it takes that one's place on the way back, too.
-    void loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, bool force, bool inPlace = false);
+    void loadUrl(const JRef<String*>& url, const JRef<String*>& baseUrl, bool force);
     void loadData(const JRef<String*>& content, const JRef<String*>& baseUrl, bool adapter);
     void processHttpResponse(const JRef<String*>& text);
     /// The next direct load of exactly this address is a post with this "Cookie" header.

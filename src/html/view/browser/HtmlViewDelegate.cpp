@@ -134,10 +134,6 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
     // The page that comes anew would take the place of the form's answer.
     if (type == UIWebViewNavigationType::FormSubmitted) view_.endRefresh();
     const bool isOfFrame = type == UIWebViewNavigationType::FrameLinkClicked;
-    if (type == UIWebViewNavigationType::ScriptedInPlace) {
-        type = UIWebViewNavigationType::Scripted;
-        inPlace_ = url;
-    }
     // An adapted page can't be left by a script either without the next one being adapted, too.
     const bool isScripted = type == UIWebViewNavigationType::Scripted && view_.isAdapter();
     if (isScripted && url == "about:blank") {
@@ -179,7 +175,7 @@ bool HtmlViewDelegate::mayFollowLink(const std::string& url, UIWebViewNavigation
     // The server can't dial a number or write a mail.
     if (view_.isAction() && (url.starts_with("tel:") || url.starts_with("mailto:"))) return true;
     // A frame may lead the whole page. Who asks is known only when the link has become a request.
-    if ((view_.isAction() || url == inPlace_) && url.starts_with("http") && !isFile(url)) {
+    if (view_.isAction() && url.starts_with("http") && !isFile(url)) {
         clicked_ = url;
         return true;
     }
@@ -198,12 +194,10 @@ void HtmlViewDelegate::openAfter(int messages, const std::string& url, int steps
     const auto again = [=, this] { openAfter(messages, url, steps - 1); };
     if (heard_ < messages && steps > 0) return void(RunLoop::main().callAfter(stepTime, &view_, again));
     later(view_, [=, this] {
-        const bool isInPlace = url == std::exchange(inPlace_, {});
-        const bool mayFollow = view_.isAction() || isInPlace;  // that is no link
-        if (mayFollow && isFile(url))
+        if (view_.isAction() && isFile(url))
             webViewDidMeetFile(*view_.webView(), url);
-        else if (mayFollow)
-            view_.loadUrl(newString(url), nullptr, true, isInPlace);
+        else if (view_.isAction())
+            view_.loadUrl(newString(url), nullptr, true);
         window_nativePage_sendNeWRequest();
     });
 }

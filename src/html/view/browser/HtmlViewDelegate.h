@@ -67,6 +67,5 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     HtmlView& view_;
     bool isLink_ = false;
     int heard_ = 0;        // script texts of the page that is shown
-    std::string inPlace_;  // the address that takes the place of the adapted page
     std::string clicked_;  // in an adapted page, until it is known who asks
 };

@@ -245,12 +245,6 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
     }
     const std::string address = WebSchemes::isMarkup(url) ? "about:blank" : textOf(url);
     auto kind = kindOf(type);
-    // Markup that leads on while it loads: the engine calls this a redirect, too, but no site has been asked.
-    if (type == NavigationTypeRedirect && isMainFrame && !isSiteAsked_ && url.scheme().startsWith("http") &&
-        WebSchemes::liesInMarkup(this->url())) {
-        type = NavigationTypeLinkClicked;
-        kind = UIWebViewNavigationType::ScriptedInPlace;
-    }
     if (kind == UIWebViewNavigationType::LinkClicked) {
         const bool isLink = link_.isValid() && link_.elapsed() < linkTime && ++questions_ <= mostQuestions;
         kind = !isMainFrame
@@ -321,7 +315,6 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
             // A message leads nowhere; what is blocked becomes a page that the client itself can load again.
             return request.redirect(QUrl("webkitlog:refused"));
     }
-    if (isForMainFrame(request)) isSiteAsked_ = url.scheme().startsWith("http");
     bringSession(request);
     if (wouldSendFormAgain(request)) {
         request.redirect(QUrl("webkitlog:fetched instead"));

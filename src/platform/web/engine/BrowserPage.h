@@ -86,9 +86,8 @@ class BrowserPage : public QWebEnginePage {
     std::unique_ptr<QObject> making_ = std::make_unique<QObject>();  // while files may come
     QElapsedTimer lastMade_;                                         // since the last of them was begun
     std::map<std::string, bool> sessions_;                           // what shareCookies said
-    bool isSiteAsked_ = false;                          // for the page on its way, or the one that is there
-    bool isLedByForeign_ = false;                       // to a host of those, as the last
-    bool isOnWayBack_ = false;                          // or on the way forward again
+    bool isLedByForeign_ = false;                                    // to a host of those, as the last
+    bool isOnWayBack_ = false;                                       // or on the way forward again
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
     /// frame.

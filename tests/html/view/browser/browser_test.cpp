@@ -929,29 +929,6 @@ TEST_F(Browser, AnAdaptedPageIsLeftAndFoundAgainAsAnyOther) {
     EXPECT_TRUE(shows("beside"));
 }
 
-// As those before a login do. The way back leads past it.
-TEST_F(Browser, AnAdaptedPageThatLeadsOnWhileItLoadsLeadsToAnAdaptedOne) {
-    serve("first.html", "<title>first</title><a id='a' href='shop/lead.html'>a</a>");
-    serve("shop/next.html", "<title>next</title><a id='a' href='last.html'>a</a>");
-    serve("shop/last.html", "<title>last</title>");
-    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/first.html'");
-    for (const std::string lead : {"<script>location.href = 'next.html'</script>",
-                                   "<script>onload = () => location.replace('next.html')</script>",
-                                   "<meta http-equiv='refresh' content='0;url=next.html'>"}) {
-        ASSERT_TRUE(shows("first"));
-        serve("shop/lead.html", "<html><head><title>lead</title>" + lead + "</head><body>lead</body></html>");
-        inWeb("a.click()");
-        ASSERT_TRUE(shows("next")) << lead;
-        EXPECT_EQ(inWeb("!!window.nativePage"), "true") << lead;
-        inWeb("a.click()");
-        ASSERT_TRUE(shows("last")) << "its links go by its own address";
-        script("b.back()");
-        ASSERT_TRUE(shows("next"));
-        script("b.back()");
-    }
-    EXPECT_TRUE(shows("first"));
-}
-
 // Though it takes long to come, and a frame in it shows it once more.
 TEST_F(Browser, AnAdaptedPageAsksOnceAndIsAnsweredOnce) {
     foreign.addRule({.when = {{"path", "/late"}}, .delay = 1500, .body = "late"});
