@@ -71,7 +71,7 @@ void ConnectModule::readyHandleHttpReqEvent(EventObj& event) {
         return;
     }
     // What the user himself has entered is answered to him.
-    if (!Http::getInstance()->isNetworkStart() && global.isDirectLoadApp() &&
+    if (Http::getInstance()->greetedServers().empty() && global.isDirectLoadApp() &&
         request.requestType != RequestUserRegister)
         request.background = true;
     dispatchMessage(request);

@@ -155,14 +155,17 @@ void closeMainApp() {
     NSThread::endProcess(1);
 }
 
-/// The server gets a second to hear of it. False if it hasn't heard of the client either.
+/// The servers get a second to hear of it. False if none has heard of the client either.
 static bool postFarewell() {
-    if (!Http::getInstance()->isNetworkStart()) return false;
-    auto* request = new HttpReqEvent(newString(HomeAppId), RequestExitClient);
-    request->background = true;  // nobody waits for it, and without a server nothing is to be told
-    request->sourceModule = ModuleWindows;
-    EventManager::postEvent(ModuleConnect, request);
-    return true;
+    const std::vector<JRef<OaSetInfo*>>& servers = Http::getInstance()->greetedServers();
+    for (const JRef<OaSetInfo*>& server : servers) {
+        auto* request = new HttpReqEvent(newString(HomeAppId), RequestExitClient);
+        request->server = server;
+        request->background = true;  // nobody waits for it, and without a server nothing is to be told
+        request->sourceModule = ModuleWindows;
+        EventManager::postEvent(ModuleConnect, request);
+    }
+    return !servers.empty();
 }
 
 void sayFarewell() {

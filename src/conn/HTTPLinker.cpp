@@ -158,7 +158,6 @@ void HTTPLinker::networkQueueCancelAll() {
     networkQueue_.reset();
     for (HttpQueue* queue : sideQueues()) queue->reset();
     networkQueueInitialization();
-    NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
 }
 
 // ---- Sending
@@ -171,7 +170,8 @@ static void beginLogin(const HttpReqInfo& record) {
     };
     NSHTTPCookieStorage& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
     Global::getGlobal()->setCookieRequest(nullptr);  // the session that an app has handed to a web page
-    Http::getInstance()->findRequest(isOther) ? cookies.clearSession() : cookies.endSession();
+    const std::vector<NSHTTPCookie> kept = Http::sessionBeside(*record.server);
+    Http::getInstance()->findRequest(isOther) ? cookies.clearSession(kept) : cookies.endSession(kept);
     // Sites keep logins in more than cookies. Who only logs in again goes back to the web page that he has
     // open.
     if (!UIWebView::isAnyOpen()) UIWebView::forgetUser();

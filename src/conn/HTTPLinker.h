@@ -22,7 +22,7 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void takeAddress(const HttpReqInfo& record);
     /// Ends the request without a word about it; the record must have left the list of pending ones.
     void cancel(HttpReqInfo& record);
-    /// Drops everything, with what servers have asked the client to keep.
+    /// Drops everything.
     void networkQueueCancelAll();
 
     /// Scrambles bytes, or reads scrambled ones, from where the record's key position stands.

@@ -1,5 +1,7 @@
 #include "conn/Http.h"
 
+#include <algorithm>
+
 #include "conn/ConnectDelegate.h"
 #include "conn/Faults.h"
 #include "conn/HTTPLinker.h"
@@ -131,7 +133,7 @@ void Http::processHTTPRequestInfo(const JRef<HttpReqInfo*>& request) {
         if (request->scrambled) request->headers->put("session-keepcookie", value);
     }
     addInfoToRequestList(request);
-    networkStarted_ = true;
+    if (std::ranges::find(greeted_, request->server) == greeted_.end()) greeted_.push_back(request->server);
     if (!request->upload) return HTTPLinker::getInstance()->processHTTPRequest(request);
     request->prepareUpload([request] {
         // It may have been interrupted meanwhile.
@@ -216,9 +218,31 @@ static std::string cookiesFor(const JRef<ByteStream*>& address) {
     return text;
 }
 
+static bool isCarriedTo(const OaSetInfo& server, const NSHTTPCookie& cookie) {
+    return cookie.isOf(cText(server.ip_)) || cookie.isOf(cText(server.bcshost_));
+}
+
+std::vector<NSHTTPCookie> Http::sessionBeside(const OaSetInfo& server) {
+    const OaSetInfo& demoCentre = Global::getGlobal()->demoCentre();
+    std::vector<NSHTTPCookie> cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies();
+    std::erase_if(cookies, [&](const NSHTTPCookie& cookie) {
+        // The company's apps may log in elsewhere, too.
+        return isCarriedTo(demoCentre, cookie) == (&server == &demoCentre) || isCarriedTo(server, cookie);
+    });
+    return cookies;
+}
+
 void Http::resetNetworkInfo(bool background) {
+    const JRef<OaSetInfo*> next = Global::getGlobal()->getOaSetInfo();
+    const auto goesToBoth = [&](const NSHTTPCookie& cookie) {
+        return isCarriedTo(*server_, cookie) && isCarriedTo(*next, cookie);
+    };
+    const bool staysLoggedIn =
+        server_ != next &&
+        std::ranges::none_of(NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies(), goesToBoth);
+    const bool isGreeted = std::ranges::find(greeted_, server_) != greeted_.end();
     JRef<HttpReqInfo*> farewell;
-    if (networkStarted_ && !Global::getGlobal()->isDirectLoadApp() &&
+    if (isGreeted && !staysLoggedIn && !Global::getGlobal()->isDirectLoadApp() &&
         ConnectDelegate::current()->hasOpenWindows()) {
         // For the server that is left, and with the user that it knows.
         farewell = new HttpReqInfo();
@@ -233,20 +257,26 @@ void Http::resetNetworkInfo(bool background) {
         if (const std::string session = cookiesFor(farewell->url); !session.empty())
             farewell->headers->put("Cookie", session.c_str());
     }
-    processResetNetwork();
+    processResetNetwork(staysLoggedIn);
     if (farewell) {
         processHTTPRequestID(farewell);
         processHTTPRequestInfo(farewell);
-        networkStarted_ = false;  // the next server has heard nothing yet
+        std::erase(greeted_, farewell->server);
     }
     EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
 }
 
-void Http::processResetNetwork() {
+void Http::processResetNetwork(bool staysLoggedIn) {
     const auto dropped = std::exchange(pendingRequests_, {});
     HTTPLinker::getInstance()->networkQueueCancelAll();
+    if (!staysLoggedIn) {
+        NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+        std::erase_if(openSessions, [this](const std::string& app) {
+            return Global::getGlobal()->getServerOf(newString(app)) == server_;
+        });
+        std::erase(greeted_, server_);
+    }
     parametersInitialization();
-    networkStarted_ = false;
     pause_ = FirstPause;
     Global::getGlobal()->setIsNeedQureyFormSubmitState(false);
     // Last: who hears of it may ask the new server at once.

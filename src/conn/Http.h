@@ -14,6 +14,7 @@
 #include "platform/loop/RunLoop.h"
 
 class OaSetInfo;
+struct NSHTTPCookie;
 
 class Http : public Weakable {
   public:
@@ -24,8 +25,11 @@ class Http : public Weakable {
     void parametersInitialization();
     /// Whether that is the one that these settings name.
     bool isFor(const OaSetInfo& server) const;
-    /// Whether anything was sent since the last reset.
-    bool isNetworkStart() const { return networkStarted_; }
+    /// Servers that have heard of the client, and not yet that it leaves: the company's, the demo centre's.
+    const std::vector<JRef<OaSetInfo*>>& greetedServers() const { return greeted_; }
+    /// Cookies that the other of these two and its apps need, and this one doesn't get. There the user stays
+    /// logged in, whatever he does here.
+    static std::vector<NSHTTPCookie> sessionBeside(const OaSetInfo& server);
 
     void processHTTPRequestID(const JRef<HttpReqInfo*>& request);
     void processHTTPRequestURL(const JRef<HttpReqInfo*>& request);
@@ -64,9 +68,10 @@ class Http : public Weakable {
     /// The server has announced other addresses: pending requests get their URL again.
     void reset();
     /// The settings have changed: tells the old server that the client leaves, drops all requests and asks
-    /// for the push parameters again.
+    /// for the push parameters again. Who looks into the demo centre, or comes back, leaves apps open, and so
+    /// doesn't leave their server, unless the next one would get his session.
     void resetNetworkInfo(bool background);
-    void processResetNetwork();
+    void processResetNetwork(bool staysLoggedIn = false);
     /// Somebody else uses the client from now on: whoever was logged in is so nowhere any more, not even by
     /// an answer that is still on its way, and nobody gets what he has waited for. What he has sent goes on.
     void forgetUser();
@@ -98,7 +103,7 @@ class Http : public Weakable {
     JRef<OaSetInfo*> server_, knownAs_;
     std::vector<JRef<HttpReqInfo*>> pendingRequests_;  // in the order in which they were sent
     int nextRequestId_ = 1;
-    bool networkStarted_ = false;
+    std::vector<JRef<OaSetInfo*>> greeted_;
     static constexpr double FirstPause = 30, LongestPause = 3600;  // seconds
     double pause_ = FirstPause;
     RunLoop::CallId nextQuestion_ = 0;  // none: it has told, or is being asked

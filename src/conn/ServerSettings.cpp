@@ -161,7 +161,6 @@ void ServerSettings::changeConnect() {
     Global& global = *Global::getGlobal();
     Http& http = *Http::getInstance();
     http.resetNetworkInfo(false);  // whose farewell still needs to know where the old server's platform is
-    http.openSessions.clear();
     OaSetInfo& now = *global.getOaSetInfo();
     static_cast<AnnouncedServer&>(now) = {};
     global.setServerFeature(nullptr);

@@ -1,5 +1,6 @@
 // Two servers and two users, one client: what belongs to one never reaches the other.
 #include "LogicClient.h"
+#include "conn/DeviceActions.h"
 #include "conn/Registration.h"
 #include "conn/ServerSettings.h"
 #include "conn/events/ConnentURLEvent.h"
@@ -22,10 +23,10 @@ class Servers : public LogicClient {
   protected:
     Servers() : other(sourcePath("/tests/server/demo")) {}
 
-    void launch() {
+    void launch(const std::string& demoServer = "") {
         LaunchArguments options;
         options.server = server.address();
-        options.demoServer = other.address();
+        options.demoServer = demoServer.empty() ? other.address() : demoServer;
         RunningClient::launch(options);
         settle();
         server.reset();
@@ -65,6 +66,11 @@ class Servers : public LogicClient {
                    (row.isread ? "* " : " ");
         }
         return all;
+    }
+    void installDemoApp(const std::map<std::string, std::string>& pages) {
+        install("dice", pages);
+        const std::string config = read("apps/dice/config.xml");
+        write("apps/dice/config.xml", "<config isdemo=\"true\"" + config.substr(config.find(' ')));
     }
     static void offer(standin::StandInServer& from, const std::string& id, const std::string& title) {
         from.platform().push().send(
@@ -347,6 +353,49 @@ TEST_F(Servers, leavePeopleTheirPages) {
     EXPECT_EQ(WinManagerModule::instance()->findWindow(newString(App))->pages->length(), 2);
 }
 
+TEST_F(Servers, keepTheUserLoggedInUntilHeLeavesThem) {
+    const std::string page = "<html%><head><title show='false'/></head><body/></html>";
+    install(App, {{"index", replaced(page, "%", "")}});
+    installDemoApp({{"index", replaced(page, "%", "")}, {"login", replaced(page, "%", " islogin='true'")}});
+    launch(replaced(other.address(), "127.0.0.1", "localhost"));
+    const auto sent = [this](standin::StandInServer& to, const char* app, const char* from = "index") {
+        open(app, from);
+        script("new Ajax('http://any.host/order', 'GET', '', () => {}, () => {}).send()");
+        settle();
+        const auto requests = to.requests("AJAXREQ");
+        return requests.empty() ? "nothing" : requests.back()["cookie"];
+    };
+    const auto logIn = [&](standin::StandInServer& at, const char* app, const std::string& name) {
+        at.addRule({.when = {{"cmd", "AJAXREQ"}},
+                    .times = 1,
+                    .headers = {{"Set-Cookie", "login=" + name + "; path=/"}}});
+        sent(at, app);
+    };
+    const std::string asAnn = "session=standin; login=Ann";
+    logIn(server, App, "Ann");
+    const NSHTTPCookie elsewhere{.name = "ticket", .value = "Ann", .domain = "login.acme.example"};
+    NSHTTPCookieStorage& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    cookies.setCookie(elsewhere, *NSURL::URLWithString(server.address()));
+    send("script:gohome");
+    enterDemoCentre(true);
+    EXPECT_EQ(sent(server, App), asAnn);
+    logIn(other, "dice", "demo");
+    EXPECT_EQ(sent(other, "dice"), "session=standin; login=demo");
+    EXPECT_EQ(sent(other, "dice", "login"), "") << "it begins a session of its own";
+    EXPECT_EQ(sent(server, App), asAnn);
+    send("script:gohome");
+    enterDemoCentre(false);
+    EXPECT_EQ(sent(server, App), asAnn);
+    EXPECT_EQ(std::ranges::count(cookies.cookies(), elsewhere), 1);
+    send("script:gohome");
+    enterDemoCentre(true);
+    EXPECT_TRUE(server.requests("EXITCLIENT").empty() && other.requests("EXITCLIENT").empty());
+    Utils::sayFarewell();
+    ASSERT_EQ(server.requests("EXITCLIENT").size(), 1u);
+    EXPECT_EQ(server.requests("EXITCLIENT")[0]["cookie"], asAnn);
+    EXPECT_EQ(other.requests("EXITCLIENT").size(), 1u);
+}
+
 TEST_F(Servers, keepTheirAppsApart) {
     install(App, {{"index", "<body/>"}});
     launch();
@@ -370,9 +419,8 @@ TEST_F(Servers, areNeitherSetNorToldWhoHeIsByAppsOfTheOther) {
         "<input name='username' value='Zoe'/><input name='ec' value='zoo'/></form>";
     for (const char* command : commands)
         page += std::string("<a href='script:") + command + "'>" + command + "</a>";
-    for (const char* app : {App, "dice"}) install(app, {{"index", page + "</body>"}});
-    const std::string config = read("apps/dice/config.xml");
-    write("apps/dice/config.xml", "<config isdemo=\"true\"" + config.substr(config.find(' ')));
+    install(App, {{"index", page + "</body>"}});
+    installDemoApp({{"index", page + "</body>"}});
     launch();
     registerAs("Ann", "acme");
     server.reset();

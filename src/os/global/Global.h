@@ -76,6 +76,7 @@ class Global {
     /// company's server also while the phone stands in the demo centre. The one in force for what isn't
     /// installed.
     JRef<OaSetInfo*> getServerOf(const JRef<String*>& appId);
+    const OaSetInfo& demoCentre() const { return *demoInfo_; }
     NetWorkSettingType getNetWorkSetingType() const { return networkType_; }
     void setNetWorkSettingType(NetWorkSettingType type) { networkType_ = type; }
     /// The own address of the server in force, with "/process/c".

@@ -58,18 +58,19 @@ std::string writeLine(const NSHTTPCookie& cookie) {
 }
 
 bool belongsTo(const NSHTTPCookie& cookie, const NSURL& url) {
-    const std::string host = NSString::lowercase(url.host());
-    const std::string domain = NSString::lowercase(cookie.domain);
-    const bool hostFits =
-        domain.starts_with('.') ? host == domain.substr(1) || host.ends_with(domain) : host == domain;
     const std::string path = url.path().empty() ? "/" : url.path();
     const bool pathFits =
         path.starts_with(cookie.path) &&
         (cookie.path.ends_with('/') || path.size() == cookie.path.size() || path[cookie.path.size()] == '/');
-    return hostFits && pathFits && (!cookie.secure || url.scheme() == "https");
+    return cookie.isOf(url.host()) && pathFits && (!cookie.secure || url.scheme() == "https");
 }
 
 }  // namespace
+
+bool NSHTTPCookie::isOf(const std::string& name) const {
+    const std::string host = NSString::lowercase(name), wanted = NSString::lowercase(domain);
+    return wanted.starts_with('.') ? ("." + host).ends_with(wanted) : host == wanted;
+}
 
 NSHTTPCookieStorage& NSHTTPCookieStorage::sharedHTTPCookieStorage() {
     static NSHTTPCookieStorage storage;
@@ -110,14 +111,17 @@ void NSHTTPCookieStorage::deleteCookiesForURL(const NSURL& url) {
     for (const NSHTTPCookie& cookie : cookiesForURL(url)) deleteCookie(cookie);
 }
 
-void NSHTTPCookieStorage::clearSession() {
-    Handle().command("ALL");
+void NSHTTPCookieStorage::clearSession(const std::vector<NSHTTPCookie>& kept) {
+    Handle handle;
+    handle.command("ALL");
+    for (const NSHTTPCookie& cookie : kept) handle.command(writeLine(cookie));
     if (changed_) changed_(true);
 }
 
-void NSHTTPCookieStorage::endSession() {
-    clearSession();
+void NSHTTPCookieStorage::endSession(const std::vector<NSHTTPCookie>& kept) {
+    Handle().command("ALL");
     HttpNetwork::shared().shareAnew();
+    clearSession(kept);
 }
 
 void NSHTTPCookieStorage::setChangeHandler(std::function<void(bool)> handler) {

@@ -16,6 +16,8 @@ struct NSHTTPCookie {
     bool secure = false;
     bool httpOnly = false;
     bool operator==(const NSHTTPCookie&) const = default;
+    /// Whether requests to the host carry it.
+    bool isOf(const std::string& host) const;
 };
 
 class NSHTTPCookieStorage {
@@ -29,10 +31,10 @@ class NSHTTPCookieStorage {
     void setCookie(NSHTTPCookie cookie, const NSURL& url);
     void deleteCookie(const NSHTTPCookie& cookie);
     void deleteCookiesForURL(const NSURL& url);
-    /// Forgets all that servers have asked the client to keep.
-    void clearSession();
+    /// Forgets all others that servers have asked the client to keep.
+    void clearSession(const std::vector<NSHTTPCookie>& kept = {});
     /// The same, also with what they answer to requests that are under way.
-    void endSession();
+    void endSession(const std::vector<NSHTTPCookie>& kept = {});
 
     /// For the web view's own store, which follows this one: some may have come or gone, or the whole session
     /// has ended.
