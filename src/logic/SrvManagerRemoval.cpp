@@ -30,9 +30,12 @@ void SrvManager::removeBehindDialog(const JRef<String*>& appId, const WeakRef<Ob
 int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Object>& waiting) {
     const JRef<String*> appId = Utils::appIdFrom(id);
     WinManagerModule* windows = WinManagerModule::instance();
-    // At once: pages that close may still run scripts from the app's folder, and write there.
-    const bool isOpen = windows && !appId->equals(HomeAppId) && windows->findWindow(appId);
-    if (CloseApplicationEvent close(appId); isOpen) windows->handleEvent(close);
+    const auto closeApp = [&] {
+        CloseApplicationEvent close(appId);
+        if (windows && !appId->equals(HomeAppId) && windows->findWindow(appId)) windows->handleEvent(close);
+    };
+    // At once: pages that close may still run scripts from the app's folder. Who waits may be such a page.
+    if (!waiting) closeApp();
     const JRef<OaSetInfo*> server = Global::getGlobal()->getServerOf(appId);  // its folder tells
     const int result = removeService(appId);
     auto* caller = dynamic_cast<AppListCaller*>(waiting.get());
@@ -52,12 +55,13 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
     Utils::forgetDeviceAccess(appId);
     PassiveLocateManager::appRemoved(appId);
     Utils::refreshHomePage();
-    if (windows && windows->findWindow(appId))
-        LogicManagerModule::instance()->aSend(ModuleWindows, new CloseApplicationEvent(appId));
-    DatabaseManager::getInstance()->deleteSysDataBase(appId);
-    CacheManager::getInstance()->deleteApp(appId);
     appsChanged("applicationuninstalledfinished", appId);
     if (caller) caller->onRemoveCallBack(true);
+    closeApp();
+    // Its pages may have written as they closed.
+    if (!Utils::isAppExist(appId)) NSFileManager::removeItem(Utils::getCurrentAppPath(appId));
+    DatabaseManager::getInstance()->deleteSysDataBase(appId);
+    CacheManager::getInstance()->deleteApp(appId);
     return 1;
 }
 

@@ -1229,8 +1229,11 @@ TEST_F(Apps, WhatOneWritesAtItsEndGoesWithIt) {
     const std::string remove =
         "m = new AppManager(); m.isRemoveAppShowProgress = false; m.startRemoveApp('notes@acme')";
     install("other@acme", {{"index", "<body>other</body>"}});
+    install("next@acme", {{"index", "<body>next</body>"}});
     startConnected();
+    const std::string leadsOn = "m.onRemoveAppCallback = () => util.openApp('next@acme')";
     for (const auto& [app, removal] : {std::pair("notes@acme", remove),
+                                       {"notes@acme", remove + "; " + leadsOn},
                                        {"other@acme", remove},
                                        {"other@acme", "open('script:doremoveapp?id=notes@acme')"}}) {
         install("notes@acme",
@@ -1243,6 +1246,7 @@ TEST_F(Apps, WhatOneWritesAtItsEndGoesWithIt) {
         if (app != std::string("notes@acme")) open(app, "index");
         script(removal);
         settle();
+        EXPECT_EQ(texts() == "next", std::string(removal).ends_with(leadsOn)) << texts();
         EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("apps/notes@acme"))) << app;
         EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/db/notes@acme.db3"))) << app;
         install("notes@acme", {{"index", "<body><form><input type='text' id='t' name='t'/></form></body>"}});
