@@ -31,9 +31,9 @@ class BrowserOwner {
     virtual void stayDuring(const std::function<void()>& call) = 0;
     /// The page leads to a file that the browser doesn't show.
     virtual void metFile(const std::string& url) = 0;
-    /// The page has made a file itself. It lies there until this returns, if there was room for it. The first
-    /// of a run is shown to the user. False when it couldn't be kept.
-    virtual bool madeFile(const std::string& path, bool isFirst) = 0;
+    /// The page has made a file itself, or it answers a form. It lies there until this returns, if there was
+    /// room for it. False when it couldn't be kept.
+    virtual bool madeFile(const std::string& path, FileOfWebPage how) = 0;
     /// A page can't be had, and nothing else tells so: the one before is still there.
     virtual void keptPage() = 0;
     virtual void loadStarted() = 0;

@@ -123,9 +123,9 @@ struct UIWebView::Private : BrowserOwner {
         view.refused_ = true;
         if (view.delegate_) view.delegate_->webViewDidMeetFile(view, url);
     }
-    bool madeFile(const std::string& path, bool isFirst) override {
+    bool madeFile(const std::string& path, FileOfWebPage how) override {
         const auto self = view.shared_from_this();
-        return view.delegate_ && view.delegate_->webViewDidMakeFile(view, path, isFirst);
+        return view.delegate_ && view.delegate_->webViewDidMakeFile(view, path, how);
     }
     void keptPage() override {
         const auto self = view.shared_from_this();

@@ -20,6 +20,9 @@ enum class UIWebViewNavigationType {
     Scripted = 7           // a script has given the page another address
 };
 
+/// What has become of a file. The first of a run is to be shown.
+enum class FileOfWebPage { First, Next, BrokenOff, TooLarge };
+
 class UIWebViewDelegate {
   public:
     /// Asked before every navigation, those of scripts too. No: it doesn't happen.
@@ -35,11 +38,9 @@ class UIWebViewDelegate {
     }
     /// A page led to a file that isn't shown here, such as an archive.
     virtual void webViewDidMeetFile(UIWebView&, const std::string& /*url*/) {}
-    /// A page made a file to be saved, such as a table; the first of a run is to be shown. It goes when this
-    /// returns, and isn't there if it had no room. False when it couldn't be kept.
-    virtual bool webViewDidMakeFile(UIWebView&, const std::string& /*path*/, bool /*isFirst*/) {
-        return false;
-    }
+    /// A page made a file to be saved, such as a table, or sent a form that is answered by one. It goes when
+    /// this returns, and isn't there if it had no room. False when it couldn't be kept.
+    virtual bool webViewDidMakeFile(UIWebView&, const std::string& /*path*/, FileOfWebPage) { return false; }
     /// A page can't be had. The one before is still there, with all that is typed, and the user waits.
     virtual void webViewDidKeepPage(UIWebView&) {}
     virtual void webViewDidStartLoad(UIWebView&) {}

@@ -78,15 +78,19 @@ void openFileOfWebPage(View& view, const std::string& url) {
     });
 }
 
-bool keepFileOfWebPage(View& view, const std::string& path, bool isFirst) {
+bool keepFileOfWebPage(View& view, const std::string& path, FileOfWebPage how) {
     const std::string wanted = Utils::rootPath() + "/data/download/" + Utils::storableName(path),
                       kept = Utils::getFileName(newString(wanted))->str();
-    if (!NSFileManager::moveItem(path, kept)) {
-        Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");
+    const char* const fault = how == FileOfWebPage::BrokenOff        ? "connection.nofile"
+                              : how == FileOfWebPage::TooLarge       ? "connection.largefile"
+                              : !NSFileManager::moveItem(path, kept) ? "logic.noroom"
+                                                                     : nullptr;
+    if (fault) {
+        Utils::showAlertTexts(AlertPlain, "common.tip", fault);
         return false;
     }
     ConnectDelegate::current()->downloadComplete(new String(), kept);
-    if (isFirst) later(view, [&view] { follow(view, "script:godownload"); });
+    if (how == FileOfWebPage::First) later(view, [&view] { follow(view, "script:godownload"); });
     return true;
 }
 
@@ -210,8 +214,8 @@ void HtmlViewDelegate::webViewDidMeetFile(UIWebView&, const std::string& url) {
     KEST_LOG(LogWarn, "An adapted web page may only open the app's own files");
 }
 
-bool HtmlViewDelegate::webViewDidMakeFile(UIWebView&, const std::string& path, bool isFirst) {
-    return keepFileOfWebPage(view_, path, isFirst);
+bool HtmlViewDelegate::webViewDidMakeFile(UIWebView&, const std::string& path, FileOfWebPage how) {
+    return keepFileOfWebPage(view_, path, how);
 }
 
 void HtmlViewDelegate::webViewDidKeepPage(UIWebView&) {

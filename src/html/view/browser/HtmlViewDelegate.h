@@ -17,8 +17,8 @@ class View;
 
 /// A file that no browser shows: one on the device goes to another program, any other is downloaded.
 void openFileOfWebPage(View& view, const std::string& url);
-/// One that the page has made itself goes to the downloads.
-bool keepFileOfWebPage(View& view, const std::string& path, bool isFirst);
+/// One that the page has made itself goes to the downloads, or the user reads why it didn't.
+bool keepFileOfWebPage(View& view, const std::string& path, FileOfWebPage how);
 /// Whether the web view's pages have the client's session at the app's server. They never have it at the
 /// user's own server while the app has another.
 void shareSession(UIWebView& web, const JRef<String*>& appId, bool shares);
@@ -41,7 +41,7 @@ class HtmlViewDelegate : public UIWebViewDelegate, public Weakable {
     bool webViewShouldStartLoadWithRequest(UIWebView& web, const std::string& url,
                                            UIWebViewNavigationType type) override;
     void webViewDidMeetFile(UIWebView&, const std::string& url) override;
-    bool webViewDidMakeFile(UIWebView&, const std::string& path, bool isFirst) override;
+    bool webViewDidMakeFile(UIWebView&, const std::string& path, FileOfWebPage how) override;
     void webViewDidKeepPage(UIWebView&) override;
     void webViewDidStartLoad(UIWebView&) override;
     void webViewDidFinishLoad(UIWebView&) override;

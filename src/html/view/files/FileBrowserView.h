@@ -27,8 +27,8 @@ class FileBrowserView : public View, public UIWebViewDelegate {
     void placeWebView();
     void paintOffer(Graphics& graphics, const RectExt& area);
     void webViewDidMeetFile(UIWebView&, const std::string& url) override;
-    bool webViewDidMakeFile(UIWebView&, const std::string& path, bool isFirst) override {
-        return keepFileOfWebPage(*this, path, isFirst);
+    bool webViewDidMakeFile(UIWebView&, const std::string& path, FileOfWebPage how) override {
+        return keepFileOfWebPage(*this, path, how);
     }
     void webViewDidKeepPage(UIWebView&) override;
     bool webViewMayComeFrom(const std::string& origin, const std::string& url, bool isOfFrame) override;

@@ -1,5 +1,7 @@
 #include "platform/web/engine/BrowserPage.h"
 
+#include <unistd.h>
+
 #include <QAuthenticator>
 #include <QDir>
 #include <QMimeDatabase>
@@ -36,6 +38,8 @@ constexpr int runTime = 5000;    // milliseconds between two files that a page m
 /// Bytes of the files that it makes itself, or it would fill the disk. Empty ones count, too.
 constexpr qint64 leastCounted = 1 << 20, mostMade = 1000 * leastCounted;
 constexpr qint64 toldOfRoom = 2 * mostMade;  // the user knows that there is none left
+constexpr int leavingTime = 10000;           // milliseconds until the engine has left a file
+constexpr int burstTime = 50;                // milliseconds between two looks for what has come of a file
 
 /// What asks for a new window leads on in this one, as any other link does. The engine would put an empty
 /// page in the place of this one first, and its owner may not even let it go there.
@@ -161,14 +165,20 @@ struct PlaceOfFile {
     explicit PlaceOfFile(QWebEngineDownloadRequest* of) : file(of) {}
     ~PlaceOfFile() {
         if (file && !file->isFinished()) file->cancel();
-        // The engine moves its file here, or takes it away, on a thread of its own. Each such step can come
-        // between, and the folder would stay.
-        // Without a folder its path would be that of the client's own.
-        for (int steps = 0; folder.isValid() && steps < 3; ++steps)
-            if (QDir(folder.path()).removeRecursively()) break;
+        // The engine takes its file away on a thread of its own, which may be late and make the folder anew.
+        QTimer::singleShot(leavingTime, [path = folder.path()] { rmdir(path.toLocal8Bit()); });
+    }
+    /// Bytes that have come since the last call.
+    qint64 grown() {
+        qint64 now = 0;
+        for (const QFileInfo& one : QDir(folder.path()).entryInfoList(QDir::Files)) now += one.size();
+        const qint64 before = std::exchange(size, std::max(size, now));
+        return size - before;
     }
     QPointer<QWebEngineDownloadRequest> file;
     QTemporaryDir folder;
+    qint64 size = 0;
+    QTimer burst;
 };
 
 }  // namespace
@@ -493,18 +503,41 @@ void BrowserPage::keepMade(QWebEngineDownloadRequest& file) {
                   kind = QMimeDatabase().mimeTypeForName(file.mimeType()).preferredSuffix();
     if (!name.contains('.') && !kind.isEmpty()) file.setDownloadFileName(name + "." + kind);
     // It may never end, and the user's touches begin a new count.
-    connect(&file, &QWebEngineDownloadRequest::receivedBytesChanged, making_.get(),
-            [this, &file, counted = qint64(0)]() mutable {
-                made_ += file.receivedBytes() - std::exchange(counted, file.receivedBytes());
-                if (std::max(made_, file.receivedBytes()) > mostMade) file.cancel();
-            });
-    connect(&file, &QWebEngineDownloadRequest::isFinishedChanged, making_.get(), [=, this, &file] {
-        const bool isWhole = file.state() == QWebEngineDownloadRequest::DownloadCompleted;
+    const auto count = [this, &file, at = place.get()] {
+        made_ += at->grown();
+        if (std::max({made_, at->size, file.totalBytes()}) > mostMade) file.cancel();
+    };
+    using File = QWebEngineDownloadRequest;
+    connect(&file, &File::receivedBytesChanged, making_.get(), count);
+    connect(&file, &File::stateChanged, making_.get(), [&file](File::DownloadState state) {
+        if (state == File::DownloadInterrupted) file.cancel();
+    });
+    connect(&file, &File::isFinishedChanged, making_.get(), [=, this, &file] {
+        const bool isWhole = file.state() == File::DownloadCompleted;
+        const int reason = isWhole ? File::NoReason : file.interruptReason();
+        const auto how = reason == File::UserCanceled    ? FileOfWebPage::TooLarge
+                         : reason >= File::NetworkFailed ? FileOfWebPage::BrokenOff
+                         : isFirst                       ? FileOfWebPage::First
+                                                         : FileOfWebPage::Next;
         const std::string path = place->folder.filePath(file.downloadFileName()).toStdString();
-        if ((isWhole || made_ < toldOfRoom) && !owner_->madeFile(path, isFirst)) made_ = toldOfRoom;
+        if (how == FileOfWebPage::BrokenOff) {
+            if (++failures_ <= mostQuestions) owner_->madeFile(path, how);
+        } else if ((isWhole || made_ < toldOfRoom) && !owner_->madeFile(path, how)) {
+            made_ = toldOfRoom;
+        }
         file.deleteLater();  // and its place with it
     });
+    if (!place->folder.isValid()) return file.cancel();
     file.accept();
+    // When a file breaks off the engine asks for it again by itself, without the form, but not while it is
+    // paused. What has come by then it still takes when it goes on, be it for a moment.
+    file.pause();
+    place->burst.callOnTimeout(&file, [&file, count] {
+        file.resume();
+        file.pause();
+        count();
+    });
+    place->burst.start(burstTime);
 }
 
 bool BrowserPage::mayRead(const QUrl& url) const {

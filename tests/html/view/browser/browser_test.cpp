@@ -1143,6 +1143,33 @@ TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
     EXPECT_TRUE(soon(isEmpty)) << "nothing stays when the page goes before the file is there";
 }
 
+TEST_F(Browser, AFormsAnswerThatBreaksOffIsToldAndNotAskedForAgain) {
+    serve("form.html", "<title>form</title><form id='f' method='post'></form>");
+    const auto isTold = [&] {
+        return paintedTexts().find("The server didn't send the file.") != std::string::npos;
+    };
+    // With a mark the engine would ask for the rest, without one for all of it.
+    for (const std::string mark : {"\"1\"", ""}) {
+        showBrowser("url='" + server.address() + "/form.html'");
+        ASSERT_TRUE(shows("form"));
+        server.reset();
+        server.addRule({.when = {{"path", "/export"}},
+                        .status = 200,
+                        .headers = {{"Content-Disposition", "attachment; filename=bill.csv"}, {"ETag", mark}},
+                        .hasBody = true,
+                        .body = "a;b",
+                        .cut = 2});
+        inWeb("f.action = '/export'; f.submit()");
+        EXPECT_TRUE(soon(isTold)) << mark;
+        tap("OK");
+        std::string asked;
+        for (const auto& request : server.requests())
+            if (request.path == "/export") asked += request.method;
+        EXPECT_EQ(asked, "POST") << mark;
+    }
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(root() + "/data/download/bill.csv"));
+}
+
 TEST_F(Browser, AddressesAreRewrittenWhereTheyStand) {
     showBrowser("adapter='true'");
     const auto proxied = [&](const std::string& address) {
