@@ -88,6 +88,7 @@ class Browser {
     virtual void setZoom(double zoom, double width) = 0;
 };
 
-/// What the module offers under this name.
-using MakeBrowser = Browser*(BrowserOwner&, BrowserCookies&);
+/// What the module offers under this name. Only a browser with the session can share the client's cookies at
+/// the platform's servers.
+using MakeBrowser = Browser*(BrowserOwner&, BrowserCookies&, bool hasSession);
 inline constexpr const char* makeBrowserName = "makeKestBrowser";

@@ -5,6 +5,7 @@
 #include <QMouseEvent>
 #include <QUrl>
 #include <QWidget>
+#include <algorithm>
 #include <filesystem>
 #include <utility>
 
@@ -85,7 +86,9 @@ struct UIWebView::Private : BrowserOwner {
         // The engine starts in Qt's language.
         const QLocale usual;
         QLocale::setDefault(QLocale(QString::fromStdString(DeviceRecord::current().locale())));
-        browser.reset(browserModule()(*this, cookies));
+        const bool hasSession =
+            std::ranges::any_of(view.cookieHosts_, [](const auto& host) { return host.second; });
+        browser.reset(browserModule()(*this, cookies, hasSession));
         QLocale::setDefault(usual);
         host = std::make_unique<HostedWidget>(view, browser->widget(), [&web] { return web.bounds(); });
         host->onScaled = [&web] { web.fitPage(); };

@@ -93,8 +93,7 @@ class UIWebView : public UIView {
         const std::string& script,
         std::function<void(const std::string&)> answer = [](const std::string&) {});
     /// Whether the pages of this view have the client's cookies for a host, unless a foreign site leads
-    /// there. If not, they have a session of their own, until the client's ends. All views have one or the
-    /// other: that of the last that was told so, or that has loaded a page from there.
+    /// there. If not, they have a session of their own, until the client's ends. Said before the first page.
     void shareCookies(const std::string& host, bool shared);
     /// Local pages can read local files, so by default they can't tell anybody.
     void setLocalPagesReachNetwork(bool reach);

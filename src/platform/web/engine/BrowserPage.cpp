@@ -217,6 +217,7 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     connect(this, &QWebEnginePage::loadingChanged, [this](const QWebEngineLoadingInfo& load) {
         if (load.status() == QWebEngineLoadingInfo::LoadFailedStatus) loadFailed(load);
     });
+    connect(this, &QWebEnginePage::urlChanged, [this](const QUrl& url) { CookieBridge::letGo(*this, url); });
     // Unanswered, a site would wait for ever.
     connect(this, &QWebEnginePage::featurePermissionRequested, [this](const QUrl& site, Feature feature) {
         setFeaturePermission(site, feature, PermissionDeniedByUser);
@@ -272,6 +273,11 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
     return true;
 }
 
+void BrowserPage::beginLoad(bool isAwaited) {
+    nextIsAwaited_ = isAwaited;
+    isLedByStranger_ = false;
+}
+
 void BrowserPage::noteInput() {
     isAwaited_ = hasInput_ = true;
     made_ = questions_ = files_ = failures_ = 0;
@@ -290,7 +296,12 @@ void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
     if (!owner_ || (!isWeb && !(isAsked && isForOthers))) return;
     const auto type = isAsked ? UIWebViewNavigationType::LinkClicked : UIWebViewNavigationType::Other;
     if (!owner_->mayNavigate(address, type, {}) || !owner_->mayComeFrom({}, address, false) || !isWeb) return;
-    loadNext(url);
+    // A frame in a sandbox may be anybody's.
+    const auto isOwn = [this](const QUrl& site) { return isTrusted(site); };
+    const bool isAmongOwn = isOwn(this->url()) && std::ranges::all_of(visited_, [&](const QSet<QUrl>& sites) {
+                                return std::ranges::all_of(sites, isOwn);
+                            });
+    loadNext(url, !isAmongOwn);
 }
 
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
@@ -325,10 +336,11 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
             // A message leads nowhere; what is blocked becomes a page that the client itself can load again.
             return request.redirect(QUrl("webkitlog:refused"));
     }
-    bringSession(request);
+    if (isForMainFrame(request) && hasSession())
+        mayHaveSession(request) ? CookieBridge::letGo(*this, url) : CookieBridge::holdBack(*this, url);
     if (wouldSendFormAgain(request)) {
         request.redirect(QUrl("webkitlog:fetched instead"));
-        loadNext(url);
+        loadNext(url, !mayHaveSession(request));
         return;
     }
     // After a web site the engine often gives markup no local files, and so none of the client's scripts.
@@ -350,7 +362,7 @@ void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
     if (type == Info::NavigationTypeBackForward || type == Info::NavigationTypeFormSubmitted)
         isAwaited_ = true;
     if (type == Info::NavigationTypeTyped) {
-        isAwaited_ = nextIsAwaited;
+        isAwaited_ = nextIsAwaited_;
         if (!std::exchange(isLed_, false)) made_ = questions_ = files_ = failures_ = 0;
     }
     if (type == Info::NavigationTypeReload) isAwaited_ = false;  // apps do that by a timer
@@ -358,7 +370,11 @@ void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
 
 void BrowserPage::shareCookies(const std::string& host, bool shared) {
     sessions_[host] = shared;
-    CookieBridge::share(host, shared);
+    CookieBridge::nameServer(host);
+}
+
+bool BrowserPage::hasSession() const {
+    return std::ranges::any_of(sessions_, [](const auto& session) { return session.second; });
 }
 
 bool BrowserPage::hasSessionAt(const QUrl& url) const {
@@ -366,23 +382,18 @@ bool BrowserPage::hasSessionAt(const QUrl& url) const {
     return url.scheme().startsWith("http") && session != sessions_.end() && session->second;
 }
 
-/// All pages have the same cookies, also those that nobody sees. So each that goes to the server brings the
-/// session that its owner wants there, and none where a foreign site leads to. The engine follows a redirect
-/// before it tells of it, and takes a form along.
-void BrowserPage::bringSession(const QWebEngineUrlRequestInfo& request) {
-    const auto isAtServer = [this](const QUrl& url) { return sessions_.contains(url.host().toStdString()); };
-    if (!isForMainFrame(request) || (!isAtServer(request.requestUrl()) && request.requestMethod() != "POST"))
-        return;
-    if (isOfClient(request) || WebSchemes::liesInMarkup(request.initiator()))
-        isLedByForeign_ = false;
-    else if (!isAtServer(request.initiator()))
-        isLedByForeign_ = true;
-    bringSessions();
+/// A foreign site that leads to the server could send an order in the user's name. The engine still names it
+/// on the way back or forward, and when the page is loaded again.
+bool BrowserPage::mayHaveSession(const QWebEngineUrlRequestInfo& request) {
+    const QUrl url = request.requestUrl();
+    if (!isOfClient(request)) return hasSessionAt(url) && isTrusted(request.initiator());
+    if (request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeTyped)
+        isLedByStranger_ ? void(strangers_.insert(url)) : void(strangers_.remove(url));
+    return hasSessionAt(url) && !strangers_.contains(url);
 }
 
-/// Another page may have been above, to which they don't belong.
-void BrowserPage::bringSessions() {
-    for (const auto& [host, shared] : sessions_) CookieBridge::share(host, shared && !isLedByForeign_);
+bool BrowserPage::isTrusted(const QUrl& site) const {
+    return hasSessionAt(site) || site.isLocalFile() || WebSchemes::liesInMarkup(site);
 }
 
 /// To reload the answer to a form is to send the form again, which may be an order. The engine doesn't ask.
@@ -578,9 +589,10 @@ bool BrowserPage::ask(const QUrl& origin, const QString& message, bool canRefuse
     return agreed;
 }
 
-void BrowserPage::loadNext(const QUrl& url) {
-    const auto begin = [this, url] {
+void BrowserPage::loadNext(const QUrl& url, bool isByStranger) {
+    const auto begin = [=, this] {
         isLed_ = true;
+        isLedByStranger_ = isByStranger;
         load(url);
     };
     QMetaObject::invokeMethod(this, begin, Qt::QueuedConnection);

@@ -1,6 +1,7 @@
 #include "platform/web/engine/CookieBridge.h"
 
 #include <QDateTime>
+#include <QDeadlineTimer>
 #include <QNetworkCookie>
 #include <QUrl>
 #include <QWebEngineCookieStore>
@@ -8,10 +9,14 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <mutex>
+#include <set>
 
 #include "platform/web/Browser.h"
 
 namespace {
+
+constexpr int longestAnswer = 30'000;  // milliseconds; also one that comes when its page has gone
 
 QNetworkCookie toQt(const NSHTTPCookie& cookie) {
     QNetworkCookie result(QByteArray::fromStdString(cookie.name), QByteArray::fromStdString(cookie.value));
@@ -61,54 +66,61 @@ bool has(const std::vector<NSHTTPCookie>& cookies, const NSHTTPCookie& one) {
     return std::ranges::any_of(cookies, std::bind_front(isSame, one));
 }
 
+/// The engine also asks from other threads.
+struct Gate {
+    std::mutex mutex;
+    std::set<std::string> servers;
+    std::map<std::pair<const BrowserPage*, QUrl>, QDeadlineTimer> heldBack;
+};
+
+Gate& gate() {
+    static auto* const kept = new Gate;
+    return *kept;
+}
+
+/// Asked before each request and each answer that brings some, and by scripts. A page on its way counts as
+/// its own first party.
+bool mayHaveCookies(const QWebEngineCookieStore::FilterRequest& request) {
+    const std::lock_guard lock(gate().mutex);
+    const auto isAtServer = [](const QUrl& url) { return gate().servers.contains(url.host().toStdString()); };
+    if (!isAtServer(request.origin)) return true;
+    if (request.firstPartyUrl != request.origin) return isAtServer(request.firstPartyUrl);
+    return std::ranges::none_of(gate().heldBack, [&](const auto& one) {
+        return one.first.second == request.origin && !one.second.hasExpired();
+    });
+}
+
 class Bridge {
   public:
-    Bridge(QWebEngineCookieStore& browser, BrowserCookies& client)
-        : browser_(browser), client_(client), user_(client.user()) {
-        client.setChangeHandler([this](bool hasEnded) {
-            if (hasEnded) forget();
-            follow();
-        });
+    Bridge(QWebEngineCookieStore& browser, BrowserCookies& client, bool hasSession)
+        : browser_(browser), client_(client), user_(client.user()), hasSession_(hasSession) {
         QObject::connect(&browser, &QWebEngineCookieStore::cookieAdded,
                          [this](const QNetworkCookie& added) { onAdded(fromQt(added)); });
         QObject::connect(&browser, &QWebEngineCookieStore::cookieRemoved, [this](const QNetworkCookie& gone) {
             const NSHTTPCookie cookie = fromQt(gone);
             // One that has been given again since then is on its way.
-            if (has(given_, cookie)) return;
-            std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
-            if (!isShared(cookie)) std::erase_if(own_, std::bind_front(isSame, cookie));
+            if (!has(given_, cookie)) std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
         });
         follow();
     }
     ~Bridge() { browser_.disconnect(); }
 
-    void share(const std::string& host, bool shared) {
-        const bool wasShared = std::exchange(hosts_.try_emplace(host, true).first->second, shared);
-        if (!wasShared && !shared) return;
-        if (wasShared != shared)
-            for (const NSHTTPCookie& cookie : std::vector(inBrowser_))
-                if (isOf(cookie, host) && has(own_, cookie) == shared) take(cookie);
-        // A half-filled form of the page before may still need what that one has got.
-        for (const NSHTTPCookie& cookie : shared ? client_.all() : own_)
-            if (isOf(cookie, host)) give(cookie);
+    /// Before, the pages may have had the client's there, as at any other host.
+    void keepApart(const std::string& host) {
+        if (hasSession_) return;
+        for (const NSHTTPCookie& cookie : std::vector(inBrowser_))
+            if (isOf(cookie, host)) take(cookie);
     }
 
-    void set(const QUrl& url, const QByteArray& cookies) {
-        for (const QByteArray& pair : cookies.split(';')) {
-            const qsizetype equals = pair.indexOf('=');
-            if (equals < 0) continue;
-            QNetworkCookie cookie(pair.left(equals).trimmed(), pair.mid(equals + 1).trimmed());
-            cookie.setPath("/");
-            cookie.setSecure(url.scheme() == "https");
-            browser_.setCookie(cookie, url);
-        }
+    void onClientsChange(bool hasEnded) {
+        if (hasEnded) forget();
+        follow();
     }
 
   private:
     bool isShared(const NSHTTPCookie& cookie) const {
-        return user_ == client_.user() && std::ranges::none_of(hosts_, [&](const auto& host) {
-                   return !host.second && isOf(cookie, host.first);
-               });
+        return user_ == client_.user() &&
+               (hasSession_ || std::ranges::none_of(gate().servers, std::bind_front(isOf, cookie)));
     }
     /// Only what has changed: a page may have ended a session that the client still has.
     void follow() {
@@ -123,7 +135,6 @@ class Bridge {
         browser_.deleteAllCookies();
         inBrowser_.clear();
         known_.clear();
-        own_.clear();
     }
     void give(const NSHTTPCookie& cookie) {
         const auto there = std::ranges::find_if(inBrowser_, std::bind_front(isSame, cookie));
@@ -146,32 +157,60 @@ class Bridge {
         const auto own = std::ranges::find_if(given_, std::bind_front(isSame, cookie));
         if (own != given_.end()) return void(given_.erase(own));
         noteInBrowser(cookie);
-        isShared(cookie) ? client_.add(cookie) : own_.push_back(cookie);
+        if (isShared(cookie)) client_.add(cookie);
     }
 
     QWebEngineCookieStore& browser_;
     BrowserCookies& client_;
     const int user_;
+    const bool hasSession_;  // at the servers, too
     std::vector<NSHTTPCookie> inBrowser_;
-    std::vector<NSHTTPCookie> given_;    // on their way there
-    std::vector<NSHTTPCookie> known_;    // the client's, as they were last
-    std::map<std::string, bool> hosts_;  // false: the browser has a session of its own there
-    std::vector<NSHTTPCookie> own_;      // of those sessions, also while the browser has the client's there
+    std::vector<NSHTTPCookie> given_;  // on their way there
+    std::vector<NSHTTPCookie> known_;  // the client's, as they were last
 };
 
-Bridge* bridge = nullptr;  // of the latest profile
+/// Of the latest profiles, by whether they have the session.
+Bridge* bridges[2];
 
 }  // namespace
 
-void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
-    delete bridge;  // what the pages of the user before still get is their own
-    bridge = new Bridge(*profile.cookieStore(), client);
+void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client, bool hasSession) {
+    delete bridges[hasSession];  // what the pages of the user before still get is their own
+    bridges[hasSession] = new Bridge(*profile.cookieStore(), client, hasSession);
+    if (hasSession) profile.cookieStore()->setCookieFilter(mayHaveCookies);
+    client.setChangeHandler([](bool hasEnded) {
+        for (Bridge* const bridge : bridges)
+            if (bridge) bridge->onClientsChange(hasEnded);
+    });
 }
 
-void CookieBridge::set(const QUrl& url, const QByteArray& cookies) {
-    bridge->set(url, cookies);
+void CookieBridge::set(QWebEngineProfile& profile, const QUrl& url, const QByteArray& cookies) {
+    for (const QByteArray& pair : cookies.split(';')) {
+        const qsizetype equals = pair.indexOf('=');
+        if (equals < 0) continue;
+        QNetworkCookie cookie(pair.left(equals).trimmed(), pair.mid(equals + 1).trimmed());
+        cookie.setPath("/");
+        cookie.setSecure(url.scheme() == "https");
+        profile.cookieStore()->setCookie(cookie, url);
+    }
 }
 
-void CookieBridge::share(const std::string& host, bool shared) {
-    bridge->share(host, shared);
+void CookieBridge::nameServer(const std::string& host) {
+    {
+        const std::lock_guard lock(gate().mutex);
+        if (!gate().servers.insert(host).second) return;
+    }
+    if (bridges[false]) bridges[false]->keepApart(host);
+}
+
+void CookieBridge::holdBack(const BrowserPage& page, const QUrl& url) {
+    const std::lock_guard lock(gate().mutex);
+    std::erase_if(gate().heldBack, [](const auto& one) { return one.second.hasExpired(); });
+    gate().heldBack[{&page, url}] = QDeadlineTimer(longestAnswer);
+}
+
+void CookieBridge::letGo(const BrowserPage& page, const QUrl& url) {
+    const std::lock_guard lock(gate().mutex);
+    if (gate().heldBack.contains({&page, url}))
+        std::erase_if(gate().heldBack, [&](const auto& one) { return one.first.first == &page; });
 }

@@ -52,26 +52,29 @@ void prepareEngine() {
     ClientsWay::nameProxy();
 }
 
-QWebEngineProfile* makeProfile(BrowserCookies& cookies) {
+QWebEngineProfile* makeProfile(BrowserCookies& cookies, bool hasSession) {
     auto* const made = new QWebEngineProfile;
     const QString language = QLocale().name().replace('_', '-');
     made->setHttpAcceptLanguage(language + "," + language.left(2) + ";q=0.9");
     WebSchemes::serve(*made, cookies);
-    CookieBridge::connect(*made, cookies);
+    CookieBridge::connect(*made, cookies, hasSession);
     QObject::connect(made, &QWebEngineProfile::downloadRequested, &BrowserPage::metFile);
     return made;
 }
 
-/// One for all web views of a user: they share cookies and cache. That of the user before stays, as a view
-/// may still be in use.
-QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
-    static QWebEngineProfile* profile = nullptr;
-    static int user = 0;
+/// Web views of a user share cookies and cache, but for those that have no part in his session: they have a
+/// profile of their own. Those of the user before stay, as a view may still be in use.
+QWebEngineProfile& sharedProfile(BrowserCookies& cookies, bool hasSession) {
+    static struct {
+        QWebEngineProfile* profile = nullptr;
+        int user = 0;
+    } kept[2];
     const QuietStart quiet;
-    if (!profile) prepareEngine();
+    if (!kept[0].profile && !kept[1].profile) prepareEngine();
+    auto& [profile, user] = kept[hasSession];
     if (!profile || user != cookies.user()) {
         if (profile) profile->clearHttpCache();  // it would stay in memory until the client ends
-        profile = makeProfile(cookies);
+        profile = makeProfile(cookies, hasSession);
     }
     user = cookies.user();
     return *profile;
@@ -119,7 +122,7 @@ class WebEngineBrowser : public Browser {
         for (const auto& [name, value] : request.headers)
             wanted.setHeader(QByteArray::fromStdString(name), QByteArray::fromStdString(value));
         if (request.method == "POST") wanted.setPostData(QByteArray::fromStdString(request.body));
-        page_->nextIsAwaited = request.isAwaited;
+        page_->beginLoad(request.isAwaited);
         page_->load(wanted);
     }
 
@@ -163,7 +166,8 @@ class WebEngineBrowser : public Browser {
     }
     void shareCookies(const std::string& host, bool shared) override { page_->shareCookies(host, shared); }
     void setCookies(const std::string& url, const std::string& cookies) override {
-        CookieBridge::set(QUrl(QString::fromStdString(url)), QByteArray::fromStdString(cookies));
+        CookieBridge::set(*page_->profile(), QUrl(QString::fromStdString(url)),
+                          QByteArray::fromStdString(cookies));
     }
 
     void setZoom(double zoom, double width) override {
@@ -248,6 +252,6 @@ class WebEngineBrowser : public Browser {
 
 }  // namespace
 
-extern "C" Browser* makeKestBrowser(BrowserOwner& owner, BrowserCookies& cookies) {
-    return new WebEngineBrowser(owner, sharedProfile(cookies));
+extern "C" Browser* makeKestBrowser(BrowserOwner& owner, BrowserCookies& cookies, bool hasSession) {
+    return new WebEngineBrowser(owner, sharedProfile(cookies, hasSession));
 }
