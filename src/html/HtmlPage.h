@@ -302,7 +302,6 @@ class HtmlPage : public Object, public Module {
     SwitchPageAnimationOptions getClosePageAnimationOption() const { return closeAnimation; }
     /// Puts the screen that shows the page among those of its app, should it be missing there.
     void ensureShowWindow();
-    void ensureShowPreview();
     /// Keeps an object as long as the page lives; it leaves the callback registry with the page.
     void addCallBackObj(const JRef<Object*>& object);
     /// Says in the user's language in which file and line a script error lies: line counts from 0 in the

@@ -31,17 +31,6 @@ UINavigationController* rootNavigation() {
                    : nullptr;
 }
 
-/// Pushes a screen that isn't there. One that is covered stays so, unless it is to come to the top.
-void bringToFront(const std::shared_ptr<UIViewController>& screen, bool toTheTop) {
-    UINavigationController* navigation = rootNavigation();
-    if (!navigation || !screen) return;
-    const auto stack = navigation->viewControllers();
-    if (std::find(stack.begin(), stack.end(), screen) == stack.end())
-        navigation->pushViewController(screen, false);
-    else if (toTheTop)
-        navigation->popToViewController(screen, false);
-}
-
 /// Where the page stood when "onloaded" ran last.
 struct ToldPlace {
     RectExt rect;
@@ -126,7 +115,7 @@ void HtmlPage::onResume() {
         startViews();
         if (needsDisplay) getSysView()->setNeedsDisplay();
     }
-    isPreviewPage ? ensureShowPreview() : ensureShowWindow();
+    ensureShowWindow();
     if (auto* browser = dynamic_cast<BrowserRole*>(viewsByTag.first(newString("browser"))))
         browser->initcookie();
 }
@@ -158,7 +147,7 @@ void HtmlPage::onResume(bool wasStopped) {
     if (!getSysView()) return;
     BaseViewController* const host = getHostWindow();
     if (isPopup && grayBackground && host && shownDialogs->isEmpty()) host->dimAround(*this);
-    isPreviewPage ? ensureShowPreview() : ensureShowWindow();
+    ensureShowWindow();
     showDialogViewIfNeed();
 }
 
@@ -172,7 +161,7 @@ void HtmlPage::onactivate() {
     const JRef<HtmlPage*> kept = this;
     showDialogViewIfNeed();
     runHandlerForWhole(onactivateHandler);
-    isPreviewPage ? ensureShowPreview() : ensureShowWindow();
+    ensureShowWindow();
 }
 
 void HtmlPage::didEnterBackground() {
@@ -214,14 +203,11 @@ void HtmlPage::vpncallback(bool succeeded) {
 void HtmlPage::ensureShowWindow() {
     // While another app stands over this one, its screens are not ours to change.
     const std::shared_ptr<UIViewController> own = window ? window->getSysView() : nullptr;
-    if (own && own.get() != rootNavigation()) return;
-    if (getHostWindow()) bringToFront(getHostWindow()->shared_from_this(), false);
-}
-
-void HtmlPage::ensureShowPreview() {
-    if (window && window->getSysView() && window->getSysView().get() != rootNavigation()) return;
-    const JRef<View*> preview = getSingleView(TagFilepreview);
-    if (auto* role = dynamic_cast<PreviewRole*>(preview.get())) bringToFront(role->previewController(), true);
+    UINavigationController* const navigation = rootNavigation();
+    if (!navigation || !getHostWindow() || (own && own.get() != navigation)) return;
+    // One that is covered stays so: what lies above may hold what somebody has typed.
+    if (getHostWindow()->navigationController() != navigation)
+        navigation->pushViewController(getHostWindow()->shared_from_this(), false);
 }
 
 int HtmlPage::setFocus(View* view) {

@@ -73,15 +73,6 @@ class BrowserRole {
     ~BrowserRole() = default;
 };
 
-/// A document preview with a screen of its own.
-class PreviewRole {
-  public:
-    virtual std::shared_ptr<class UIViewController> previewController() = 0;
-
-  protected:
-    ~PreviewRole() = default;
-};
-
 /// A view with several parts, such as the icons of a title bar or the items of a list: menus open beside the
 /// one that was tapped.
 class TappedPartRole {

@@ -92,11 +92,6 @@ FilePreview::~FilePreview() {
     if (reading_) reading_->cancel();
 }
 
-std::shared_ptr<UIViewController> FilePreview::previewController() {
-    BaseViewController* screen = getPage() ? getPage()->getHostWindow() : nullptr;
-    return screen ? screen->shared_from_this() : nullptr;
-}
-
 // ---- Layout
 
 FilePreview::Content FilePreview::content() const {

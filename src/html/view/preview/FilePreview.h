@@ -15,7 +15,7 @@ class UILabel;
 class signatureViewController;
 struct PageCell;
 
-class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole, public PreviewRole {
+class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole {
   public:
     explicit FilePreview(Element* element);
     ~FilePreview() override;
@@ -38,7 +38,6 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole,
     void setImageBody(const JRef<ByteStream*>& body) override;
     void setNSImageBody(const NSData& data, bool isGif, const JRef<String*>& address,
                         bool isReadAhead) override;
-    std::shared_ptr<UIViewController> previewController() override;
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;

@@ -11,6 +11,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/CGContext.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/views/Display.h"
 #include "server/Packages.h"
 #include "server/StandInServer.h"
 
@@ -486,6 +487,34 @@ TEST_F(Document, isReachedFromScriptsToo) {
             if (activePage()->uniqueId->str() != page) script("close()");
             wait();
         }
+}
+
+TEST_F(Document, leavesAloneWhatLiesOverIt) {
+    for (const std::string kind : {"preview", "signature"}) {
+        SCOPED_TRACE(kind);
+        follow(kind + ":http://h/blue.png");
+        script(
+            "openData(\"<html><body style='width:200dp;height:100dp'><input id='t'/></body></html>\", true, "
+            "true)");
+        wait();
+        EXPECT_TRUE(Display::main().pressKey("Tab"));
+        command(R"({"do":"type","text":"at nine"})");
+        for (int time = 0; time < 2; ++time) {
+            command(R"({"do":"background"})");
+            command(R"({"do":"foreground"})");
+            wait();
+            EXPECT_TRUE(shows("at nine")) << painted();
+            script("openData(\"<html><body>next</body></html>\")");
+            wait();
+            EXPECT_TRUE(shows("next"));
+            script("close()");
+            wait();
+            EXPECT_TRUE(shows("at nine")) << painted();
+        }
+        script("close()");
+        wait();
+        EXPECT_TRUE(activePage()->isPreviewPage);
+    }
 }
 
 TEST_F(Document, thePenTakesAWidthAndAColourAndItsStrokesAreClearedOrCancelled) {
