@@ -42,7 +42,7 @@ std::string clockText(int seconds, bool withHours) {
 }
 
 StartRecordView::~StartRecordView() {
-    if (recordState_ != State::Idle) AudioManager::getInstance().StopRecord();
+    if (recorder_) AudioManager::getInstance().StopRecord();
 }
 
 void StartRecordView::prepare(View* recordView, const std::shared_ptr<UIViewController>& list) {
@@ -72,8 +72,8 @@ void StartRecordView::viewDidLoad() {
 
 void StartRecordView::showState() {
     const bool isIdle = recordState_ == State::Idle, isPaused = recordState_ == State::Paused;
-    const AVAudioRecorder* recorder = isIdle ? nullptr : AudioManager::getInstance().getRecorder();
-    timeLabel_->setText(clockText(recorder ? int(recorder->currentTime()) : 0, true));
+    if (recorder_) current_.totalTime = int(recorder_->currentTime());
+    timeLabel_->setText(clockText(isIdle ? 0 : current_.totalTime, true));
     startButton_->setTitle(NSLocalizedString(isIdle ? "voice.start" : "voice.stop"));
     pauseButton_->setTitle(NSLocalizedString(isIdle     ? "voice.choose"
                                              : isPaused ? "voice.resume"
@@ -102,7 +102,7 @@ void StartRecordView::setRecordState(State state) {
 
 void StartRecordView::updateRecordState() {
     // The recorder ends by itself at the limit, and when its app is closed.
-    AudioManager::getInstance().isRecording() ? showState() : stopWithToast(false);
+    recorder_ && recorder_->isRecording() ? showState() : stopWithToast(false);
 }
 
 // ---- Recording
@@ -115,7 +115,9 @@ bool StartRecordView::startRecording() {
     AudioManager& audio = AudioManager::getInstance();
     audio.StopRecord();  // one that a script has left running writes into another file
     CapturedFiles::keepFor(field_->getPage(), current_.filePath);
-    return audio.StartRecord(current_.filePath, int(field_->maxTime), field_->getAppId());
+    const bool records = audio.StartRecord(current_.filePath, int(field_->maxTime), field_->getAppId());
+    recorder_ = audio.getRecorder();
+    return records;
 }
 
 void StartRecordView::startOrStopRecord() {
@@ -125,11 +127,10 @@ void StartRecordView::startOrStopRecord() {
 }
 
 void StartRecordView::startOrPauseRecord() {
-    AVAudioRecorder* recorder = AudioManager::getInstance().getRecorder();
-    if (recorder && recorder->isRecording()) {
-        recorder->pause();
+    if (recorder_ && recorder_->isRecording()) {
+        recorder_->pause();
         setRecordState(State::Paused);
-    } else if (recorder && recorder->record()) {
+    } else if (recorder_ && recorder_->record()) {
         setRecordState(State::Recording);
     } else {
         stopWithToast(false);
@@ -139,12 +140,15 @@ void StartRecordView::startOrPauseRecord() {
 void StartRecordView::stopWithToast(bool saysTooShort) {
     if (recordState_ == State::Idle) return;
     AudioManager& audio = AudioManager::getInstance();
-    AVAudioRecorder* recorder = audio.getRecorder();
-    if (recorder) recorder->stop();
-    const bool isLost = recorder && recorder->isLost();
-    audio.StopRecord();
+    bool isLost = !NSFileManager::fileExistsAtPath(current_.filePath);
+    if (AVAudioRecorder* const recorder = recorder_.get()) {
+        recorder->stop();
+        isLost = recorder->isLost();
+        current_.totalTime = int(recorder->currentTime());
+        audio.StopRecord();
+    }
+    if (isLost) current_.totalTime = 0;
     audio.StopPlay();
-    current_.totalTime = audio.getRecordTime();
     if (current_.totalTime > 0) {
         current_.createDate = NSDateFormatter("yy-MM-dd").stringFromDate(NSDate::date());
         current_.createTime = NSDateFormatter("HH:mm").stringFromDate(NSDate::date());
@@ -182,7 +186,7 @@ void StartRecordView::leftBarButtonItemDown() {
 }
 
 void StartRecordView::closeRecordViewOnly() {
-    AudioManager::getInstance().StopRecord();
+    if (recorder_) AudioManager::getInstance().StopRecord();
     setRecordState(State::Idle);
     close();
 }

@@ -46,6 +46,7 @@ class StartRecordView : public DeviceViewController, public RecordScreen {
     std::shared_ptr<UIViewController> list_;
     State recordState_ = State::Idle;
     Recording current_;
+    WeakRef<class AVAudioRecorder> recorder_;  // gone when a script has stopped it, or begun another
     std::shared_ptr<NSTimer> updateTimer_;
 
     std::shared_ptr<RotatingRingView> rotateView_;

@@ -304,6 +304,26 @@ TEST_F(Sound, AMemoThatCannotBeWrittenIsToldAndNotListed) {
     expect({{"[r.isRecord(), r.value]", "false,"}});
 }
 
+TEST_F(Sound, APausedMemoIsNoneOfTheScriptsRecordings) {
+    openRecorder();
+    script("f.maxtime = 99");
+    const auto length = [] { return field().recordings()->back()->totalTime; };
+    for (const char* step : {"Record", "Pause"}) tap(step);
+    script("r = util.getRecord(), r.startRecord()");
+    tap("Resume");
+    wait(4000);
+    tap("Stop");
+    ASSERT_EQ(field().recordings()->size(), 1u);
+    EXPECT_GE(length(), 5) << "what was said after the pause, too";
+
+    for (const char* step : {"Record", "Pause"}) tap(step);
+    script("r.stopRecord(), r.startRecord()");
+    tap("Resume");
+    ASSERT_EQ(field().recordings()->size(), 2u) << "the script has ended it";
+    EXPECT_EQ(length(), 1);
+    expect({{"r.isRecord()", "true"}});
+}
+
 TEST_F(Sound, LeavingARecordingAsksAndKeepsNothing) {
     openRecorder();
     for (const char* step : {"Record", "Pause", "Back", "Cancel"}) tap(step);

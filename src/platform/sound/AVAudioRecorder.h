@@ -27,6 +27,8 @@ class AVAudioRecorder : public Weakable {
     /// Completes the file. It stops by itself, too, before the disk is too full for that.
     void stop();
     bool isRecording() const { return recorded_.isRunning(); }
+    /// It has begun and not stopped: it records, or is paused.
+    bool isOpen() const { return encoder_ != nullptr; }
     /// Seconds in the file; 0 when it couldn't be written.
     double currentTime() const;
     /// It has stopped, and the file couldn't be written.

@@ -66,7 +66,7 @@ void AudioManager::StopRecord() {
 }
 
 bool AudioManager::isRecording() const {
-    return recorder_ && recorder_->isRecording();
+    return recorder_ && recorder_->isOpen();
 }
 
 bool AudioManager::isRecordingFor(const JRef<String*>& appId) const {

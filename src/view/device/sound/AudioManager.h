@@ -44,6 +44,7 @@ class AudioManager : public Weakable {
     /// far. It stops by itself after so many seconds.
     bool StartRecord(const std::string& path, int limit, const JRef<String*>& appId);
     void StopRecord();
+    /// Also while it is paused.
     bool isRecording() const;
     bool isRecordingFor(const JRef<String*>& appId) const;
     /// There until the recording is stopped.
