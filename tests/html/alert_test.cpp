@@ -380,6 +380,35 @@ TEST_F(Alerts, leaveTheCaretWhereItStood) {
     }
 }
 
+TEST_F(Alerts, giveTheKeyboardBackToAnyScreensField) {
+    install("notes@acme", {{"index", "<body>first</body>"}});
+    const std::vector<const char*> ways[] = {
+        {"one = new Vcard(), one.name = 'Ann', util.addVcard(one), util.openSystemContact()", "Search"},
+        {"util.openSystemContact()", "Add", "Family name"},
+        {"util.startWifiServer()", "Settings", "Port"}};
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.back());
+        start();
+        feed("permissions", "true");
+        open("notes@acme", "index");
+        script(way.front());
+        wait(1000);
+        for (size_t step = 1; step < way.size(); ++step) tap(way[step]), wait(1000);
+        EXPECT_TRUE(Display::main().typeText("123"));
+        EXPECT_TRUE(Display::main().pressKey("Left"));
+        for (const char* question : {"Fire drill", "Over"}) {
+            script(std::string("alert('") + question + "')");
+            wait(500);
+            EXPECT_FALSE(Display::main().typeText("4"));
+            wait(1000);
+            EXPECT_TRUE(Display::main().pressKey("Return"));
+            wait(1000);
+        }
+        EXPECT_TRUE(Display::main().typeText("5"));
+        EXPECT_NE(texts().find("1253"), std::string::npos) << texts();
+    }
+}
+
 TEST_F(Alerts, ofAFieldThatIsLeftTakeTheKeyboardFromTheNextOneForAWhile) {
     install("notes@acme", {{"index",
                             R"xml(<html><head><title show="false"/></head><body>

@@ -5,9 +5,11 @@
 #include "platform/base/WeakRef.h"
 #include "platform/controls/TextInput.h"
 
+class UIResponder;
 class View;
 
 struct TypedInto {
     WeakRef<View> control;
     UITextInputMode::Caret caret;
+    WeakRef<UIResponder> field = {};  // of one of the client's own screens; a page's is made for each edit
 };

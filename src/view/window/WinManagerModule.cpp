@@ -547,6 +547,19 @@ int WinManagerModule::handleClosePage(ClosePageEvent& event) {
     return 0;
 }
 
+/// False for a page's field, and where another screen has come over it.
+static bool typeOnInScreen(const TypedInto& before) {
+    const auto window = kestViewController::getInstance()->getVantroKeyWindow();
+    const auto root = window ? window->rootViewController() : nullptr;
+    auto* const field = dynamic_cast<UIView*>(before.field.get());
+    if (!root || !field || UIResponder::firstResponder() ||
+        !field->isDescendantOfView(root->topmostPresentedViewController()->view().get()) ||
+        !field->becomeFirstResponder())
+        return false;
+    UITextInputMode::goOnAt(before.caret);
+    return true;
+}
+
 bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
     JRef<HtmlPage*> closed;
     for (int i = 0; i < popPages_.length() && !closed; i++)
@@ -558,7 +571,8 @@ bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
 
     if (!popPages_.isEmpty()) return true;
     const TypedInto typedInto = std::exchange(typedInto_, {});
-    const HtmlPage* owner = typedInto.control ? typedInto.control->getPage() : nullptr;
+    const bool goesOn = typeOnInScreen(typedInto);
+    const HtmlPage* owner = typedInto.control && !goesOn ? typedInto.control->getPage() : nullptr;
     if (owner && owner->getHostWindow()) owner->getHostWindow()->typedInto = typedInto;
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
     auto* const screen = dynamic_cast<BaseViewController*>(top.get());
