@@ -29,6 +29,10 @@ void PushScreens::showCleared() {
     EngineBridge::current().showClearPushInfoDialog();
 }
 
+void PushScreens::closeOffer() {
+    WinManagerModule::instance()->closePushOffer();
+}
+
 void PushScreens::showWaiting(Module& module) {
     ProgressManager& progress = *ProgressManager::getInstance();
     progress.showProgressDialogByProgressInfo(new HttpResponseProgressInfo(ProgressStarted), nullptr);

@@ -10,6 +10,7 @@ class PushScreens final : public PushPresenter {
     bool isListInFront() override;
     bool isTakenByPage(const JRef<String*>& appId) override;
     void showCleared() override;
+    void closeOffer() override;
     void showWaiting(Module& module) override;
     void hideWaiting() override;
 };

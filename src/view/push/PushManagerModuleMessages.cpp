@@ -157,6 +157,11 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
             return;
         }
         std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
+        if (batch.hasWithdrawn()) {
+            const int unread = PushStore::unreadCount();
+            setBadge(std::min(unread, Notifications::shared().badge()));
+            if (unread == 0) presenter_->closeOffer();
+        }
     }
     for (const JRef<PnsPushMsgInfo*>& message : stored)
         if (message->hasattach) processGetPushRequest(message->docid, answer.formView);

@@ -122,6 +122,8 @@ class WinManagerModule : public Module, public Weakable {
                    const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
                    const AlertAnswer& answer, const JRef<String*>& askerId = nullptr);
     ArrayList& getPopPages() { return popPages_; }  // the alerts that are shown
+    /// Closes the question whether to read new messages.
+    void closePushOffer();
     HtmlPage* sysPage(SysPage place) const { return sysPages_[place].page.get(); }
     bool isSysPageShown(SysPage place) const { return sysPages_[place].shown; }
     void createNCPage();

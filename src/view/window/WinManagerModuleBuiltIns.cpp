@@ -123,6 +123,11 @@ void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRe
     page->show();
 }
 
+void WinManagerModule::closePushOffer() {
+    for (int i = popPages_.length() - 1; i >= 0; --i)
+        if (HtmlPage* page = popPages_.at<HtmlPage*>(i); offersPushList(page)) page->closePage();
+}
+
 void WinManagerModule::createNCPage() {
     JRef<HtmlPage*> page = new HtmlPage();
     sysPages_[SysPageNetConnect].page = page;

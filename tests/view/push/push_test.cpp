@@ -780,6 +780,29 @@ TEST_F(Push, aScriptThatFetchesTheListTakesNoNoticeAway) {
     Notifications::shared().setShow(nullptr);
 }
 
+TEST_F(Push, whatIsWithdrawnUnreadIsNotOfferedAnyMore) {
+    launch();
+    int id = 0;
+    const auto poll = [&](Message message) {
+        message.id = std::to_string(++id);
+        offer(std::move(message));
+        wait(30000);
+        settle();
+        return Notifications::shared().badge();
+    };
+    for (const std::string place : {"background", "foreground"}) {
+        command(R"({"do":")" + place + "\"}");
+        EXPECT_EQ(poll({.title = "order", .identifier = "a"}), 1);
+        EXPECT_EQ(poll({.title = "offer", .identifier = "b"}), 2);
+        EXPECT_EQ(poll({.identifier = "a", .operation = "delete"}), 1);
+        EXPECT_EQ(WinManagerModule::instance()->getPopPages().length(), 1) << place;
+        EXPECT_EQ(poll({.identifier = "b", .operation = "delete"}), 0);
+        command(R"({"do":"foreground"})");
+        settle();
+        EXPECT_EQ(alert(), "") << place;
+    }
+}
+
 TEST_F(Push, theUserIsAskedAboutWhatAnAppBehindAnotherFetches) {
     launch(R"(<html><head><script>var m = new PushManager();
         m.onGetOnePushMsgCallback = () => {};
