@@ -199,6 +199,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     request->userInfo()["reqid"] = std::to_string(record->requestId);
     request->setStreamsResponse(true);
     if (record->isOutsideSession) request->setUseCookies(false);
+    request->setMayLogIn(record->mayLogIn());
     if (record->requestType == RequestAjax) request->setTimeOutSeconds(record->timeoutSeconds);
     // The rest of a file is counted in the file's own bytes, and packages are compressed already.
     if (record->isResume || record->requestType == RequestGetApp) request->setAllowCompressedResponse(false);

@@ -506,6 +506,38 @@ TEST_F(Servers, AnAnswerToTheUserBeforeDoesNotEndTheSessionOfTheNext) {
     EXPECT_EQ(cookies.front().value, "next");
 }
 
+TEST_F(Servers, BeginNoSessionForTheClientsOwnQuestionsWhereAPageLogsIn) {
+    install(App, {{"index", "<body><form id='f' action='http://x/login' method='post'/></body>"}});
+    launch();
+    const auto address = *NSURL::URLWithString(server.address());
+    const std::pair<standin::Headers, std::string> logins[] = {
+        {{{"cmd", "AJAXREQ"}}, "new Ajax('http://x/login', 'GET', '', () => {}, () => {}).send()"},
+        {{{"cmd", "URLREQ"}}, "open('http://x/login')"},
+        {{{"cmd", "FORMSUBMIT"}}, "document.getElementById('f').submit()"},
+        {{{"path", "/login"}}, "new DirectAjax({url: '" + server.address() + "/login'}).send()"}};
+    for (const auto& [request, login] : logins)
+        for (const bool isLoginFirst : {true, false}) {
+            SCOPED_TRACE(login);
+            server.reset();
+            NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+            open(App, "index");
+            server.addRule({.headers = {{"Set-Cookie", ""}}});
+            server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
+                            .delay = 300,
+                            .headers = {{"Set-Cookie", "session=nobody; path=/"}}});
+            server.addRule({.when = request,
+                            .delay = isLoginFirst ? 0 : 600,
+                            .headers = {{"Set-Cookie", "session=Ann; path=/"}}});
+            send("script:gokestupdate");
+            RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
+            script(login);
+            settle();
+            const auto cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(address);
+            ASSERT_EQ(cookies.size(), 1u);
+            EXPECT_EQ(cookies.front().value, "Ann");
+        }
+}
+
 TEST_F(Servers, ForgetTheSessionOfTheUserBefore) {
     install(App, {{"index", "<body/>"}});
     launch();

@@ -78,6 +78,10 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
         return requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState ||
                requestType == RequestSignatureSubmit;
     }
+    /// Whether a page or the user asks for what a server may answer with a login.
+    bool mayLogIn() const {
+        return isForPage() || isForm() || requestType == RequestAjax || requestType == RequestUserRegister;
+    }
     /// Whether a view reads the file that it has asked for, unseen by the user, as a chart does.
     bool isForView() const;
     /// Reports how far the request has come; the text is the address of a download, or missing.

@@ -128,6 +128,7 @@ void NSHTTPCookieStorage::setChangeHandler(std::function<void(bool)> handler) {
     changed_ = std::move(handler);
 }
 
-void NSHTTPCookieStorage::reportChange() {
+void NSHTTPCookieStorage::reportChange(bool mayBeLogin) {
     if (changed_) changed_(false);
+    if (mayBeLogin && loggedIn_) loggedIn_();
 }

@@ -129,6 +129,7 @@ HttpTransfer::HttpTransfer(HttpRequest& request, Post post)
     : request_(std::static_pointer_cast<HttpRequest>(request.shared_from_this())),
       post_(std::move(post)),
       underWay_(RunLoop::main().beginWork()),
+      mayLogIn_(request.mayLogIn_),
       timeOut_(request.timeOut_),
       ownHosts_(request.ownHosts_) {
     ownHosts_.push_back(request.url_.host());
@@ -329,6 +330,8 @@ int HttpTransfer::onSocket(void* context, curl_socket_t socket, curlsocktype) {
 int HttpTransfer::onRequest(void* context, char* server, char* own, int serverPort, int ownPort) {
     auto& transfer = *static_cast<HttpTransfer*>(context);
     transfer.sent_ = 0;  // after a redirect the body may go once more
+    if (transfer.share_) curl_easy_setopt(transfer.easy_, CURLOPT_SHARE, transfer.share_.get());
+    transfer.cookiesBefore_ = transfer.cookies();
     // The library sends a request again when a kept connection ends without an answer. The server may have
     // taken it all the same: an order placed twice.
     if (transfer.posts_ && !transfer.isAnswered_) return CURL_PREREQFUNC_ABORT;
@@ -351,12 +354,26 @@ size_t HttpTransfer::onHeader(char* line, size_t size, size_t count, void* conte
     transfer.lastActivity_ = RunLoop::machineTime();
     if (text.starts_with("HTTP/")) {
         transfer.received_.clear();
+        if (!transfer.mayLogIn_ && transfer.cookies() != transfer.cookiesBefore_)
+            curl_easy_setopt(transfer.easy_, CURLOPT_SHARE, nullptr);  // until the next request
     } else if (text.empty()) {
         transfer.headersComplete();
     } else if (const size_t colon = text.find(':'); colon != std::string_view::npos) {
         transfer.received_.emplace_back(text.substr(0, colon), trimmed(text.substr(colon + 1)));
     }
     return size * count;
+}
+
+std::string HttpTransfer::cookies() const {
+    std::string text;
+    curl_slist* lines = nullptr;
+    curl_easy_getinfo(easy_, CURLINFO_COOKIELIST, &lines);
+    for (const curl_slist* line = lines; line; line = line->next) {
+        const std::string_view fields = line->data;
+        text += fields.substr(fields.rfind('\t', fields.rfind('\t') - 1));
+    }
+    curl_slist_free_all(lines);
+    return text;
 }
 
 void HttpTransfer::headersComplete() {
@@ -369,8 +386,11 @@ void HttpTransfer::headersComplete() {
             received_, [name](const auto& header) { return equalsIgnoringCase(header.first, name); });
     };
     // First: who hears of the answer may show a web page that needs the login.
-    if (find("Set-Cookie") != received_.end())
-        RunLoop::main().post([] { NSHTTPCookieStorage::sharedHTTPCookieStorage().reportChange(); });
+    if (find("Set-Cookie") != received_.end()) {
+        const bool mayBeLogin = mayLogIn_ && cookies() != cookiesBefore_;
+        RunLoop::main().post(
+            [mayBeLogin] { NSHTTPCookieStorage::sharedHTTPCookieStorage().reportChange(mayBeLogin); });
+    }
     const auto location = find("Location");
     if (status / 100 == 3 && location != received_.end()) {
         prepareRedirect(location->second);

@@ -45,6 +45,8 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     static int onSeek(void* transfer, curl_off_t to, int origin);
     static int onProgress(void* transfer, curl_off_t, curl_off_t, curl_off_t toSend, curl_off_t sent);
     void headersComplete();
+    /// The names and values of all that the client has.
+    std::string cookies() const;
     void ended(CURLcode code);
     bool isIdleTooLong(double now) const { return !paused_ && now - lastActivity_ > timeOut_; }
 
@@ -57,6 +59,8 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     RunLoop::UnderWay underWay_;
 
     std::shared_ptr<CURLSH> share_;  // that was in force when it began
+    bool mayLogIn_ = false;
+    std::string cookiesBefore_;  // when the last request went
     CURL* easy_ = nullptr;
     curl_slist* headers_ = nullptr;
     curl_mime* form_ = nullptr;

@@ -465,6 +465,30 @@ TEST_F(Http, CookiesAreKeptAcrossRedirectsAndRequests) {
                                               "lang=zh; JSESSIONID=42", ""}));
 }
 
+TEST_F(Http, AnAnswerToAnOldSessionReplacesOnlyByALoginTheOneThatHasBegunSince) {
+    auto& store = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    std::string seen;
+    SocketServer server([&](const auto& client, const std::string& wire) {
+        if (wire.starts_with("GET /old")) {
+            store.setCookie({"session", "new", "127.0.0.1"}, *NSURL::URLWithString("http://127.0.0.1/"));
+            client.answer("", "Set-Cookie: session=late; Path=/\r\nLocation: /next\r\n", 302);
+        } else {
+            seen = wire.substr(wire.find("Cookie: "));
+            client.answer("", "Set-Cookie: more=1; Path=/\r\n");
+        }
+        return true;
+    });
+    for (const bool mayLogIn : {false, true}) {
+        store.clearSession();
+        const auto asked = request(server.address("/old"));
+        asked->setMayLogIn(mayLogIn);
+        run(asked);
+        EXPECT_TRUE(seen.starts_with(mayLogIn ? "Cookie: session=late" : "Cookie: session=new")) << seen;
+        EXPECT_EQ(store.cookies().size(), 2u) << "the next answer counts again";
+    }
+    store.clearSession();
+}
+
 TEST_F(Http, AWorkerRunsARequestToItsEnd) {
     SocketServer server([&](const auto& client, const std::string& wire) {
         const bool range = wire.find("Range: bytes=5-") != std::string::npos;
