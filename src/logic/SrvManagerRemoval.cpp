@@ -55,12 +55,16 @@ int SrvManager::processRemoveScript(const JRef<String*>& id, const WeakRef<Objec
     Utils::forgetDeviceAccess(appId);
     PassiveLocateManager::appRemoved(appId);
     Utils::refreshHomePage();
+    DatabaseManager& databases = *DatabaseManager::getInstance();
+    databases.deleteSysDataBase(appId);
     appsChanged("applicationuninstalledfinished", appId);
     if (caller) caller->onRemoveCallBack(true);
+    // Who installs the app anew may have given it a new one.
+    const bool hasDatabase = databases.getAppDb(appId);
     closeApp();
     // Its pages may have written as they closed.
     if (!Utils::isAppExist(appId)) NSFileManager::removeItem(Utils::getCurrentAppPath(appId));
-    DatabaseManager::getInstance()->deleteSysDataBase(appId);
+    if (!hasDatabase) databases.deleteSysDataBase(appId);
     CacheManager::getInstance()->deleteApp(appId);
     return 1;
 }
