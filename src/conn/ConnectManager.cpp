@@ -6,6 +6,7 @@
 #include "event/PushEvent.h"
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Paths.h"
 
@@ -61,6 +62,7 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     if (kind_ == ConnectForeground) showStarted(request);
 
     makeAddressPlain(*request->params);
+    request->origin = Origin::ofApp(request->appId);
     request->downloadKey = request->keyOfDownload();
     if (event.urlGiven) request->url = event.givenUrl->toByteStream();
 

@@ -25,6 +25,7 @@ class PreviewDataInfo : public Object {
     JRef<String*> previewType = new String();  // a PreviewType
     JRef<String*> switchType = new String();   // the type that the server has it in as well
     JRef<String*> appId = new String();
+    std::string origin;  // whose it was when it was asked for
     JRef<String*> updateTime = new String();
     JRef<String*> previewFile = new String();  // the local file that holds the page
     JRef<String*> urlMd5 = new String();

@@ -16,6 +16,6 @@ class GetImageRspEvent : public EventObj {
     NSData imageData;        // nil when the picture can't be had now, empty when there is none
     bool imageFlag = false;  // a GIF
     JRef<String*> photoId = new String();
-    bool isReadahead = false;   // fetched before it is shown
+    bool mayBeKept = false;     // it is still the same user who has asked
     bool isFileAnswer = false;  // fileText counts, not imageData
 };

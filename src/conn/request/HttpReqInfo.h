@@ -43,7 +43,8 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
 
     int sourceModule = ModuleNone;
     bool hadCaller = false;       // formView was set; empty now, it has gone
-    JRef<String*> downloadKey;    // see keyOfDownload; whose it was when it was asked for
+    std::string origin;           // whose it was when it was asked for
+    JRef<String*> downloadKey;    // see keyOfDownload; of that moment, too
     JRef<ByteStream*> targetUrl;  // the address behind a request for a page
     bool firstProgress = true;    // nothing was reported yet
 

@@ -14,6 +14,7 @@
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
+#include "os/global/Origin.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -165,7 +166,7 @@ void HttpReqInfo::sendPicture(const NSData& picture, bool isGif) {
     event->imageData = picture;
     event->imageFlag = isGif;
     event->photoId = newString(paramOr("photoid", ""));
-    event->isReadahead = bool(param("isReadahead"));
+    event->mayBeKept = origin == Origin::ofApp(appId);
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
@@ -189,6 +190,7 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
     preview->url = targetUrl ? targetUrl->toString() : String::nullString();
     preview->urlMd5 = Utils::md5(preview->url)->toString();
     preview->appId = appId;
+    preview->origin = origin;
     preview->previewPath = newString(paramOr("path", ""));
     preview->targetFlag = targetFlag;
     preview->pageData = responseData;
@@ -301,7 +303,7 @@ bool HttpReqInfo::sendToView(const JRef<ByteStream*>& text, const NSData& conten
         event->imageData = content;
         event->imageFlag = content.length() > 10 && content.view().starts_with("GIF");
         event->photoId = newString(paramOr("photoid", ""));
-        event->isReadahead = bool(param("isReadahead"));
+        event->mayBeKept = origin == Origin::ofApp(appId);
     }
     EventManager::getInstance()->postEvent(ModuleWindows, event);
     return true;

@@ -6,6 +6,7 @@
 #include "html/preview/PreviewCtrlInfo.h"
 #include "html/view/core/View.h"
 #include "os/base/Texts.h"
+#include "os/global/Origin.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Encodings.h"
 #include "platform/device/NSBundle.h"
@@ -23,6 +24,7 @@ bool isBlank(const JRef<String*>& text) {
 }
 
 void makeKey(PreviewDataInfo& page) {
+    if (page.origin.empty()) page.origin = Origin::ofApp(page.appId);
     page.url = newString(UrlUtil::plainAddress(cText(page.url)));
     page.urlMd5 = Utils::md5(page.url)->toString();
     page.cacheKey = PreviewManager::getUUid(newString(page.url->str() + page.formContents()),

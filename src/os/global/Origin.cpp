@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr char RenewalsKey[] = "CACHES RENEWED";  // how often
+
 /// First details that their server hasn't accepted yet.
 struct Unaccepted {
     std::string nobody;  // without any details there
@@ -70,7 +72,13 @@ std::string Origin::inForce() {
 }
 
 std::string Origin::ofApp(const JRef<String*>& appId) {
-    return of(*Global::getGlobal()->getServerOf(appId));
+    return of(*Global::getGlobal()->getServerOf(appId)) +
+           NSUserDefaults::standardUserDefaults().stringForKey(RenewalsKey);
+}
+
+void Origin::renewCaches() {
+    NSUserDefaults& notes = NSUserDefaults::standardUserDefaults();
+    notes.setObject(notes.objectForKey(RenewalsKey).integer() + 1, RenewalsKey);
 }
 
 bool Origin::isNobody(const std::string& origin) {

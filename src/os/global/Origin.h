@@ -14,8 +14,12 @@ void know(const std::string& host, const std::string& port, const std::string& h
 
 /// Of the server and the user in force. Fit for the name of a file.
 std::string inForce();
-/// Of the server that an app belongs to, and its user.
+/// Of the server that an app belongs to, and its user; for what is cached. Who keeps an answer takes the mark
+/// when he asks: by the time that it comes the user may be another one.
 std::string ofApp(const JRef<String*>& appId);
+/// The caches have been emptied, perhaps for the next user. Apps get other marks, so that nobody finds there
+/// what is still under way for the last one.
+void renewCaches();
 /// Whether it is that of the server in force while nobody is registered, with or without the enterprise code,
 /// or with first details that the server hasn't accepted yet: who corrects them is no other user.
 bool isNobody(const std::string& origin);

@@ -6,6 +6,7 @@
 #include "conn/request/UploadFile.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 #include "os/image/ImageManager.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Files.h"
@@ -182,6 +183,7 @@ void CacheManager::cleanStaleData() {
 
 void CacheManager::cleanData(const std::vector<std::string>& valuesOfForms) {
     KEST_LOG(LogDebug, "Clean stale data!");
+    Origin::renewCaches();
     ImageLoader::clearDisk();
     ImageLoader::clearMemory();
     cleanRecords(nullptr);

@@ -3,7 +3,6 @@
 #include "os/base/DateTime.h"
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
-#include "os/global/Origin.h"
 #include "os/net/PlatformPath.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -25,15 +24,14 @@ JRef<String*> storedPathOf(const PreviewDataInfo& page) {
 
 /// Of the page, and of the server and the user that it is for.
 std::string keyOf(const PreviewDataInfo& page) {
-    return md5Of(Origin::ofApp(page.appId) + page.cacheKey->c_str());
+    return md5Of(page.origin + page.cacheKey->c_str());
 }
 
 /// Empty for a kind of page that isn't known.
 std::string fileOf(const PreviewDataInfo& page) {
     const std::string path = page.previewPath->str();
-    const std::string name =
-        md5Of(Origin::ofApp(page.appId) + page.urlMd5->str() + page.formContents() + path) +
-        (page.isSignature ? "sig_" : "_");
+    const std::string name = md5Of(page.origin + page.urlMd5->str() + page.formContents() + path) +
+                             (page.isSignature ? "sig_" : "_");
     const std::string numbered = name + page.pageNum->str();
     if (!Utils::isSingleName(numbered)) return {};
     const auto is = [&page](const char* type) { return page.previewType->equals(type); };

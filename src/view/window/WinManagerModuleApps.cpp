@@ -146,7 +146,7 @@ void WinManagerModule::handleGetImageRsp(GetImageRspEvent& event) {
     if (event.isFileAnswer) {
         view->setImageBody(event.fileText);
     } else if (event.page) {
-        view->setNSImageBody(event.imageData, event.imageFlag, event.photoId, event.isReadahead);
+        view->setNSImageBody(event.imageData, event.imageFlag, event.photoId, event.mayBeKept);
     }
 }
 

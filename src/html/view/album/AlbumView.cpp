@@ -252,7 +252,7 @@ void AlbumView::readAhead(int index) {
         ServerPictures::request(*this, address, ServerPictures::Purpose::ReadAhead);
 }
 
-void AlbumView::setNSImageBody(const NSData& data, bool, const JRef<String*>& address, bool) {
-    ServerPictures::keep(*this, data, address);
+void AlbumView::setNSImageBody(const NSData& data, bool, const JRef<String*>& address, bool mayBeKept) {
+    if (mayBeKept) ServerPictures::keep(*this, data, address);
     thumbnails_.arrived(cText(address), data);
 }

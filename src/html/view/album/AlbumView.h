@@ -33,7 +33,7 @@ class AlbumView : public View, public ChangingPartsRole {
     const Object* thingIn(int index) const override { return photos_[size_t(index)].get(); }
     void onTap(int index) override;
     void setNSImageBody(const NSData& data, bool isGif, const JRef<String*>& address,
-                        bool isReadAhead) override;
+                        bool mayBeKept) override;
     void deleteNetRequest() override;
     void childViewOnStart() override;
 

@@ -202,7 +202,7 @@ class View : public Module, public Object {
     void parseMenuData(ArrayList& options);
     void setVisible(bool isVisible) { visible = isVisible; }
     virtual void setImageBody(const JRef<ByteStream*>& body);
-    virtual void setNSImageBody(const NSData& data, bool failed, const JRef<String*>& url, bool flag);
+    virtual void setNSImageBody(const NSData& data, bool failed, const JRef<String*>& url, bool mayBeKept);
     int getWndStyle() const { return wndStyle; }
     /// Makes or re-frames the native view; takes it away while the view is not shown.
     virtual void createSysView();

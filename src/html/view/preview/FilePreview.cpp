@@ -180,9 +180,9 @@ void FilePreview::setImageBody(const JRef<ByteStream*>& body) {
     if (const JRef<ImageExt*> image = ImageExt::LoadImageFromData(body)) showImage(image->getImage());
 }
 
-void FilePreview::setNSImageBody(const NSData& data, bool, const JRef<String*>& address, bool) {
+void FilePreview::setNSImageBody(const NSData& data, bool, const JRef<String*>& address, bool mayBeKept) {
     const bool isShown = cText(address) == source_;
-    if (isAlbum_ && ServerPictures::keep(*this, data, address) && isShown)
+    if (isAlbum_ && mayBeKept && ServerPictures::keep(*this, data, address) && isShown)
         return readPhoto(ServerPictures::fileOf(*this, source_));
     if (isShown) photoArrived(UIImage::imageWithData(data));
 }

@@ -37,7 +37,7 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole 
                          const JRef<String*>& pageNum, const JRef<String*>& appId) override;
     void setImageBody(const JRef<ByteStream*>& body) override;
     void setNSImageBody(const NSData& data, bool isGif, const JRef<String*>& address,
-                        bool isReadAhead) override;
+                        bool mayBeKept) override;
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;

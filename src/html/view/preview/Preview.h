@@ -20,7 +20,7 @@ class Preview : public View {
     int handlePenUpEvent(PenUpEvent& event) override;
     void setImageBody(const JRef<ByteStream*>& body) override;
     void setNSImageBody(const NSData& data, bool isGif, const JRef<String*>& address,
-                        bool isReadAhead) override;
+                        bool mayBeKept) override;
 
   private:
     enum Part { PreviousPart = WholeView, NextPart };

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "conn/AuthenticationManager.h"
+#include "conn/Registration.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/view/capture/CapturePage.h"
@@ -142,7 +143,7 @@ TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
 
     // An answer for another photo is kept for that one, and not shown.
     const JRef<View*> shown = activePage()->getSingleView(TagFilepreview);
-    shown->setNSImageBody(plain(Blue)->pngData(), false, newString("http://h/late.png"), false);
+    shown->setNSImageBody(plain(Blue)->pngData(), false, newString("http://h/late.png"), true);
     EXPECT_EQ(pictureIn(ServerPictures::fileOf(*shown, "http://h/late.png")), "blue 640x480");
     for (const auto& [forward, hue] :
          {std::pair{false, "red"}, {true, "green"}, {true, "blue"}, {true, "blue"}, {false, "green"}}) {
@@ -251,6 +252,39 @@ TEST_F(Document, orPhotoThatCameHalfIsAskedForAgain) {
             seen += fetched(cmd).empty() ? " " : ", asked ";
         }
         EXPECT_EQ(seen, expected) << body;
+    }
+}
+
+TEST_F(Document, orPictureThatComesLateIsNotKeptForTheNextUser) {
+    const struct {
+        const char *cmd, *body;
+        int prompt;  // so many answers come at once
+    } cases[] = {
+        {"PREVIEW", "<div href='preview:http://h/long.txt'>open</div>", 1},
+        {"DOWNLOAD", "<div href='openfile:http://h/long.txt'>open</div>", 0},
+        {"URLREQ", "<album><photo src='http://h/red.png'/></album>", 0},
+        {"URLREQ", "<div onclick=\"$('i').src = 'http://h/red.png'\">open</div><img id='i'/>", 0},
+    };
+    int user = 0;
+    const auto register_ = [&] {
+        Registration::save(newString("user " + std::to_string(++user)), newString(""), newString(""));
+    };
+    follow("");
+    register_();
+    for (const bool isCleaned : {true, false}) {
+        for (const auto& [cmd, body, prompt] : cases) {
+            showBody(body);
+            server.addRule({.when = {{"cmd", cmd}}, .delay = 3000});
+            if (prompt > 0) server.addRule({.when = {{"cmd", cmd}}, .times = prompt});
+            tapAt(53, 10);
+            wait(1000);
+            isCleaned ? void(script("util.cleanCache()")) : register_();
+            settle();
+            const std::string asked = fetched(cmd);
+            showBody(body);
+            tapAndSettle(53, 10);
+            EXPECT_EQ(fetched(cmd), asked) << body << isCleaned;
+        }
     }
 }
 
