@@ -1,5 +1,7 @@
 #include "html/FoundFields.h"
 
+#include <algorithm>
+
 #include "html/HtmlPage.h"
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
@@ -34,6 +36,15 @@ std::string nameInDraft(View& view) {
     if (name.empty()) return "";
     const bool isBox = dynamic_cast<BoxRole*>(&view);
     return tabInDraft(view) + "\n" + name + (isBox ? "\n" + view.getAttribute(AttrValue)->str() : "");
+}
+
+std::string kindInDraft(const JRef<String*>& ctrlName) {
+    static constexpr std::string_view texts[] = {"",       "text",   "textarea", "autocompletetext",
+                                                 "decode", "eselect"};
+    static constexpr std::string_view ticks[] = {"checkbox", "switch", "item", "oneline", "twoline"};
+    const std::string kind = ctrlName->trim()->toLowerCase()->str();
+    if (std::ranges::count(texts, kind) > 0) return "text";
+    return std::ranges::count(ticks, kind) > 0 ? "checkbox" : kind;
 }
 
 static void findFields(View& view, std::vector<FoundField>& found, FieldNames& names) {

@@ -24,6 +24,10 @@ std::vector<FoundField> fieldsBelow(View* view, FieldNames* names = nullptr);
 
 /// By its id, else by its name, and a box also by its value. No attribute has a line break.
 std::string nameInDraft(View& field);
+/// What takes any text is of one kind, and so is what has a tick of its own: a new version of a page may have
+/// a larger field there, or a scanner, and a switch or a row with a second line where a box was. Other fields
+/// don't get the value. Never empty.
+std::string kindInDraft(const JRef<String*>& ctrlName);
 /// By which a draft knows a field's form: its reset also drops what still waits for fields in it. Empty for
 /// none.
 std::string formInDraft(FormView* form);

@@ -20,16 +20,8 @@
 
 namespace {
 
-/// What takes any text is of one kind, and so is what has a tick of its own: a new version of a page may have
-/// a larger field there, or a scanner, and a switch or a row with a second line where a box was.
 std::string kindAndName(const JRef<String*>& ctrlName, const std::string& name) {
-    static constexpr std::string_view texts[] = {"",       "text",   "textarea", "autocompletetext",
-                                                 "decode", "eselect"};
-    static constexpr std::string_view ticks[] = {"checkbox", "switch", "item", "oneline", "twoline"};
-    std::string kind = ctrlName->trim()->toLowerCase()->str();
-    if (std::ranges::count(texts, kind) > 0) kind = "text";
-    if (std::ranges::count(ticks, kind) > 0) kind = "checkbox";
-    return kind + "\n" + name;
+    return kindInDraft(ctrlName) + "\n" + name;
 }
 
 /// What the draft that was loaded last holds for fields that aren't there yet: those of a tab that hasn't
@@ -284,8 +276,9 @@ bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     const CacheDataInfo& row = *rows->at<CacheDataInfo*>(rows->length() - 1);
     const JRef<View*> control = getElementById(row.id, row.type);
     auto* field = dynamic_cast<Field*>(control.get());
-    if (field) bringBack(*this, *control, *field, row, keptValue(*this, row));
-    return field;
+    if (!field || kindInDraft(control->getCtrlName()) != kindInDraft(row.type)) return false;
+    bringBack(*this, *control, *field, row, keptValue(*this, row));
+    return true;
 }
 
 bool HtmlPage::removeCtrlData(const JRef<String*>& key, const JRef<String*>& id) {

@@ -129,8 +129,9 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     /// The item's row, built from the template when it is missing. Null without a template.
     ListRow* parserJsonToView(ListItem& item);
     JRef<View*> viewForScript(int index);
-    /// What a draft calls the box of an item.
-    static std::string nameOf(const ListItem& item, const CheckBoxView& box);
+    /// What a draft calls the box of an item: it keeps the first one, which may be another in the next
+    /// version.
+    static std::string nameOf(const ListItem& item, CheckBoxView& box);
     void tickKept(ListItem& item);
     /// At once, whether the row is built or not: what scripts and the user do later is newer than the draft.
     void fillKept(ListItem& item);

@@ -30,6 +30,17 @@ std::vector<ChangedField> changedFieldsOf(ListRow* row) {
     return changed;
 }
 
+/// A new version of the page may have another field there.
+bool isFor(const RowsInDraft::Entry& entry, const FoundField& found) {
+    if (entry.field != found.name) return false;
+    const std::string kind = kindInDraft(found.view->getCtrlName());
+    if (!entry.kind.empty()) return entry.kind == kind;
+    // Earlier releases didn't note it, but a tick can be told. Scripts write the like into hidden fields.
+    const bool isTick =
+        entry.kept.details.empty() && (entry.kept.text == "true" || entry.kept.text == "false");
+    return !isTick || kind == "hidden" || dynamic_cast<BoxRole*>(found.field);
+}
+
 /// What a draft calls an item whose fields it keeps.
 const std::string& keyOf(const ListItem& item) {
     return item.id().empty() ? item.text() : item.id();
@@ -71,9 +82,9 @@ void ListView::setDefaultValue() {
     }
 }
 
-std::string ListView::nameOf(const ListItem& item, const CheckBoxView& box) {
+std::string ListView::nameOf(const ListItem& item, CheckBoxView& box) {
     const std::string id = item.id();
-    return id.empty() ? "=" + box.value->str() : id;
+    return (id.empty() ? "=" + box.value->str() : id) + "\n" + nameInDraft(box);
 }
 
 std::optional<KeptValue> ListView::getCacheValue() {
@@ -99,7 +110,7 @@ std::optional<KeptValue> ListView::getCacheValue() {
     for (int i = 0; i < getCount(); ++i) {
         RowsInDraft::Row row;
         for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*items_[i])))
-            row.push_back({found.name, entry});
+            row.push_back({found.name, kindInDraft(found.view->getCtrlName()), entry});
         if (!row.empty()) addRow(keyOf(*items_[i]), row, i);
     }
     for (const auto& [key, row] : awaitedRows_.rows) addRow(key, row, getCount());
@@ -114,12 +125,17 @@ void ListView::setCacheValue(const KeptValue& kept) {
     for (const JRef<ListItem*>& item : items_) {
         if (kept.text.empty()) break;  // earlier releases kept only the boxes
         const auto own = rows.extract(keyOf(*item));
-        for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*item)))
-            resetForDraft(*found.field,
-                          own && std::ranges::count(own.mapped(), found.name, &RowsInDraft::Entry::field));
+        for (const auto& [found, entry] : changedFieldsOf(enteredRowOf(*item))) {
+            const auto isIts = [&found](const RowsInDraft::Entry& each) { return isFor(each, found); };
+            resetForDraft(*found.field, own && std::ranges::any_of(own.mapped(), isIts));
+        }
     }
-    for (size_t i = 1; i < kept.details.size(); i += 2)
-        awaited_.emplace(kept.details[i - 1], kept.details[i]);
+    for (size_t i = 1; i < kept.details.size(); i += 2) {
+        std::string name = kept.details[i - 1];
+        // Earlier releases didn't say which box it is. One with a name stands in the item's row, too.
+        if (draft.rows.contains(name)) name += '\n';
+        awaited_.emplace(name, kept.details[i]);
+    }
     awaitedRows_ = std::move(draft);
     for (const JRef<ListItem*>& item : items_) {
         tickKept(*item);
@@ -128,12 +144,17 @@ void ListView::setCacheValue(const KeptValue& kept) {
 }
 
 void ListView::tickKept(ListItem& item) {
-    CheckBoxView* box = item.row ? firstCheckBoxOf(*item.row) : nullptr;
-    const auto found = box ? awaited_.find(nameOf(item, *box)) : awaited_.end();
-    if (found == awaited_.end()) return;
-    box->setCacheValue({found->second});
-    item.isKept = true;
-    awaited_.erase(found);
+    if (!item.row) return;
+    for (CheckBoxView* box : viewsBelow<CheckBoxView>(*item.row)) {
+        const std::string name = nameOf(item, *box);
+        auto found = awaited_.find(name);
+        if (found == awaited_.end()) found = awaited_.find(name.substr(0, name.find('\n')));
+        if (found == awaited_.end()) continue;
+        box->setCacheValue({found->second});
+        item.isKept = true;
+        awaited_.erase(found);
+        return;
+    }
 }
 
 void ListView::fillKept(ListItem& item) {
@@ -143,9 +164,10 @@ void ListView::fillKept(ListItem& item) {
     if (own == end) return;
     if (!own->second.empty()) {
         const std::vector<FoundField> fields = fieldsBelow(parserJsonToView(item));
-        for (const auto& [name, kept] : own->second) {
-            const auto field = std::ranges::find(fields, name, &FoundField::name);
-            if (field != fields.end()) field->field->setCacheValue(kept);
+        for (const RowsInDraft::Entry& entry : own->second) {
+            const auto isIts = [&entry](const FoundField& each) { return isFor(entry, each); };
+            const auto field = std::ranges::find_if(fields, isIts);
+            if (field != fields.end()) field->field->setCacheValue(entry.kept);
         }
         item.isKept = true;
     }

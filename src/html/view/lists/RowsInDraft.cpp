@@ -7,13 +7,13 @@
 #include "platform/device/NSFileManager.h"
 
 // The text is an object with an array for each item. That has one for each field: name, text, number of files
-// and details.
+// with the field's kind behind a space, and details.
 
 void RowsInDraft::writeTo(KeptValue& list) const {
     JsonNode whole{JsonNode::Object, {}, {}, {}};
     for (const auto& [item, entries] : rows) {
         JsonNode& row = whole.children.emplace_back(JsonNode{JsonNode::Array, {}, escapeJson(item), {}});
-        for (const auto& [field, kept] : entries) {
+        for (const auto& [field, kind, kept] : entries) {
             // A draft has all files of a list or nothing of it: one photo that is gone mustn't cost the rest.
             const auto isThere = [](const std::string& file) {
                 return NSFileManager::fileExistsAtPath(file);
@@ -25,7 +25,7 @@ void RowsInDraft::writeTo(KeptValue& list) const {
             };
             add(field);
             add(kept.text);
-            add(std::to_string(kept.files.size()));
+            add(std::to_string(kept.files.size()) + (kind.empty() ? "" : " " + kind));
             std::ranges::for_each(kept.details, add);
             list.files.insert(list.files.end(), kept.files.begin(), kept.files.end());
         }
@@ -46,7 +46,9 @@ RowsInDraft RowsInDraft::read(const KeptValue& list) {
             KeptValue kept{.text = texts[1], .details = {texts.begin() + 3, texts.end()}};
             for (long left = std::atol(texts[2].c_str()); left > 0 && file != list.files.end(); --left)
                 kept.files.push_back(*file++);
-            entries.push_back({texts[0], std::move(kept)});
+            const size_t space = texts[2].find(' ');
+            const std::string kind = space == std::string::npos ? "" : texts[2].substr(space + 1);
+            entries.push_back({texts[0], kind, std::move(kept)});
         }
     }
     return draft;

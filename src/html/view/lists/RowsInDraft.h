@@ -10,6 +10,7 @@
 struct RowsInDraft {
     struct Entry {
         std::string field;  // by its name within the row
+        std::string kind;   // see kindInDraft; empty in drafts of earlier releases
         KeptValue kept;
     };
     using Row = std::vector<Entry>;

@@ -472,6 +472,23 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
     }
 }
 
+TEST_F(Drafts, OfOneFieldGoToOneOfItsKind) {
+    showForm("");
+    const std::string box = "<input type='checkbox' id='f' checked='true'/>";
+    const struct {
+        std::string before, after, found;
+    } cases[] = {{box, "<switch id='f'/>", "true,true"},
+                 {box, "<input id='f'/>", "false,"},
+                 {box, "<object type='date' id='f'/>", "false,"},
+                 {"<input id='f' value='x'/>", "<textarea id='f'/>", "true,x"}};
+    for (const auto& [before, after, found] : cases) {
+        visit(App, "<body>" + before + "</body>");
+        script("saveCtrlData('k', 'f')");
+        visit(App, "<body>" + after + "</body>");
+        EXPECT_EQ(script("[loadCtrlData('k', 'f'), $('f').checked || $('f').value]"), found) << after;
+    }
+}
+
 TEST_F(Drafts, LeaveTheHiddenConstantsOfANewVersionAlone) {
     showForm("");
     const auto visitVersion = [&](const std::string& value) {

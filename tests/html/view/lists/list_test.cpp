@@ -486,6 +486,51 @@ TEST_F(List, ADraftLeavesNothingOfAnotherRecordInTheRows) {
     EXPECT_EQ(script("log.join()"), "");
 }
 
+TEST_F(List, ADraftGivesNoFieldOfANewVersionWhatAnotherOneHeld) {
+    const std::string box = "<input type='checkbox' id='f' value='1'/>",
+                      unnamed = "<input type='checkbox' value='1'/>",
+                      other = "<input type='checkbox' id='other' value='1'/>", text = "<input id='f'/>",
+                      slider = "<slider id='f' minvalue='0' maxvalue='9' value='2'/>", lastRelease;
+    const struct {
+        std::string before, entry, after, found;
+    } cases[] = {{box, "true", other + box, "false true "},
+                 {box, "true", unnamed + box, "false true "},
+                 {box, "true", other, "false "},
+                 {unnamed, "true", other + unnamed, "false true "},
+                 {box, "true", "<switch id='f'/>", "true "},
+                 {box, "true", text, " "},
+                 {box, "false", "<object type='date' id='f'/>", " "},
+                 {text, "x", "<textarea id='f'/>", "x "},
+                 {text, "x", slider, "2 "},
+                 {lastRelease, "true", box, "true "},
+                 {lastRelease, "true", other + box, "false true "},
+                 {lastRelease, "true", text, " "},
+                 {lastRelease, "x", text, "x "}};
+    for (const std::string id : {"", "listitem: {listid: 'a'}, "})
+        for (const auto& [before, entry, after, found] : cases) {
+            if (id.empty() && before == lastRelease) continue;
+            SCOPED_TRACE(id + before + " and " + after);
+            ListView* list = nullptr;
+            const auto showRow = [&](const std::string& fields) {
+                showList("<div data-role='listitem'><font id='t'/>" + fields + "</div>", 0);
+                script("data().appendItemObj({" + id + "t: {text: 'Tea'}}); data().refreshData()");
+                wait();
+                list = dynamic_cast<ListView*>(activePage()->getElementById(newString("l")).get());
+                return viewsBelow<Field>(*list->rowsInOrder().front());
+            };
+            KeptValue kept{.text = R"({"a":[["f",")" + entry + R"(","0"]]})", .details = {"a", entry}};
+            if (before != lastRelease) {
+                showRow(before).front()->setCacheValue({entry});
+                kept = *list->getCacheValue();
+            }
+            const std::vector<Field*> fields = showRow(after);
+            list->setCacheValue(kept);
+            std::string values;
+            for (Field* each : fields) values += each->getCacheValue()->text + " ";
+            EXPECT_EQ(values, found);
+        }
+}
+
 TEST_F(List, ADraftKeepsChoicesWithoutAValueInTheirRows) {
     showList(
         "<div data-role='listitem'><font id='t'>-</font><select "
