@@ -101,7 +101,9 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
         const bool isFolder = name == "--bundle" || name == "--album";
         if (isFolder || name == "--device" || name == "--shell" || name == "--lang") {
             result.lasting.push_back(name);
-            result.lasting.push_back(isFolder ? std::filesystem::absolute(value).string() : value);
+            std::error_code failure;  // the folder that it was started in may be gone
+            const std::string whole = isFolder ? std::filesystem::absolute(value, failure).string() : value;
+            result.lasting.push_back(whole.empty() ? value : whole);
         }
         if (isRight) continue;
         error = "This can't be understood: " + name + " " + value;

@@ -62,12 +62,15 @@ void mendDescription(const std::string& folder, const std::string& installed, st
 
 /// The file or folder goes to the new place; a folder that is there keeps what the moved one doesn't hold.
 bool moveInto(const std::string& from, const std::string& to) {
-    if (!NSFileManager::isFolder(from)) {
-        if (NSFileManager::isFolder(to)) NSFileManager::removeItem(to);
+    using Kind = NSFileManager::Kind;
+    const Kind source = NSFileManager::kindOf(from), target = NSFileManager::kindOf(to);
+    if (source == Kind::None || source == Kind::Unknown || target == Kind::Unknown) return false;
+    if (source == Kind::File) {
+        if (target == Kind::Folder) NSFileManager::removeItem(to);
         NSFileManager::createFolder(to.substr(0, to.rfind('/')));
         return rename(from.c_str(), to.c_str()) == 0;
     }
-    if (!NSFileManager::isFolder(to)) NSFileManager::removeItem(to);
+    if (target != Kind::Folder) NSFileManager::removeItem(to);
     const auto names = NSFileManager::contentsOfFolder(from);
     if (!names || !NSFileManager::createFolder(to)) return false;
     return std::all_of(names->begin(), names->end(),
@@ -93,17 +96,18 @@ bool AppPackage::install() const {
     vantroZipArchive archive;
     bool good = archive.UnzipOpenFile(file) && archive.UnzipFileTo(unpacked, true);
     good = good && isForThisApp(unpacked, !onlyChanges && !mayBeNameless);
-    const NSFileManager::Files brought = NSFileManager::filesBelow(next);
+    const auto brought = NSFileManager::filesBelow(next);
     good = good && (isUpdate || !onlyChanges);
     good = good && (!keepsOldFiles || AppFolder::addOldFiles(appFolder, next));
-    NSFileManager::Files old = NSFileManager::filesBelow(next);  // those of the installed app
-    std::erase_if(old, [&](const auto& file) { return brought.contains(file.first); });
+    auto old = NSFileManager::filesBelow(next);  // those of the installed app
+    good = good && brought && old;
+    if (good) std::erase_if(*old, [&](const auto& file) { return brought->contains(file.first); });
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !mayBeNameless);
     if (good) mendDescription(next, appFolder, isDemo);
     good = good && (!isUpdate || NSFileManager::isFolder(appFolder));
-    good = good && AppFolder::replace(next, appFolder, keepsOldFiles ? &old : nullptr);
+    good = good && AppFolder::replace(next, appFolder, keepsOldFiles ? &*old : nullptr);
     NSFileManager::removeItem(workFolder);
     return good;
 }
@@ -132,7 +136,7 @@ bool AppPackage::processIncrementFileCopy(const std::string& changes, const std:
     };
     bool isWhole = true;  // asked first, as a folder takes its files along
     each("add", [&](const std::string& path) {
-        if (NSFileManager::fileExistsAtPath(inside(changes, path))) return true;
+        if (!NSFileManager::isMissing(inside(changes, path))) return true;
         KEST_LOG(LogWarn, "The package of %s lacks %s, which its diff.xml adds", appId.c_str(), path.c_str());
         isWhole = false;
         return true;
@@ -147,10 +151,10 @@ bool AppPackage::processIncrementFileCopy(const std::string& changes, const std:
                       each("add", [&](const std::string& path) {
                           const std::string source = inside(changes, path), target = inside(app, path);
                           if (source.empty() || target.empty()) return false;
-                          return !NSFileManager::fileExistsAtPath(source) || moveInto(source, target);
+                          return NSFileManager::isMissing(source) || moveInto(source, target);
                       });
     // Last: the server goes by it when it makes the next difference. Without one the whole app comes next.
     const std::string manifest = changes + AppFolder::Manifest;
-    return good && (!isWhole || !NSFileManager::fileExistsAtPath(manifest) ||
-                    moveInto(manifest, app + AppFolder::Manifest));
+    return good &&
+           (!isWhole || NSFileManager::isMissing(manifest) || moveInto(manifest, app + AppFolder::Manifest));
 }

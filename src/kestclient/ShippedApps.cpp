@@ -88,8 +88,8 @@ bool ShippedApps::isWanted(const std::string& name, const std::string& release) 
                  removed->c_str());
         return false;
     }
-    if (!NSFileManager::fileExistsAtPath(folder)) return true;
-    const bool isComplete = !description || Utils::isAppExist(newString(id));
+    if (NSFileManager::isMissing(folder)) return true;
+    const bool isComplete = !description || !NSFileManager::isMissing(folder + "/config.xml");
     if (isComplete && releases_[id].text() == release) return false;
     JRef<String*> installed = versionOf(folder + "/config.xml");
     JRef<String*> shipped = description ? versionOf(*description) : installed;
@@ -127,7 +127,7 @@ bool ShippedApps::prepare(const std::string& name) {
 bool ShippedApps::putInPlace() {
     const bool isDone = std::ranges::all_of(copied_, [](const std::string& id) {
         const std::string folder = Utils::getCurrentAppPath(newString(id));
-        const bool isNew = !NSFileManager::fileExistsAtPath(folder);
+        const bool isNew = NSFileManager::isMissing(folder);
         return (isNew || AppFolder::addOldFiles(folder, copyOf(id))) &&
                AppFolder::replace(copyOf(id), folder);
     });

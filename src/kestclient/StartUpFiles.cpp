@@ -37,8 +37,7 @@ bool makeFolders() {
     for (const char* name : Folders) {
         const std::string folder = Utils::rootPath() + "/" + name;
         // A file in its place would end every start here.
-        if (NSFileManager::fileExistsAtPath(folder) && !NSFileManager::isFolder(folder))
-            DamagedFiles::setAside(folder, "");
+        if (NSFileManager::kindOf(folder) == NSFileManager::Kind::File) DamagedFiles::setAside(folder, "");
         if (!NSFileManager::createFolder(folder)) {
             KEST_LOG(LogError, "The folder %s can't be made", name);
             return false;
@@ -60,7 +59,7 @@ void removeUnfinishedWrites() {
 bool isOlder(const std::string& stored, const std::string& shipped) {
     const auto storedDate = NSFileManager::modificationDate(stored);
     const auto shippedDate = NSFileManager::modificationDate(shipped);
-    return shippedDate && (!storedDate || *storedDate < *shippedDate);
+    return shippedDate && (storedDate ? *storedDate < *shippedDate : NSFileManager::isMissing(stored));
 }
 
 std::string content(const std::string& path) {
@@ -79,8 +78,8 @@ bool isDamaged(const std::string& stored, const std::string& shipped) {
     if (stored.starts_with(Utils::rootPath() + "/data/sys/") && !isText(content(stored)))
         return isText(content(shipped));
     const auto date = NSFileManager::modificationDate(stored);
-    return date && date == NSFileManager::modificationDate(shipped) &&
-           NSFileManager::fileSize(stored) != NSFileManager::fileSize(shipped);
+    const auto size = NSFileManager::fileSize(stored), whole = NSFileManager::fileSize(shipped);
+    return date && size && whole && date == NSFileManager::modificationDate(shipped) && *size != *whole;
 }
 
 /// Whether the markup goes on to the end of its first element. A mistake of its author's is no damage.

@@ -32,7 +32,7 @@ void NativeAppCommands::remove(const JRef<String*>& id) {
     if (!Utils::isSingleName(id)) return;
     const JRef<String*> appId = id->toLowerCase();
     const std::string folder = Utils::GetNativeAppPath()->str() + appId->str();
-    if (NSFileManager::fileExistsAtPath(folder) && !NSFileManager::removeItem(folder))
+    if (!NSFileManager::isMissing(folder) && !NSFileManager::removeItem(folder))
         return Utils::showAlertTexts(AlertError, "common.tip", "logic.removefailed");
     SrvManager::sendRemoveServiceReq(appId);
     LogicManagerModule::instance()->srvManager().appsChanged("applicationuninstalledfinished", appId);

@@ -73,7 +73,7 @@ int SrvManager::removeService(const JRef<String*>& id) {
     // Anything but a single name would take other apps along. Without its start page the client is lost.
     if (!Utils::isSingleName(id) || id->equalsIgnoreCase(HomeAppId)) return 0;
     const std::string folder = Utils::getCurrentAppPath(id);
-    if (!NSFileManager::fileExistsAtPath(folder)) return 1;
+    if (NSFileManager::isMissing(folder)) return 1;
     // Gone at once and as a whole, however large it is. What a killed client leaves here goes at its next
     // start.
     static int count = 0;

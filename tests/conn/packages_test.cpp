@@ -3,16 +3,19 @@
 
 #include <dirent.h>
 #include <dlfcn.h>
+#include <sys/stat.h>
 
 #include <atomic>
 #include <cerrno>
 #include <filesystem>
 #include <thread>
 
+#include "kestclient/StartUpFiles.h"
 #include "os/db/DataBase.h"
 #include "os/files/AppFolder.h"
 #include "os/files/FileInformation.h"
 #include "os/xml/DomParser.h"
+#include "os/zip/vantroZipArchive.h"
 #include "platform/device/FolderLock.h"
 #include "server/Packages.h"
 #include "support/StorageRoot.h"
@@ -119,7 +122,7 @@ TEST_F(Packages, followWhatPagesDoAtTheLastMoment) {
     made(next + "/x.db", "insert into t values('new')");
     write("apps/notes/sent/1/order.txt", "order");
     ASSERT_TRUE(AppFolder::addOldFiles(folder + "/sent", next + "/sent"));
-    const NSFileManager::Files old = NSFileManager::filesBelow(folder);
+    const NSFileManager::Files old = NSFileManager::filesBelow(folder).value();
     NSFileManager::removeItem(folder + "/sent");
     made(folder + "/mine.db", "insert into t values('mine')");
     DataBase page, own;
@@ -329,6 +332,69 @@ TEST_F(Packages, leaveWhatPeopleHaveEnteredAlsoWhereTheFolderCannotBeListed) {
         EXPECT_TRUE(database.execScalar(newString("select count(*) from t where a = 'mine'"))) << at;
     }
     EXPECT_TRUE(isDone);
+}
+
+static std::atomic<int> looks{0}, firstFault{0}, faults{0};
+
+template <class Look>
+static int lookOrFail(const char* name, const char* path, struct stat* info) {
+    const int number = ++looks - firstFault;
+    if (number >= 0 && number < faults) return errno = EIO, -1;
+    return reinterpret_cast<Look*>(dlsym(RTLD_NEXT, name))(path, info);
+}
+extern "C" int stat(const char* path, struct stat* info) noexcept {
+    return lookOrFail<int(const char*, struct stat*)>("stat", path, info);
+}
+extern "C" int lstat(const char* path, struct stat* info) noexcept {
+    return lookOrFail<int(const char*, struct stat*)>("lstat", path, info);
+}
+
+// What the disk fails to tell is neither missing nor of another kind.
+TEST_F(Packages, andFilesStayWholeWhereTheDiskFailsToTellWhatLiesThere) {
+    const std::string apps = file("apps/notes");
+    AppPackage whole{
+        .file = write("whole.zip", standin::zip({{"config.xml", config}, {"a/b", "2"}, {"c", "2"}})),
+        .appId = "notes",
+        .appFolder = apps,
+        .workFolder = file("data/tmp/install"),
+        .isUpdate = true};
+    AppPackage changes = whole;
+    changes.file =
+        write("changes.zip",
+              standin::zip({{"diff.xml", diff("<add>/a/b</add><add>/c</add>")}, {"a/b", "2"}, {"c", "2"}}));
+    changes.onlyChanges = true;
+    const std::function<bool()> works[] = {[&] { return whole.install(); }, [&] { return changes.install(); },
+                                           [&] {
+                                               vantroZipArchive archive;
+                                               return archive.UnzipOpenFile(whole.file) &&
+                                                      archive.UnzipFileTo(apps, true);
+                                           },
+                                           [] { return StartUpFiles::prepareStorage() && false; }};
+    constexpr int MostLooks = 120;  // a start takes thousands; its first ones are at its folders
+    for (const auto& work : works) {
+        const auto number = std::to_string(&work - works);
+        bool isDone = false, hasFailed = true;
+        for (int at = 1; hasFailed && at <= MostLooks; at += 2) {
+            NSFileManager::removeItem(apps);
+            for (const auto& [name, text] :
+                 Files{{"config.xml", config}, {"a/b", "1"}, {"c", "1"}, {"a/mine", "mine"}})
+                write("apps/notes/" + name, text);
+            DataBase page;
+            ASSERT_TRUE(page.openOwnFile(apps + "/x.db", true) && page.executeUpdate("create table t(a)"));
+            page.close();
+            looks = 0, faults = 3, firstFault = at;  // a second try fails, too
+            isDone = work();
+            hasFailed = looks >= firstFault;
+            faults = 0;
+            const std::string place = number + " " + std::to_string(at) + " ";
+            EXPECT_EQ(read("apps/notes/a/mine"), "mine") << place;
+            EXPECT_TRUE(page.openOwnFile(apps + "/x.db", false) && page.isTableExit(newString("t"))) << place;
+            const std::string state = read("apps/notes/a/b") + read("apps/notes/c");
+            // Unpacking goes file by file.
+            EXPECT_TRUE(state == (isDone ? "22" : "11") || (!isDone && number == "2")) << place << state;
+        }
+        EXPECT_EQ(isDone, number != "3");
+    }
 }
 
 TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {

@@ -140,7 +140,7 @@ bool BackgroundTask::Upload::makeBody() {
         if (!isFile || value.empty()) {
             toSend->addText(value);
         } else if (!toSend->addFile(value)) {
-            if (!NSFileManager::fileExistsAtPath(value)) missingFile = value.substr(value.rfind('/') + 1);
+            if (NSFileManager::isMissing(value)) missingFile = value.substr(value.rfind('/') + 1);
             return false;
         }
         toSend->addText(std::string(1, '\0'));

@@ -53,8 +53,9 @@ bool JobFiles::take(BackgroundTaskItem& job, const JRef<String*>& parameters) {
                   NSFileManager::writeFile(parametersFile(job.requestId), parameters->str(), FileKind::Spare);
     forEachFile(job, [&](DirectFormSubmitInfo& field, const std::string& own) {
         const std::string file = present(field.value->str());
-        const bool isThere = NSFileManager::fileExistsAtPath(file) && !NSFileManager::isFolder(file);
-        isKept = isKept && (!isThere || Utils::takeFile(file, own));
+        const NSFileManager::Kind kind = NSFileManager::kindOf(file);
+        const bool isNone = kind == NSFileManager::Kind::None || kind == NSFileManager::Kind::Folder;
+        isKept = isKept && (isNone || Utils::takeFile(file, own));
         field.value = newString(own);
     });
     if (!isKept) remove(job.requestId);

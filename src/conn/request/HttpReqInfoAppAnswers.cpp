@@ -107,7 +107,7 @@ void HttpReqInfo::processAppZipArchive(bool isQuiet) {
     std::function<void()> ended = [self = JRef<HttpReqInfo*>(this), package, isInstalled, data, isQuiet] {
         // What people have kept in an app outlives its updates, and whatever else has happened to its folder.
         // Asked only now: another install of the app may have ended meanwhile, and the app be in use.
-        if (*isInstalled && !package->isNative && !NSFileManager::fileExistsAtPath(data))
+        if (*isInstalled && !package->isNative && NSFileManager::isMissing(data))
             ConnectDelegate::current()->createSysDataBase(self->appId);
         self->installEnded(*package, *isInstalled, isQuiet);
     };

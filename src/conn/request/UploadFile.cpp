@@ -134,7 +134,7 @@ bool UploadFile::isCurrent() const {
 
 bool UploadFile::write() {
     if (isKept_ && isCurrent()) return true;
-    const bool hasChanged = isKept_ && NSFileManager::fileExistsAtPath(path_);
+    const bool hasChanged = isKept_ && !NSFileManager::isMissing(path_);
     remove();
     isNew_ = true;
     NSFileManager::createFolder(path_.substr(0, path_.rfind('/')));
@@ -152,7 +152,7 @@ bool UploadFile::distrustServer() const {
 }
 
 bool UploadFile::isServerTrusted() const {
-    return !NSFileManager::fileExistsAtPath(path_ + DistrustMark);
+    return NSFileManager::isMissing(path_ + DistrustMark);
 }
 
 std::string UploadFile::from(long received, const std::string& key) {

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -69,6 +70,12 @@ int openUnchanging(const std::string& file, sqlite3** handle) {
                            nullptr);
 }
 
+/// The newest changes may stand in a log. SQLite reads it also where it can't write, if its index is there.
+bool hasReadableLog(const std::string& file) {
+    return NSFileManager::fileSize(file + "-wal").value_or(0) > 0 &&
+           NSFileManager::fileExistsAtPath(file + "-shm");
+}
+
 int openHandle(const std::string& file, bool create, sqlite3** handle) {
     static std::once_flag isPrepared;
     std::call_once(isPrepared, [] {
@@ -77,7 +84,9 @@ int openHandle(const std::string& file, bool create, sqlite3** handle) {
         FileLocks::keepWhileOpen(*files);
         LogIndex::keepWithoutRoom(*files);
     });
-    if (access(file.substr(0, file.rfind('/')).c_str(), W_OK) != 0) return openUnchanging(file, handle);
+    const bool isClosed =
+        access(file.substr(0, file.rfind('/')).c_str(), W_OK) != 0 && (errno == EROFS || errno == EACCES);
+    if (isClosed && !hasReadableLog(file)) return openUnchanging(file, handle);
     return sqlite3_open_v2(file.c_str(), handle, SQLITE_OPEN_READWRITE | (create ? SQLITE_OPEN_CREATE : 0),
                            nullptr);
 }
@@ -219,7 +228,7 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
     key_ = nullptr;
     if (file.empty()) return false;
     const FolderLock held(FolderLock::ToWrite);
-    const bool isNew = !NSFileManager::fileExistsAtPath(file);
+    const bool isNew = NSFileManager::isMissing(file);
     if (isNew) {
         if (!create) return false;
         NSFileManager::createFolder(file.substr(0, file.rfind('/')));
@@ -254,7 +263,7 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
     if (!isNew) return true;
     // It has contents from the first moment, so that an empty file is one that has lost them.
     startLog();
-    const auto hasContents = [&] { return NSFileManager::fileSize(file).value_or(0) > 0; };
+    const auto hasContents = [&] { return NSFileManager::fileSize(file) != 0; };
     if (hasContents() || (execute("pragma user_version=0") && hasContents())) return true;
     logCode(sqlite3_errcode(handle_), "create");
     close();

@@ -34,6 +34,16 @@ std::string decrypted(const std::string& stored) {
     return PatternLockSettings::isPattern(digits) ? digits : std::string();
 }
 
+/// What was read last, and its pattern as it is stored.
+struct Known {
+    std::optional<PatternLockSettings> settings;
+    std::string sealed;
+};
+Known& known() {
+    static auto& last = *new Known;
+    return last;
+}
+
 // ---- The row
 
 using Row = std::map<std::string, std::string>;
@@ -55,11 +65,21 @@ std::optional<Row> openRow(DataBase& system) {
     return row;
 }
 
+/// Whether it is sure that there is no row.
+bool hasNoRow(DataBase& system) {
+    const bool isEmpty = !system.isTableExit(newString("PqPasswordTable")) ||
+                         system.executeQuery("select 1 from PqPasswordTable;")->length() == 1;
+    return isEmpty && system.checkDB() && !system.hasFailed();
+}
+
 bool update(const std::string& appId, const std::string& assignments, const SqlValue& value) {
     DataBase system;
-    return openRow(system) &&
-           system.executeUpdate(newString("update PqPasswordTable set Appid = ?, " + assignments),
-                                {appId, value});
+    const bool isDone =
+        openRow(system) &&
+        system.executeUpdate(newString("update PqPasswordTable set Appid = ?, " + assignments),
+                             {appId, value});
+    if (isDone) PatternLockSettings::read();  // and known from now on
+    return isDone;
 }
 
 bool store(const std::string& appId, const std::string& pattern) {
@@ -76,8 +96,7 @@ void PatternLockSettings::prepare() {
         "create table if not exists PqPasswordTable(Appid nvarchar(40),isenable integer,starttime "
         "integer,timeout integer, chencknumeber integer,limitnumber integer,url nvarchar(300),password "
         "nvarchar(40),logopath nvarchar(200),Promptstr nvarchar(200));");
-    // A result always ends with the row of column names.
-    if (database.executeQuery("select * from PqPasswordTable;")->length() > 1) return;
+    if (read()) return;
     const bool inserted = database.executeUpdate(
         "insert into PqPasswordTable(Appid,isenable,starttime,timeout,chencknumeber,limitnumber,url,"
         "password,logopath,Promptstr) values(?,?,?,?,?,?,?,?,?,?);",
@@ -88,7 +107,8 @@ void PatternLockSettings::prepare() {
 std::optional<PatternLockSettings> PatternLockSettings::read() {
     DataBase system;
     std::optional<Row> row = openRow(system);
-    if (!row) return std::nullopt;
+    if (!row && hasNoRow(system)) known() = {};
+    if (!row) return known().settings;
     const auto text = [&row](const char* column) { return (*row)[column]; };
     const auto number = [&](const char* column) { return Utils::parseToInt(newString(text(column)), -1); };
 
@@ -103,12 +123,17 @@ std::optional<PatternLockSettings> PatternLockSettings::read() {
     if (settings.prompt.empty()) settings.prompt = ResMng::getResVal("pattern.open")->str();
     if (settings.prompt == EmptyPrompt) settings.prompt.clear();
 
-    if (settings.pattern.starts_with(EncryptedMark)) {
-        settings.pattern = decrypted(settings.pattern);
+    const std::string sealed = settings.pattern;
+    if (sealed.starts_with(EncryptedMark)) {
+        settings.pattern = decrypted(sealed);
+        // The key, too, may be out of reach for a while.
+        if (settings.pattern.empty() && sealed == known().sealed)
+            settings.pattern = known().settings->pattern;
     } else if (isPattern(settings.pattern)) {
         // An older client has stored it in clear.
         store(text("Appid"), settings.pattern);
     }
+    known() = {settings, sealed};
     return settings;
 }
 
@@ -160,10 +185,6 @@ bool PatternLockEditor::setPrompt(const std::string& text) const {
 }
 
 bool Utils::ispatterntimeout(const Moment& left) {
-    DataBase system;
-    if (!system.open(newString("system.db3"), true)) return false;
-    const JRef<ArrayList*> rows = system.executeQuery("select timeout from PqPasswordTable;");
-    if (rows->length() < 2) return false;
-    const int minutes = parseToInt(rows->at<ArrayList*>(0)->at<ByteStream*>(0)->toString(), -1);
-    return left.ago() >= minutes * 60.0;
+    const auto settings = PatternLockSettings::read();
+    return settings && left.ago() >= settings->timeoutMinutes * 60.0;
 }

@@ -22,7 +22,8 @@ struct PatternLockSettings {
 
     /// Makes the table and its row where they are missing.
     static void prepare();
-    /// None without the row.
+    /// None without the row. As long as it can't be read, those that were read last: the lock holds also on a
+    /// disk that fails, and when an app keeps too many files open.
     static std::optional<PatternLockSettings> read();
     /// One to nine different dots.
     static bool isPattern(const std::string& digits);

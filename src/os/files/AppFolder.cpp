@@ -31,7 +31,7 @@ bool hasChanged(const fs::path& database) {
     std::error_code error;
     // Who only reads has an empty log beside it.
     return fs::last_write_time(database, error) != AsInstalled || DataBase::isInUse(database) ||
-           NSFileManager::fileExistsAtPath(database.string() + "-journal") ||
+           !NSFileManager::isMissing(database.string() + "-journal") ||
            NSFileManager::fileSize(database.string() + "-wal").value_or(0) > 0;
 }
 
@@ -54,13 +54,12 @@ bool linkOrCopy(const std::string& from, const std::string& to) {
 }
 
 bool keepDatabase(const std::string& old, const std::string& next) {
-    if (!NSFileManager::fileExistsAtPath(old)) return true;  // a page has just removed it
+    if (NSFileManager::isMissing(old)) return true;  // a page has just removed it
     NSFileManager::createFolder(fs::path(next).parent_path());
     NSFileManager::removeItem(next);
     for (const char* ending : JournalEndings) {
         NSFileManager::removeItem(next + ending);
-        if (NSFileManager::fileExistsAtPath(old + ending) && !linkOrCopy(old + ending, next + ending))
-            return false;
+        if (!NSFileManager::isMissing(old + ending) && !linkOrCopy(old + ending, next + ending)) return false;
     }
     return linkOrCopy(old, next);
 }
@@ -68,10 +67,12 @@ bool keepDatabase(const std::string& old, const std::string& next) {
 }  // namespace
 
 bool AppFolder::addOldFiles(const std::string& folder, const std::string& next) {
-    const bool isThere = NSFileManager::fileExistsAtPath(next);
+    using Kind = NSFileManager::Kind;
+    const Kind old = NSFileManager::kindOf(folder), fresh = NSFileManager::kindOf(next);
+    if (fresh == Kind::Unknown || (fresh == Kind::Folder && old == Kind::Unknown)) return false;
     // A page may remove a file at any moment.
-    if (!NSFileManager::isFolder(folder) || (isThere && !NSFileManager::isFolder(next)))
-        return isThere || linkOrCopy(folder, next) || !NSFileManager::fileExistsAtPath(folder);
+    if (old != Kind::Folder || fresh == Kind::File)
+        return fresh != Kind::None || linkOrCopy(folder, next) || NSFileManager::isMissing(folder);
     const auto names = NSFileManager::contentsOfFolder(folder);
     if (!names || !NSFileManager::createFolder(next)) return false;
     return std::ranges::all_of(*names, [&](const std::string& name) {

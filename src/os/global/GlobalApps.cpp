@@ -132,8 +132,9 @@ void Global::setDirectLoadApp() {
     if (!unpack()) return removeArchive();
     NSFileManager::writeFile(unfinishedMark(), "");
     for (const std::string& name : namesIn(unpackedPath()))
-        if (!isRemoved(newString(name)) && !Utils::isAppExist(newString(name)))
-            AppFolder::replace(unpackedPath() + "/" + name, Utils::getCurrentAppPath(newString(name)));
+        if (const std::string folder = Utils::getCurrentAppPath(newString(name));
+            !isRemoved(newString(name)) && NSFileManager::isMissing(folder + "/config.xml"))
+            AppFolder::replace(unpackedPath() + "/" + name, folder);
     NSFileManager::removeItem(unfinishedMark());
     installPreloadedApps();  // notes the versions of the list
 }

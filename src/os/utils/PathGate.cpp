@@ -31,10 +31,12 @@ std::string withoutEndSlash(std::string path) {
 std::string followed(const std::string& path) {
     std::string existing = withoutEndSlash(path), rest;
     char real[PATH_MAX];
-    while (!realpath(existing.c_str(), real)) {
+    const auto isFound = [&] { return realpath(existing.c_str(), real) != nullptr; };
+    while (!isFound() && (errno == ENOENT || !isFound())) {  // a disk may fail once
         if (errno != ENOENT) return {};  // a loop of links, or a folder that may not be read
         struct stat link;
-        if (lstat(existing.c_str(), &link) == 0) return {};  // a link that leads nowhere yet
+        // A link that leads nowhere yet, or the disk fails to tell.
+        if (lstat(existing.c_str(), &link) == 0 || errno != ENOENT) return {};
         const size_t slash = existing.rfind('/');
         if (slash == std::string::npos) return {};
         rest = existing.substr(slash) + rest;

@@ -55,7 +55,7 @@ bool forgetUser() {
 /// nothing, such as the place of another disk, and what other accounts have put there isn't the client's.
 bool removeAll(const fs::path& path) {
     struct stat info;
-    if (lstat(path.c_str(), &info) != 0) return true;
+    if (lstat(path.c_str(), &info) != 0) return errno == ENOENT;
     const bool isOwn = info.st_uid == geteuid();
     bool isDone = !isOwn;
     if (S_ISDIR(info.st_mode)) {
@@ -103,6 +103,7 @@ void Utils::beginWipe() {
 }
 
 bool Utils::doSomethingWhileReciveBomb() {
+    using Names = std::vector<std::string>;
     const fs::path root = realRoot();
     if (!isRealFolder(root) || (!hasMark(root, OwnMark) && !hasMark(root, WipeMark))) return false;
     beginWipe();
@@ -113,14 +114,13 @@ bool Utils::doSomethingWhileReciveBomb() {
     std::error_code error;
     if (isRealFolder(root / "data")) removeAll(root / "data/db");
     if (isRealFolder(root / "apps")) {
-        for (const fs::directory_entry& app : fs::directory_iterator(root / "apps", error)) {
-            if (isRealFolder(app.path())) fs::remove(app.path() / "config.xml", error);
-        }
+        for (const std::string& app : NSFileManager::contentsOfFolder(root / "apps").value_or(Names()))
+            if (isRealFolder(root / "apps" / app)) fs::remove(root / "apps" / app / "config.xml", error);
     }
-    for (const fs::directory_entry& entry : fs::directory_iterator(root, error)) {
-        if (entry.path().filename() != WipeMark) complete = removeAll(entry.path()) && complete;
-    }
-    if (!forgetUser() || !complete) return false;
+    const auto names = NSFileManager::contentsOfFolder(root);
+    for (const std::string& name : names.value_or(Names()))
+        if (name != WipeMark) complete = removeAll(root / name) && complete;
+    if (!forgetUser() || !names || !complete) return false;
     NSFileManager::writeFile(root / OwnMark, "");  // it may hold what others have put there
     fs::remove(root / WipeMark, error);
     return !error;

@@ -109,9 +109,10 @@ bool isEmptyArchive(const std::string& path) {
 /// Puts a finished file or folder in the place of what is there. Links there are replaced, never followed.
 bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
     std::error_code error;
-    const fs::file_status there = fs::symlink_status(to, error);
+    const fs::file_status own = fs::symlink_status(from, error), there = fs::symlink_status(to, error);
+    if (!fs::exists(own) || !fs::status_known(there)) return false;  // or the disk fails to tell
     const bool free = !fs::exists(there);
-    if (!fs::is_directory(from)) {
+    if (!fs::is_directory(own)) {
         if (!free && !overWrite) return true;
         if (fs::is_directory(there)) fs::remove_all(to, error);
         return NSFileManager::takeName(from, to);
@@ -127,7 +128,7 @@ bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
     // They are sorted: a database comes before its log, which may have gone with it by its turn.
     const auto names = NSFileManager::contentsOfFolder(from);
     return names && std::ranges::all_of(*names, [&](const std::string& name) {
-               return !fs::exists(from / name) || moveInto(from / name, to / name, overWrite);
+               return NSFileManager::isMissing(from / name) || moveInto(from / name, to / name, overWrite);
            });
 }
 
@@ -381,7 +382,8 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     std::error_code error;
     fs::permissions(aside.path, fs::perms(0755), error);  // it may become the folder itself
     // The folder itself may be reached through a link: its place was the caller's choice.
-    const fs::path real = fs::exists(target) ? fs::canonical(target, error) : target;
+    const bool isThere = fs::exists(target, error);
+    const fs::path real = isThere ? fs::canonical(target, error) : target;
     if (error || reachesPrivateFolder(aside.path, real)) return false;
     // What only passes through the temporary files, as an app's package does, needn't outlive a power cut.
     const bool lasts = !real.string().starts_with(Utils::rootPath() + "/data/tmp/");
@@ -412,6 +414,7 @@ bool vantroZipArchive::addToZip(const std::string& path) {
         const bool isOwn = file == d_->target || file.string().starts_with(d_->unfinished.string());
         if (isOwn || DataBase::isLog(file)) continue;
         const fs::file_status kind = entry->symlink_status(error);
+        if (!fs::status_known(kind)) return false;
         const std::string name = file.lexically_relative(path);
         if (fs::is_regular_file(kind) && !d_->addFile(file, name)) return false;
         // Other folders come into being with their files.

@@ -49,7 +49,7 @@ std::string asideName(const std::string& path, int number) {
 
 std::string freeName(const std::string& path) {
     int number = 1;
-    while (number < MostKept && NSFileManager::fileExistsAtPath(asideName(path, number))) ++number;
+    while (number < MostKept && !NSFileManager::isMissing(asideName(path, number))) ++number;
     NSFileManager::removeItem(asideName(path, number));
     return asideName(path, number);
 }
@@ -122,7 +122,7 @@ bool DamagedFiles::isClosed(const std::string& path) {
 
 bool DamagedFiles::isHeld(const std::string& path) {
     const std::lock_guard guard(lock);
-    if (heldFiles().contains(path) && !NSFileManager::fileExistsAtPath(path)) heldFiles().erase(path);
+    if (heldFiles().contains(path) && NSFileManager::isMissing(path)) heldFiles().erase(path);
     return heldFiles().contains(path);
 }
 

@@ -47,9 +47,23 @@ bool writeAll(int file, std::string_view bytes) {
     return true;
 }
 
+/// Whether the call that has just failed has found that nothing lies there, or nothing can.
+bool foundNothing() {
+    return errno == ENOENT || errno == ENOTDIR || errno == ENAMETOOLONG || errno == ELOOP;
+}
+
+/// With "stat" or "lstat". A disk may fail once.
+bool look(int (*ask)(const char*, struct stat*), const std::string& path, struct stat& info) {
+    return ask(path.c_str(), &info) == 0 || (!foundNothing() && ask(path.c_str(), &info) == 0);
+}
+
 bool exists(const std::string& path) {
     struct stat info;
-    return ::lstat(path.c_str(), &info) == 0;
+    return look(::lstat, path, info);
+}
+
+bool isGone(const std::string& path) {
+    return !exists(path) && foundNothing();
 }
 
 std::string folderOf(const std::string& path) {
@@ -93,14 +107,15 @@ std::vector<const char*> companionsOf(const std::string& path) {
     std::vector<const char*> endings;
     for (const auto& [ending, beginning] : Companions) {
         const int file = ::open((path + ending).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
-        if (file < 0) continue;
         char bytes[8] = {};
-        const ssize_t length = ::read(file, bytes, sizeof bytes);
-        ::close(file);
+        const ssize_t length = file < 0 ? -1 : ::read(file, bytes, sizeof bytes);
+        const bool isInDoubt = length < 0 && !foundNothing() && errno != EISDIR;
+        if (file >= 0) ::close(file);
         // Whoever has the database open goes on in its log and index, also when the log is empty. If they
         // stayed behind, the next database of that name would share them, and both would lose rows.
         const bool isEmptyLog = length == 0 && !endings.empty();
-        if (isEmptyLog || (length > 0 && std::string_view(bytes, sizeof bytes).starts_with(beginning)))
+        if (isInDoubt || isEmptyLog ||
+            (length > 0 && std::string_view(bytes, sizeof bytes).starts_with(beginning)))
             endings.push_back(ending);
     }
     return endings;
@@ -149,16 +164,17 @@ bool exchange(const std::string& finished, const std::string& folder) {
 }
 
 /// The files of the finished folder, without the old ones that somebody has removed from the present folder.
-NSFileManager::Files withoutRemoved(const std::string& finished, const std::string& folder,
-                                    const NSFileManager::Files& old) {
-    NSFileManager::Files next = NSFileManager::filesBelow(finished);
+std::optional<NSFileManager::Files> withoutRemoved(const std::string& finished, const std::string& folder,
+                                                   const NSFileManager::Files& old) {
+    std::optional<NSFileManager::Files> next = NSFileManager::filesBelow(finished);
+    if (!next) return next;
     for (const auto& [name, number] : old) {
-        if (numberOf(name, next) != number || exists(folder + "/" + name)) continue;
+        if (numberOf(name, *next) != number || !isGone(folder + "/" + name)) continue;
         ::unlink((finished + "/" + name).c_str());
-        next.erase(name);
+        next->erase(name);
         // A folder that has gone with its files.
         for (std::string above = folderOf(name);
-             !exists(folder + "/" + above) && ::rmdir((finished + "/" + above).c_str()) == 0;)
+             isGone(folder + "/" + above) && ::rmdir((finished + "/" + above).c_str()) == 0;)
             above = folderOf(above);
     }
     return next;
@@ -181,19 +197,21 @@ bool linkOver(const std::string& from, const std::string& to) {
 }
 
 /// Brings what has been written into the former folder since its old files were noted, except under names
-/// that the next one has brought itself. Both lists then hold it.
-void takeWritten(const std::string& former, const std::string& next, NSFileManager::Files& old,
+/// that the next one has brought itself. Both lists then hold it. False when it can't be found.
+bool takeWritten(const std::string& former, const std::string& next, NSFileManager::Files& old,
                  NSFileManager::Files& now, const std::function<bool(std::string, std::string)>& bring) {
-    const NSFileManager::Files last = NSFileManager::filesBelow(former);
-    for (const auto& [name, number] : last) {
+    const std::optional<NSFileManager::Files> last = NSFileManager::filesBelow(former);
+    if (!last) return false;
+    for (const auto& [name, number] : *last) {
         if (number == numberOf(name, old) || numberOf(name, now) != numberOf(name, old)) continue;
         // Beside another database it would spoil that one. The database itself comes first.
         const std::string database = databaseOf(name);
-        if (!database.empty() && numberOf(database, now) != numberOf(database, last)) continue;
+        if (!database.empty() && numberOf(database, now) != numberOf(database, *last)) continue;
         if (NSFileManager::isHalf(name)) continue;
         NSFileManager::createFolder(folderOf(next + "/" + name));
         if (bring(former + "/" + name, next + "/" + name)) now[name] = old[name] = number;
     }
+    return true;
 }
 
 /// Nil, with the reason in `errno`, when that fails.
@@ -239,17 +257,22 @@ std::string NSFileManager::temporaryFolder() {
 
 bool NSFileManager::fileExistsAtPath(const std::string& path) {
     struct stat info;
-    return ::stat(path.c_str(), &info) == 0;
+    return look(::stat, path, info);
+}
+
+NSFileManager::Kind NSFileManager::kindOf(const std::string& path) {
+    struct stat info;
+    if (look(::stat, path, info)) return S_ISDIR(info.st_mode) ? Kind::Folder : Kind::File;
+    return foundNothing() ? Kind::None : Kind::Unknown;
 }
 
 bool NSFileManager::isFolder(const std::string& path) {
-    struct stat info;
-    return ::stat(path.c_str(), &info) == 0 && S_ISDIR(info.st_mode);
+    return kindOf(path) == Kind::Folder;
 }
 
 std::optional<uint64_t> NSFileManager::fileSize(const std::string& path) {
     struct stat info;
-    if (::stat(path.c_str(), &info) != 0) return std::nullopt;
+    if (!look(::stat, path, info)) return std::nullopt;
     return uint64_t(info.st_size);
 }
 
@@ -262,13 +285,13 @@ std::optional<NSDate> NSFileManager::creationDate(const std::string& path) {
 
 std::optional<NSDate> NSFileManager::modificationDate(const std::string& path) {
     struct stat info;
-    if (::stat(path.c_str(), &info) != 0) return std::nullopt;
+    if (!look(::stat, path, info)) return std::nullopt;
     return NSDate(double(info.st_mtim.tv_sec) + info.st_mtim.tv_nsec / 1e9);
 }
 
 std::string NSFileManager::stateOf(const std::string& path) {
     struct stat info;
-    if (::stat(path.c_str(), &info) != 0) return {};
+    if (!look(::stat, path, info)) return {};
     std::string state;
     for (const auto part : {int64_t(info.st_ino), int64_t(info.st_size), int64_t(info.st_mtim.tv_sec),
                             int64_t(info.st_mtim.tv_nsec)})
@@ -301,7 +324,7 @@ bool NSFileManager::copyFile(const std::string& from, const std::string& to) {
 }
 
 bool NSFileManager::copyItem(const std::string& from, const std::string& to) {
-    if (!exists(from) || exists(to)) return false;
+    if (!exists(from) || !isGone(to)) return false;
     std::error_code error;
     // A folder copied into itself would never end.
     const std::string target = fs::weakly_canonical(to, error).string();
@@ -328,7 +351,7 @@ bool NSFileManager::copyCompanions(const std::string& from, const std::string& c
 
 bool NSFileManager::moveItem(const std::string& from, const std::string& to) {
     const FolderLock held(FolderLock::ToWrite);
-    if (!exists(from) || exists(to)) return false;
+    if (!exists(from) || !isGone(to)) return false;
     const std::vector<const char*> companions = companionsOf(from);
     // Another thread may take the name meanwhile. Some disks can't look out for that.
     if (::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0 ||
@@ -352,7 +375,7 @@ bool NSFileManager::takeName(const std::string& finished, const std::string& pat
     const FolderLock held(FolderLock::ToWrite);
     // What will fail leaves the present file its log.
     struct stat info;
-    if (::lstat(finished.c_str(), &info) != 0) return false;
+    if (!look(::lstat, finished, info)) return false;
     if (S_ISDIR(info.st_mode) && exists(path) && !isFolder(path)) return false;
     if (!companionsOf(path).empty() && !areOnOneDisk(finished, path)) return false;
     const std::vector<const char*> companions = companionsOf(finished);
@@ -368,27 +391,33 @@ bool NSFileManager::putInPlace(const std::string& finished, const std::string& p
     return true;
 }
 
-NSFileManager::Files NSFileManager::filesBelow(const std::string& folder) {
+std::optional<NSFileManager::Files> NSFileManager::filesBelow(const std::string& folder) {
     Files files;
     std::error_code error;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error)) {
         struct stat info;
-        if (::lstat(entry->path().c_str(), &info) == 0 && S_ISREG(info.st_mode))
-            files[entry->path().lexically_relative(folder)] = info.st_ino;
+        const bool isThere = look(::lstat, entry->path(), info);
+        if (!isThere && !foundNothing()) return std::nullopt;
+        if (isThere && S_ISREG(info.st_mode)) files[entry->path().lexically_relative(folder)] = info.st_ino;
     }
-    return files;
+    if (!error) return files;
+    if (error != std::errc::no_such_file_or_directory) return std::nullopt;
+    // A page may remove one of its folders at any moment.
+    return isFolder(folder) ? filesBelow(folder) : Files();
 }
 
 bool NSFileManager::replaceFolder(const std::string& finished, const std::string& folder, const Files* old) {
     if (!old) return exchange(finished, folder);
-    Files known = *old, next = withoutRemoved(finished, folder, known);
+    Files known = *old;
+    std::optional<Files> next = withoutRemoved(finished, folder, known);
     // First, so that it is there whenever the client is killed.
-    takeWritten(folder, finished, known, next, linkOver);
-    if (!exchange(finished, folder)) return false;
-    takeWritten(finished, folder, known, next, [](const std::string& from, const std::string& to) {
+    if (!next || !takeWritten(folder, finished, known, *next, linkOver) || !exchange(finished, folder))
+        return false;
+    const auto move = [](const std::string& from, const std::string& to) {
         return ::rename(from.c_str(), to.c_str()) == 0;
-    });
+    };
+    if (!takeWritten(finished, folder, known, *next, move)) takeWritten(finished, folder, known, *next, move);
     return true;
 }
 

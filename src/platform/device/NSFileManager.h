@@ -32,6 +32,11 @@ class NSFileManager {
 
     static bool fileExistsAtPath(const std::string& path);
     static bool isFolder(const std::string& path);
+    /// A disk that fails to tell what lies there hasn't said that nothing does. Whoever removes, replaces or
+    /// gives up something for want of a file asks these.
+    enum class Kind { None, File, Folder, Unknown };
+    static Kind kindOf(const std::string& path);
+    static bool isMissing(const std::string& path) { return kindOf(path) == Kind::None; }
     static std::optional<uint64_t> fileSize(const std::string& path);
     /// When it was made; the date of the last change where the file system doesn't know.
     static std::optional<NSDate> creationDate(const std::string& path);
@@ -58,9 +63,10 @@ class NSFileManager {
     /// The same without waiting for the disk: for many files that take their names together. The log or
     /// journal of a database goes with its file, and the old one's with the old file.
     static bool takeName(const std::string& finished, const std::string& path);
-    /// The files below a folder by their paths there, each with its number on the disk.
+    /// The files below a folder by their paths there, each with its number on the disk. None when a part of
+    /// it can't be read.
     using Files = std::map<std::string, ino_t>;
-    static Files filesBelow(const std::string& folder);
+    static std::optional<Files> filesBelow(const std::string& folder);
     /// Two folders change places, without waiting for the disk. What has been written into the present one,
     /// or removed, since "old" was read is so in the finished one, unless that brings a file of that name.
     static bool replaceFolder(const std::string& finished, const std::string& folder,

@@ -49,7 +49,7 @@ std::string UIDevice::uniqueGlobalDeviceIdentifier() const {
     if (known.size() == 40 && known.find_first_not_of("0123456789abcdef") == std::string::npos) return known;
     if (bytes || DamagedFiles::isClosed(file))
         DamagedFiles::setAside(file, "damaged.identity");
-    else if (NSFileManager::fileExistsAtPath(file))
+    else if (!NSFileManager::isMissing(file))
         return {};  // it is sound, and read the next time
 
     unsigned char random[20];

@@ -69,7 +69,8 @@ std::string timeOf(const fs::path& file) {
 
 bool isOld(const fs::path& file, std::chrono::seconds age = TimeToOpen) {
     std::error_code failure;
-    return fs::last_write_time(file, failure) + age < fs::file_time_type::clock::now();
+    const fs::file_time_type time = fs::last_write_time(file, failure);
+    return failure ? NSFileManager::isMissing(file) : time + age < fs::file_time_type::clock::now();
 }
 
 bool isOpenForWriting(const fs::path& file) {
@@ -102,11 +103,11 @@ bool isOfDatabase(const std::string& file) {
 }
 
 /// Programs leave their own files beside a document.
-bool isDocument(const fs::directory_entry& file) {
-    const std::string name = file.path().filename();
+bool isDocument(const fs::path& file) {
+    const std::string name = file.filename();
     std::error_code failure;
-    return file.is_regular_file(failure) && !name.starts_with('.') && !name.ends_with('~') &&
-           !isOfDatabase(file.path());
+    return fs::is_regular_file(file, failure) && !name.starts_with('.') && !name.ends_with('~') &&
+           !isOfDatabase(file);
 }
 
 /// A database that a program still has open waits for its end, or for a day if that has crashed. Others wait
@@ -160,21 +161,22 @@ std::string HandedDocuments::copyOf(const std::string& file, const std::string& 
 
 void HandedDocuments::keepChanged(bool tellsUser) {
     NSFileManager::removeItem(unfinishedFolder());
-    std::error_code failure;
     std::optional<bool> isDiskHonest;  // asked only where it counts, as that takes a while
     const auto isStillOpen = [&isDiskHonest](const fs::path& file) {
         if (!isOpenForWriting(file)) return false;
         if (!isDiskHonest) isDiskHonest = tellsWhoWrites();
         return *isDiskHonest;
     };
-    std::vector<fs::path> folders;
-    for (const auto& entry : fs::directory_iterator(folderOfAll(), failure)) folders.push_back(entry.path());
-    for (const fs::path& folder : folders) {
+    using Names = std::vector<std::string>;
+    for (const std::string& time : NSFileManager::contentsOfFolder(folderOfAll()).value_or(Names())) {
+        const fs::path folder = fs::path(folderOfAll()) / time;
         std::vector<fs::path> changed;
-        bool isUsed = false;
-        for (const auto& file : fs::directory_iterator(folder, failure)) {
-            if (isDocument(file) && hasChanged(file.path(), folder)) changed.push_back(file.path());
-            isUsed = isUsed || !isOld(file.path()) || isStillOpen(file.path());
+        const auto names = NSFileManager::contentsOfFolder(folder);
+        bool isUsed = !names && NSFileManager::kindOf(folder) != NSFileManager::Kind::File;
+        for (const std::string& name : names.value_or(Names())) {
+            const fs::path file = folder / name;
+            if (isDocument(file) && hasChanged(file, folder)) changed.push_back(file);
+            isUsed = isUsed || !isOld(file) || isStillOpen(file);
         }
         // The folder stays for a while: the program may save there again.
         for (const fs::path& file : changed) isUsed = !keep(file, tellsUser) || isUsed;

@@ -14,6 +14,7 @@
 #include "platform/services/OtherPrograms.h"
 #include "platform/views/Display.h"
 #include "support/FullDisk.h"
+#include "support/NoOpenFiles.h"
 
 class Lock : public PhoneClient {
   public:
@@ -126,6 +127,25 @@ TEST_F(Lock, CoversAllAtOnceWhenTheClientComesBackAndOnlyThePatternOpensIt) {
     draw("0125");
     go({"OK", "OK"});
     EXPECT_EQ(script("log"), "page ");
+}
+
+TEST_F(Lock, ComesAlsoWhenNoFileCanBeOpenedButOnlyWhereThereIsOne) {
+    const auto comeBack = [this] {
+        command(R"({"do":"background"})");
+        const NoOpenFiles none;
+        command(R"({"do":"foreground"})");
+        draw("0124");
+        const std::string shown = paintedTexts();
+        draw("0125");
+        return shown;
+    };
+    script("Util.setPatternTimeout(0)");
+    EXPECT_EQ(comeBack(), "Secret");
+    script("Util.setPatternPassword('0125')");
+    EXPECT_EQ(comeBack(), "Wrong pattern. Tries left: 4 | Forgot your pattern?");
+    EXPECT_EQ(paintedTexts(), "Secret");
+    script("Util.disablePattern()");
+    EXPECT_EQ(comeBack(), "Secret");
 }
 
 TEST_F(Lock, ARightPatternOpensNothingForWhoeverIsBackFirst) {

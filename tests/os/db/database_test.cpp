@@ -21,6 +21,7 @@
 #include "platform/device/FaultHooks.h"
 #include "platform/loop/RunLoop.h"
 #include "tests/support/FullDisk.h"
+#include "tests/support/NoOpenFiles.h"
 #include "tests/support/StorageRoot.h"
 
 namespace {
@@ -464,6 +465,38 @@ TEST_F(DataBases, areSentWholeWhileAPageReadsAnOlderState) {
     DataBase sent;
     ASSERT_TRUE(taken && sent.openOwnFile(taken->path, false));
     EXPECT_EQ(shown(sent.executeQuery("select a from t")), "1/a");
+}
+
+TEST_F(DataBases, areMovedWithTheirLogAlsoWhenNoFileCanBeOpened) {
+    const JRef<DataBase*> page = opened("x.db");
+    ASSERT_TRUE(page->executeUpdate("create table t(a)") && page->executeUpdate("insert into t values(1)"));
+    {
+        const NoOpenFiles none;
+        EXPECT_TRUE(NSFileManager::moveItem(file("data/db/x.db"), file("data/db/y.db")));
+    }
+    EXPECT_EQ(shown(opened("y.db")->executeQuery("select a from t")), "1/a");
+}
+
+static bool isReadOnly = false;
+
+extern "C" int access(const char* path, int rights) noexcept {
+    if (isReadOnly && rights == W_OK) return errno = EROFS, -1;
+    return reinterpret_cast<int (*)(const char*, int)>(dlsym(RTLD_NEXT, "access"))(path, rights);
+}
+
+TEST_F(DataBases, showTheirNewestRowsOnADiskThatTakesNoChangesAnyMore) {
+    const JRef<DataBase*> page = opened("x.db");
+    ASSERT_TRUE(page->executeUpdate("create table t(a)") && page->executeUpdate("insert into t values(1)"));
+    const auto rows = [] {
+        isReadOnly = true;
+        const JRef<ArrayList*> read = opened("x.db")->executeQuery("select a from t");
+        isReadOnly = false;
+        return shown(read);
+    };
+    EXPECT_EQ(rows(), "1/a");  // from the log
+    page->close();
+    DataBase::bringAllHome();
+    EXPECT_EQ(rows(), "1/a");
 }
 
 TEST_F(DataBases, canBeReadOnAFullDisk) {

@@ -45,7 +45,7 @@ JRef<String*> RecordView::getValue() {
 
 const std::shared_ptr<Recordings>& RecordView::recordings() {
     std::erase_if(*recordings_, [](const std::shared_ptr<Recording>& one) {
-        return !NSFileManager::fileExistsAtPath(one->filePath);
+        return NSFileManager::isMissing(one->filePath);
     });
     return recordings_;
 }

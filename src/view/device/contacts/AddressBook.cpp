@@ -100,7 +100,7 @@ AddressBook::AddressBook() {
     // The folder keeps pages from changing it; the key keeps a copy of the whole storage from telling.
     const JRef<String*> key = newString(Base64::encode(SecretStore::key("address book key")));
     if (isEmpty(key)) return;
-    if (!NSFileManager::fileExistsAtPath(path())) fetchOlderBook(key);
+    if (NSFileManager::isMissing(path())) fetchOlderBook(key);
     if (!openSound(*store_, key)) {
         store_->close();
         return;

@@ -720,7 +720,8 @@ TEST_F(Drafts, TakeNoRoomForTheirPicturesEachTimeTheyComeBack) {
     tap("Take photo");
     for (int times = 0; times != 3; ++times) script("savePageData('k');" + camera + "loadPageData('k')");
     std::set<ino_t> pictures;
-    for (const auto& [name, number] : NSFileManager::filesBelow(file("data")))
+    const NSFileManager::Files files = NSFileManager::filesBelow(file("data")).value();
+    for (const auto& [name, number] : files)
         if (name.ends_with(".jpeg")) pictures.insert(number);
     EXPECT_EQ(pictures.size(), 1u);
     Camera::setTestPicture(plain(Blue));
