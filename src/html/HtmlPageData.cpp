@@ -11,7 +11,7 @@
 #include "html/view/form/FormValues.h"
 #include "html/view/form/FormView.h"
 #include "html/view/form/HiddenView.h"
-#include "html/view/group/SidePage.h"
+#include "html/view/group/PlaceInGroup.h"
 #include "markup/HtmlIds.h"
 #include "os/net/UrlUtil.h"
 #include "platform/device/NSFileManager.h"
@@ -92,8 +92,19 @@ void bringBack(const HtmlPage& page, const View& view, Field& field, const Cache
 
 /// Under which the page's values are stored.
 JRef<String*> ownKey(const HtmlPage& page, const JRef<String*>& key) {
-    const auto* side = page.findState<SidePage>();
-    return side && !isEmpty(key) ? newString(key->str() + side->keyEnd) : key;
+    const auto* place = page.findState<PlaceInGroup>();
+    return place && !isEmpty(key) ? newString(key->str() + place->keyEnd) : key;
+}
+
+/// A page outside any group also removes what side pages have saved: it may be the answer to their form, or
+/// the first page, which clears up behind a visitor.
+bool removeSaved(const HtmlPage& page, const JRef<String*>& key, const JRef<String*>& id) {
+    CacheManager& cache = *CacheManager::getInstance();
+    bool isRemoved = cache.deleteData(page.appId, ownKey(page, key), id);
+    if (page.findState<PlaceInGroup>() || isEmpty(key)) return isRemoved;
+    for (const char* end : PlaceInGroup::SideKeyEnds)
+        isRemoved &= cache.deleteData(page.appId, newString(key->str() + end), id);
+    return isRemoved;
 }
 
 /// Also where the draft holds nothing for such a field.
@@ -252,7 +263,7 @@ std::vector<std::string> HtmlPage::heldFiles() {
 }
 
 bool HtmlPage::removePageData(const JRef<String*>& key) {
-    return CacheManager::getInstance()->deleteData(appId, ownKey(*this, key), nullptr);
+    return removeSaved(*this, key, nullptr);
 }
 
 bool HtmlPage::isSavedPageData(const JRef<String*>& key) {
@@ -282,7 +293,7 @@ bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
 }
 
 bool HtmlPage::removeCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
-    return CacheManager::getInstance()->deleteData(appId, ownKey(*this, key), id);
+    return removeSaved(*this, key, id);
 }
 
 bool HtmlPage::isSavedCtrlData(const JRef<String*>& key, const JRef<String*>& id) {

@@ -9,7 +9,7 @@
 #include "event/OpenPageEvent.h"
 #include "html/css/ThemeInfo.h"
 #include "html/view/core/native/SysblockView.h"
-#include "html/view/group/SidePage.h"
+#include "html/view/group/PlaceInGroup.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
 #include "os/global/Global.h"
@@ -164,7 +164,8 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     page->callerView = callerView;
     page->pageFolder = pageFolder;
     page->pageUrl = isEmpty(member(kind).address) ? pageUrl : member(kind).address;
-    if (kind != GroupMainPage) page->state<SidePage>().keyEnd = kind == GroupLeftPage ? " left" : " right";
+    std::string& keyEnd = page->state<PlaceInGroup>().keyEnd;
+    if (kind != GroupMainPage) keyEnd = PlaceInGroup::SideKeyEnds[kind == GroupLeftPage ? 0 : 1];
     page->basePath = basePath;
     // The links of one from a server go by its own address if that lies in the group's folder.
     if (const std::string own = cText(member(kind).address); UrlUtil::isOnNetwork(own)) {

@@ -259,6 +259,22 @@ TEST_F(PageGroup, eachPageHasItsOwnDraftsAndIsReachedFromThePageAbove) {
     EXPECT_EQ(life(), "main- next+ mainab ");
 }
 
+TEST_F(PageGroup, aPageOutsideRemovesTheDraftsOfAllItsPages) {
+    show();
+    const JRef<String*> whole = newString("whole"), part = newString("part"), id = newString("kept");
+    for (const char* each : {"main", "left", "right"}) {
+        EXPECT_TRUE(pageById(each)->savePageData(whole)) << each;
+        EXPECT_TRUE(pageById(each)->saveCtrlData(part, id)) << each;
+    }
+    script("open('next.xhtml')");
+    wait();
+    EXPECT_EQ(script("removePageData('whole') + ' ' + removeCtrlData('part', 'kept')"), "true true");
+    for (const char* each : {"main", "left", "right"}) {
+        EXPECT_FALSE(pageById(each)->isSavedPageData(whole)) << each;
+        EXPECT_FALSE(pageById(each)->isSavedCtrlData(part, id)) << each;
+    }
+}
+
 TEST_F(PageGroup, itsPagesKnowWhatItWasOpenedForUnlessTheirAddressSaysOtherwise) {
     show("<main src='main.xhtml?view=boss'/><left src='left.xhtml'/>");
     script("open('res:page/index.xhtml?id=7')");

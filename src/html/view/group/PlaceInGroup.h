@@ -1,10 +1,11 @@
-// What a page knows of itself that stands beside the main page of a group.
+// What a page knows of itself that stands in a group.
 #pragma once
 
 #include <string>
 
 /// Pages share what they save under a key. Those of a group are open together, so each side page has keys of
 /// its own: what it throws away isn't the main page's.
-struct SidePage {
-    std::string keyEnd;
+struct PlaceInGroup {
+    static constexpr const char* SideKeyEnds[] = {" left", " right"};
+    std::string keyEnd;  // none for the main page
 };
