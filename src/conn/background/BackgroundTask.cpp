@@ -23,7 +23,6 @@
 #include "platform/device/NSString.h"
 #include "platform/device/UIApplication.h"
 #include "platform/loop/NSThread.h"
-#include "platform/net/CookieStore.h"
 #include "platform/net/PostBody.h"
 #include "platform/notices/Notifications.h"
 
@@ -72,7 +71,6 @@ constexpr double LongestWay = 30;      // seconds, until such a job has its conn
 constexpr double QueryTime = 2;        // seconds
 constexpr double TimeOfOneTap = 60;    // in which the same job again is the same one
 constexpr double TimeToTryAgain = 3600;
-constexpr int MostLogins = 5;      // in that time, after which the jobs are tried again
 constexpr size_t ReadyAtOnce = 2;  // each of them holds its files open
 enum NoticeKind { LocalNotice = 0, ToastNotice = 1, NoNotice = 2 };
 
@@ -217,9 +215,6 @@ BackgroundTask::BackgroundTask() {
         isWorthARound_ = isWorthARound_ || !queue_.requests().empty();
         startProcessBackgroundTasks();
     });
-    NSHTTPCookieStorage::sharedHTTPCookieStorage().setLoginHandler([self = WeakRef<BackgroundTask>(this)] {
-        if (self) self->tryAfterLogin();
-    });
     tryAgainLater();
 }
 
@@ -240,18 +235,9 @@ void BackgroundTask::tryAgain() {
 
 void BackgroundTask::tryAgainLater() {
     RunLoop::main().callAfter(TimeToTryAgain, this, [this] {
-        logins_ = 0;
         tryAgain();
         tryAgainLater();
     });
-}
-
-void BackgroundTask::tryAfterLogin() {
-    // Some servers name the session anew in each answer, also that of nobody.
-    if (notes_.empty() || logins_ == MostLogins) return;
-    ++logins_;
-    isWorthARound_ = true;
-    prepareNext();
 }
 
 void BackgroundTask::resend(const BgServiceStatus& job) {

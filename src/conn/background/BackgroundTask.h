@@ -40,7 +40,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundTaskItem*>& job);
     /// Sends those that an outage has held up; what was refused stays so. Called when it may have passed:
     /// when the client comes to the front, when another job has arrived or the network has changed under one,
-    /// when the user may have logged in, and once an hour.
+    /// and once an hour.
     void tryAgain();
     /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
@@ -61,7 +61,6 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     BackgroundTask();
     void cancelRequest(int requestId);
     void tryAgainLater();
-    void tryAfterLogin();
     void resend(const BgServiceStatus& job);
     bool isWaiting(int requestId) const;
     double ageOf(const BgServiceStatus& job);
@@ -95,6 +94,5 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     };
     std::map<int, Notes> notes_;
     SentBefore::ByAddress sentTo_;
-    int logins_ = 0;              // since the last round of the hour
     bool isWorthARound_ = false;  // what stood in the way of open jobs may have passed
 };

@@ -79,9 +79,11 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
         return requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState ||
                requestType == RequestSignatureSubmit;
     }
-    /// Whether a page or the user asks for what a server may answer with a login.
+    /// Whether a page or the user asks for what a server may answer with a login, or, as with a captcha, with
+    /// the session that the login goes on with.
     bool mayLogIn() const {
-        return isForPage() || isForm() || requestType == RequestAjax || requestType == RequestUserRegister;
+        return requestType == RequestUrl || isForm() || requestType == RequestAjax ||
+               requestType == RequestUserRegister;
     }
     /// Whether a view reads the file that it has asked for, unseen by the user, as a chart does.
     bool isForView() const;

@@ -128,7 +128,6 @@ void NSHTTPCookieStorage::setChangeHandler(std::function<void(bool)> handler) {
     changed_ = std::move(handler);
 }
 
-void NSHTTPCookieStorage::reportChange(bool mayBeLogin) {
+void NSHTTPCookieStorage::reportChange() {
     if (changed_) changed_(false);
-    if (mayBeLogin && loggedIn_) loggedIn_();
 }

@@ -39,13 +39,10 @@ class NSHTTPCookieStorage {
     /// For the web view's own store, which follows this one: some may have come or gone, or the whole session
     /// has ended.
     void setChangeHandler(std::function<void(bool hasEnded)> handler);
-    /// For whatever waits until the user has logged in: a page has got another session.
-    void setLoginHandler(std::function<void()> handler) { loggedIn_ = std::move(handler); }
     /// Called for each answer with which a server changes some.
-    void reportChange(bool mayBeLogin = false);
+    void reportChange();
 
   private:
     NSHTTPCookieStorage() = default;
     std::function<void(bool)> changed_;
-    std::function<void()> loggedIn_;
 };

@@ -386,11 +386,8 @@ void HttpTransfer::headersComplete() {
             received_, [name](const auto& header) { return equalsIgnoringCase(header.first, name); });
     };
     // First: who hears of the answer may show a web page that needs the login.
-    if (find("Set-Cookie") != received_.end()) {
-        const bool mayBeLogin = mayLogIn_ && cookies() != cookiesBefore_;
-        RunLoop::main().post(
-            [mayBeLogin] { NSHTTPCookieStorage::sharedHTTPCookieStorage().reportChange(mayBeLogin); });
-    }
+    if (find("Set-Cookie") != received_.end())
+        RunLoop::main().post([] { NSHTTPCookieStorage::sharedHTTPCookieStorage().reportChange(); });
     const auto location = find("Location");
     if (status / 100 == 3 && location != received_.end()) {
         prepareRedirect(location->second);

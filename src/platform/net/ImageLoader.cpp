@@ -210,6 +210,7 @@ void loadNext() {
             continue;
         }
         const auto request = HttpRequest::requestWithURL(*url);
+        request->setMayLogIn(true);
         request->setCompletion(nullptr, [=](HttpRequest& answer) {
             const bool isThere = !answer.error() && answer.responseStatusCode() == 200;
             arrived(picture, isThere                   ? NSData(answer.responseBody())

@@ -168,37 +168,6 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
     EXPECT_EQ(uploads(), 2u);
 }
 
-TEST_F(Jobs, areTriedAgainWhenTheUserHasLoggedIn) {
-    const auto ask = [this](const std::string& session) {
-        server.addRule(
-            {.when = {{"cmd", "AJAXREQ"}}, .headers = {{"Set-Cookie", "session=" + session + "; Path=/"}}});
-        script("new Ajax('http://x/', 'GET', '', () => {}, () => {}).send()");
-        settle();
-    };
-    const standin::Rule refusal{.when = {{"path", "/jobs/upload"}},
-                                .status = 401,
-                                .headers = {{"Set-Cookie", "session=nobody; Path=/"}}};
-    standin::Rule slow = refusal;
-    slow.times = 1;
-    slow.delay = 400;
-    server.addRule(slow);
-    add("under way");
-    waitForUploads(1);
-    ask("Ann");
-    EXPECT_EQ(standing(0), "under way,0,0");
-
-    server.reset();
-    server.addRule(refusal);
-    add("Report");
-    settle();
-    ask("nobody");
-    EXPECT_EQ(uploads(), 1u) << "nobody has logged in";
-    ask("Bob");
-    EXPECT_EQ(uploads(), 2u) << "once for each login";
-    for (int i = 0; i < 9; ++i) ask(std::to_string(i));
-    EXPECT_LT(uploads(), 7u) << "a server that names its sessions anew in each answer";
-}
-
 // It writes what is asked for first, and names also what it doesn't set.
 TEST_F(Jobs, areRefusedByAServerThatKnowsSeveralForms) {
     answer("/jobs/upload", "<Reply><result>5</result><resulttext>Sold out</resulttext></Reply>");
