@@ -102,7 +102,9 @@ struct UIWebView::Private : BrowserOwner {
     }
     bool mayReadFile(const std::string& path) override {
         std::error_code error;
-        if (!view.confinedTo_.empty() && !std::filesystem::equivalent(path, view.confinedTo_, error))
+        const std::string file = std::filesystem::canonical(path, error),
+                          limit = std::filesystem::canonical(view.confinedTo_, error);
+        if (!view.confinedTo_.empty() && (limit.empty() || !(file + "/").starts_with(limit + "/")))
             return false;
         return fileGate() && fileGate()(path);
     }

@@ -97,7 +97,7 @@ class UIWebView : public UIView {
     void shareCookies(const std::string& host, bool shared);
     /// Local pages can read local files, so by default they can't tell anybody.
     void setLocalPagesReachNetwork(bool reach);
-    /// For a page that is no app's own: of the local files it reads only this one.
+    /// For a page that is no app's own: of the local files it reads only this one, or those of this folder.
     void confineTo(const std::string& path) { confinedTo_ = path; }
     /// Nothing that web pages have kept, as in their "localStorage", is there for those of later web views.
     static void forgetUser();

@@ -45,14 +45,16 @@ void FileBrowserView::openView() {
         if (!Utils::isFileExist(newString(address))) return offer(Missing);
         file_ = address;
     }
-    // A download may come from anybody, and a link is enough to carry off what it has read.
-    const bool isDownload = file_.substr(0, file_.rfind('/')) == Utils::rootPath() + "/data/download";
-    if (isDownload) webView_->confineTo(file_);
+    // What lies in no app, such as a download or a letter, may come from anybody, and a link is enough to
+    // carry off what it has read. Its pictures may lie beside it, but all downloads lie together.
+    const std::string folder = file_.substr(0, file_.rfind('/')), data = Utils::rootPath() + "/data";
+    const bool isFromOutside = (folder + "/").starts_with(data + "/");
+    if (isFromOutside) webView_->confineTo(folder == data + "/download" ? file_ : folder);
     const auto site = NSURL::URLWithString(address);
     const OaSetInfo& server = *Global::getGlobal()->getServerOf(getAppId());
     const auto isAt = [&](const JRef<String*>& host) { return host->equalsIgnoreCase(site->host().c_str()); };
     const bool isOwn = site && !site->host().empty() ? isAt(server.ip_) || isAt(server.bcshost_)
-                                                     : !file_.empty() && !isDownload;
+                                                     : !file_.empty() && !isFromOutside;
     shareSession(*webView_, getAppId(), isOwn);
     NSURLRequest request;
     request.url = address.starts_with('/') ? NSURL::fileURLWithPath(address).absoluteString() : address;

@@ -1304,19 +1304,32 @@ TEST_F(Browser, TheFileViewShowsWhatItCanAndOffersTheRestToOtherPrograms) {
     EXPECT_TRUE(!opened.empty() && opened.back().ends_with("/page/a.docx")) << painted();
 }
 
-TEST_F(Browser, ADownloadedPageReadsNoOtherFile) {
-    const std::string secret = root() + "/data/download/secret.txt";
-    const std::string page = "<body><script>var r = new XMLHttpRequest(); r.open('GET', 'file://" + secret +
-                             "'); r.onloadend = () => document.bgColor = r.responseText ? '#ff0000' : "
-                             "'#00ff00'; r.send()</script>";
-    put(secret, "secret");
-    put(root() + "/data/download/一 a.html", page);
-    put(appFolder() + "/page/a.html", page);
-    showPage(
-        "<body style='padding:0'><filebrowser src='sys:data/download/一 a.html' style='height:200px'/>"
-        "<filebrowser src='a.html' style='height:200px'/></body>");
-    EXPECT_TRUE(
-        soon([&] { return paintedTexts(), colorAt(160, 100) + colorAt(160, 300) == "#00FF00#FF0000"; }));
+TEST_F(Browser, APageFromOutsideReadsNoFileButThoseThatCameWithIt) {
+    const std::string letter = root() + "/data/push/7/", downloads = root() + "/data/download/";
+    const struct {
+        std::string page, shown, file;
+        bool mayRead;
+    } cases[] = {{downloads + "一 a.html", "sys:data/download/一 a.html", downloads + "secret.txt", false},
+                 {downloads + "b/a.html", "sys:data/download/b/a.html", downloads + "secret.txt", false},
+                 {letter + "a.html", "sys:data/push/7/a.html", root() + "/data/push/78/secret.txt", false},
+                 {letter + "b.html", "sys:data/push/7/b.html", letter + "beside.txt", true},
+                 {appFolder() + "/page/a.html", "a.html", downloads + "secret.txt", true}};
+    std::string views, expected;
+    for (const auto& each : cases) {
+        put(each.file, "secret");
+        put(each.page, "<body><script>var r = new XMLHttpRequest(); r.open('GET', 'file://" + each.file +
+                           "'); r.onloadend = () => document.bgColor = r.responseText ? '#ff0000' : "
+                           "'#00ff00'; r.send()</script>");
+        views += "<filebrowser src='" + each.shown + "' style='height:80px'/>";
+        expected += each.mayRead ? "#FF0000" : "#00FF00";
+    }
+    showPage("<body style='padding:0'>" + views + "</body>");
+    EXPECT_TRUE(soon([&] {
+        paintedTexts();
+        std::string seen;
+        for (int i = 0; i < 5; ++i) seen += colorAt(160, 80 * i + 40);
+        return seen == expected;
+    }));
 }
 
 TEST_F(Browser, ADownloadedPageHasNoHelperThatReadsForIt) {
