@@ -287,7 +287,11 @@ bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     const CacheDataInfo& row = *rows->at<CacheDataInfo*>(rows->length() - 1);
     const JRef<View*> control = getElementById(row.id, row.type);
     auto* field = dynamic_cast<Field*>(control.get());
-    if (!field || kindInDraft(control->getCtrlName()) != kindInDraft(row.type)) return false;
+    if (!field) return false;
+    // Pages hand values over so, also to fields of another kind, but none that the user sees can show a tick.
+    const bool isTick = kindInDraft(row.type) == "checkbox";
+    if (isTick && !dynamic_cast<BoxRole*>(field) && !control->getCtrlName()->equalsIgnoreCase("hidden"))
+        return false;
     bringBack(*this, *control, *field, row, keptValue(*this, row));
     return true;
 }

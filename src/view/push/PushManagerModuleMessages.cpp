@@ -141,6 +141,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     JRef<String*> position = reached, recall = reached;
     std::vector<JRef<PnsPushMsgInfo*>> stored;
     if (!entries.empty()) {
+        const int unreadBefore = PushStore::unreadCount();
         PushStore::Batch batch;
         for (const PushProtocol::Entry& entry : entries) {
             const PnsPushMsgInfo& message = *entry.message;
@@ -157,8 +158,8 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
             return;
         }
         std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
-        if (batch.hasWithdrawn()) {
-            const int unread = PushStore::unreadCount();
+        // The number may be an app's own: only what was unread is taken off it.
+        if (const int unread = PushStore::unreadCount(); unread < unreadBefore + int(stored.size())) {
             setBadge(std::min(unread, Notifications::shared().badge()));
             if (unread == 0) presenter_->closeOffer();
         }

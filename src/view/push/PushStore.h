@@ -35,7 +35,6 @@ class PushStore {
         /// Deletes the messages that the app's sender has given this identifier, but for the one named.
         void withdraw(const JRef<String*>& appId, const JRef<String*>& identifier,
                       const JRef<String*>& sparedDocid);
-        bool hasWithdrawn() const { return !withdrawn_.empty(); }
         bool hasWithdrawn(const JRef<String*>& docid) const { return withdrawn_.contains(docid->str()); }
         /// False when any change has failed; nothing is kept then.
         bool commit();

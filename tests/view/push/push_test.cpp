@@ -801,6 +801,10 @@ TEST_F(Push, whatIsWithdrawnUnreadIsNotOfferedAnyMore) {
         settle();
         EXPECT_EQ(alert(), "") << place;
     }
+    poll({.title = "read", .identifier = "c"});
+    PushStore::markRead(newString(std::to_string(id)));
+    Notifications::shared().setBadge(7);
+    EXPECT_EQ(poll({.identifier = "c", .operation = "delete"}), 7) << "the app's own number";
 }
 
 TEST_F(Push, theUserIsAskedAboutWhatAnAppBehindAnotherFetches) {

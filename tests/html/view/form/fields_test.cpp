@@ -472,7 +472,7 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
     }
 }
 
-TEST_F(Drafts, OfOneFieldGoToOneOfItsKind) {
+TEST_F(Drafts, GiveNoTickToAFieldThatCannotShowIt) {
     showForm("");
     const std::string box = "<input type='checkbox' id='f' checked='true'/>";
     const struct {
@@ -480,7 +480,9 @@ TEST_F(Drafts, OfOneFieldGoToOneOfItsKind) {
     } cases[] = {{box, "<switch id='f'/>", "true,true"},
                  {box, "<input id='f'/>", "false,"},
                  {box, "<object type='date' id='f'/>", "false,"},
-                 {"<input id='f' value='x'/>", "<textarea id='f'/>", "true,x"}};
+                 {"<input id='f' value='x'/>", "<textarea id='f'/>", "true,x"},
+                 {"<select id='f'><option value='2' selected='true'>b</option></select>",
+                  "<input type='hidden' id='f'/>", "true,2"}};
     for (const auto& [before, after, found] : cases) {
         visit(App, "<body>" + before + "</body>");
         script("saveCtrlData('k', 'f')");
