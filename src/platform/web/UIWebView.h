@@ -92,8 +92,8 @@ class UIWebView : public UIView {
     void evaluateJavaScript(
         const std::string& script,
         std::function<void(const std::string&)> answer = [](const std::string&) {});
-    /// Whether the pages of this view have the client's cookies for a host, unless a foreign site leads
-    /// there. If not, they have a session of their own, until the client's ends. Said before the first page.
+    /// Whether the pages of this view have the client's cookies for a host. If not, they have a session of
+    /// their own, until the client's ends. Said before the first page.
     void shareCookies(const std::string& host, bool shared);
     /// Local pages can read local files, so by default they can't tell anybody.
     void setLocalPagesReachNetwork(bool reach);

@@ -217,7 +217,6 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     connect(this, &QWebEnginePage::loadingChanged, [this](const QWebEngineLoadingInfo& load) {
         if (load.status() == QWebEngineLoadingInfo::LoadFailedStatus) loadFailed(load);
     });
-    connect(this, &QWebEnginePage::urlChanged, [this](const QUrl& url) { CookieBridge::letGo(*this, url); });
     // Unanswered, a site would wait for ever.
     connect(this, &QWebEnginePage::featurePermissionRequested, [this](const QUrl& site, Feature feature) {
         setFeaturePermission(site, feature, PermissionDeniedByUser);
@@ -268,14 +267,16 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
     if (isMainFrame && isOwnReload && WebSchemes::isMarkup(url)) kind = UIWebViewNavigationType::Scripted;
     link_.invalidate();
     if (!mayRead(url) || !owner_->mayNavigate(address, kind, {})) return false;
-    if (type == NavigationTypeRedirect) redirected_.append({url, isMainFrame});
+    if (type == NavigationTypeRedirect) {
+        // The engine has followed it before its request can be refused.
+        for (const auto& [visit, sites] : visited_.asKeyValueRange())
+            for (const QUrl& site : sites)
+                if (visit.first == isMainFrame && !owner_->mayComeFrom(textOf(site), address, !isMainFrame))
+                    return false;
+        redirected_.append({url, isMainFrame});
+    }
     noteVisit(url, type, isMainFrame);
     return true;
-}
-
-void BrowserPage::beginLoad(bool isAwaited) {
-    nextIsAwaited_ = isAwaited;
-    isLedByStranger_ = false;
 }
 
 void BrowserPage::noteInput() {
@@ -296,12 +297,7 @@ void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
     if (!owner_ || (!isWeb && !(isAsked && isForOthers))) return;
     const auto type = isAsked ? UIWebViewNavigationType::LinkClicked : UIWebViewNavigationType::Other;
     if (!owner_->mayNavigate(address, type, {}) || !owner_->mayComeFrom({}, address, false) || !isWeb) return;
-    // A frame in a sandbox may be anybody's.
-    const auto isOwn = [this](const QUrl& site) { return isTrusted(site); };
-    const bool isAmongOwn = isOwn(this->url()) && std::ranges::all_of(visited_, [&](const QSet<QUrl>& sites) {
-                                return std::ranges::all_of(sites, isOwn);
-                            });
-    loadNext(url, !isAmongOwn);
+    loadNext(url);
 }
 
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
@@ -328,6 +324,9 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const bool isNavigation =
         isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
     if (isNavigation) {
+        const auto visit = visited_.find({isForMainFrame(request), request.navigationType()});
+        if (visit != visited_.end() && request.initiator().scheme().startsWith("http"))
+            visit->insert(originOf(request.initiator()));
         const bool isAsked = isOfClient(request) && !redirected_.contains({url, isForMainFrame(request)});
         const std::string sender = textOf(senderOf(request));
         if (WebSchemes::isMessage(url))
@@ -336,11 +335,9 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
             // A message leads nowhere; what is blocked becomes a page that the client itself can load again.
             return request.redirect(QUrl("webkitlog:refused"));
     }
-    if (isForMainFrame(request) && hasSession())
-        mayHaveSession(request) ? CookieBridge::letGo(*this, url) : CookieBridge::holdBack(*this, url);
     if (wouldSendFormAgain(request)) {
         request.redirect(QUrl("webkitlog:fetched instead"));
-        loadNext(url, !mayHaveSession(request));
+        loadNext(url);
         return;
     }
     // After a web site the engine often gives markup no local files, and so none of the client's scripts.
@@ -362,7 +359,7 @@ void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
     if (type == Info::NavigationTypeBackForward || type == Info::NavigationTypeFormSubmitted)
         isAwaited_ = true;
     if (type == Info::NavigationTypeTyped) {
-        isAwaited_ = nextIsAwaited_;
+        isAwaited_ = nextIsAwaited;
         if (!std::exchange(isLed_, false)) made_ = questions_ = files_ = failures_ = 0;
     }
     if (type == Info::NavigationTypeReload) isAwaited_ = false;  // apps do that by a timer
@@ -373,27 +370,9 @@ void BrowserPage::shareCookies(const std::string& host, bool shared) {
     CookieBridge::nameServer(host);
 }
 
-bool BrowserPage::hasSession() const {
-    return std::ranges::any_of(sessions_, [](const auto& session) { return session.second; });
-}
-
 bool BrowserPage::hasSessionAt(const QUrl& url) const {
     const auto session = sessions_.find(url.host().toStdString());
     return url.scheme().startsWith("http") && session != sessions_.end() && session->second;
-}
-
-/// A foreign site that leads to the server could send an order in the user's name. The engine still names it
-/// on the way back or forward, and when the page is loaded again.
-bool BrowserPage::mayHaveSession(const QWebEngineUrlRequestInfo& request) {
-    const QUrl url = request.requestUrl();
-    if (!isOfClient(request)) return hasSessionAt(url) && isTrusted(request.initiator());
-    if (request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeTyped)
-        isLedByStranger_ ? void(strangers_.insert(url)) : void(strangers_.remove(url));
-    return hasSessionAt(url) && !strangers_.contains(url);
-}
-
-bool BrowserPage::isTrusted(const QUrl& site) const {
-    return hasSessionAt(site) || site.isLocalFile() || WebSchemes::liesInMarkup(site);
 }
 
 /// To reload the answer to a form is to send the form again, which may be an order. The engine doesn't ask.
@@ -589,10 +568,9 @@ bool BrowserPage::ask(const QUrl& origin, const QString& message, bool canRefuse
     return agreed;
 }
 
-void BrowserPage::loadNext(const QUrl& url, bool isByStranger) {
-    const auto begin = [=, this] {
+void BrowserPage::loadNext(const QUrl& url) {
+    const auto begin = [this, url] {
         isLed_ = true;
-        isLedByStranger_ = isByStranger;
         load(url);
     };
     QMetaObject::invokeMethod(this, begin, Qt::QueuedConnection);

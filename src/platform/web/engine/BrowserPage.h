@@ -29,8 +29,7 @@ class BrowserPage : public QWebEnginePage {
     /// The user has touched the page or pressed a key: he may wait for what comes of it.
     void noteInput();
     bool hasInput() const { return hasInput_; }
-    /// What comes is the client's own wish, and the user may wait for it.
-    void beginLoad(bool isAwaited);
+    bool nextIsAwaited = true;  // by the user: what the client itself loads next
     /// See UIWebView::shareCookies.
     void shareCookies(const std::string& host, bool shared);
     /// Hands a file that the engine doesn't show to the page that has asked for it. The engine's own record
@@ -56,10 +55,7 @@ class BrowserPage : public QWebEnginePage {
     void keepMade(QWebEngineDownloadRequest& file);
     void watch(QWebEngineUrlRequestInfo& request);
     void noteLoad(const QWebEngineUrlRequestInfo& request);
-    bool hasSession() const;
     bool hasSessionAt(const QUrl& url) const;
-    bool mayHaveSession(const QWebEngineUrlRequestInfo& request);
-    bool isTrusted(const QUrl& site) const;
     bool wouldSendFormAgain(const QWebEngineUrlRequestInfo& request);
     void keepPage(bool keeps);
     void loadFailed(const QWebEngineLoadingInfo& load);
@@ -69,7 +65,7 @@ class BrowserPage : public QWebEnginePage {
     QUrl senderOf(const QWebEngineUrlRequestInfo& request);
     bool mayRead(const QUrl& url) const;
     /// By the page's own wish, which doesn't count as the user's.
-    void loadNext(const QUrl& url, bool isByStranger);
+    void loadNext(const QUrl& url);
     bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
 
     BrowserOwner* owner_;
@@ -88,10 +84,7 @@ class BrowserPage : public QWebEnginePage {
     std::unique_ptr<QObject> making_ = std::make_unique<QObject>();  // while files may come
     QElapsedTimer lastMade_;                                         // since the last of them was begun
     std::map<std::string, bool> sessions_;                           // what shareCookies said
-    bool nextIsAwaited_ = true;                         // by the user: what the client itself loads next
-    bool isLedByStranger_ = false;                      // the last load that names no document
-    QSet<QUrl> strangers_;                              // where such have led to
-    bool isOnWayBack_ = false;                          // or on the way forward again
+    bool isOnWayBack_ = false;                                       // or on the way forward again
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a
     /// frame.

@@ -1,22 +1,17 @@
 #include "platform/web/engine/CookieBridge.h"
 
 #include <QDateTime>
-#include <QDeadlineTimer>
 #include <QNetworkCookie>
 #include <QUrl>
 #include <QWebEngineCookieStore>
 #include <QWebEngineProfile>
 #include <algorithm>
 #include <functional>
-#include <map>
-#include <mutex>
 #include <set>
 
 #include "platform/web/Browser.h"
 
 namespace {
-
-constexpr int longestAnswer = 30'000;  // milliseconds; also one that comes when its page has gone
 
 QNetworkCookie toQt(const NSHTTPCookie& cookie) {
     QNetworkCookie result(QByteArray::fromStdString(cookie.name), QByteArray::fromStdString(cookie.value));
@@ -66,28 +61,10 @@ bool has(const std::vector<NSHTTPCookie>& cookies, const NSHTTPCookie& one) {
     return std::ranges::any_of(cookies, std::bind_front(isSame, one));
 }
 
-/// The engine also asks from other threads.
-struct Gate {
-    std::mutex mutex;
-    std::set<std::string> servers;
-    std::map<std::pair<const BrowserPage*, QUrl>, QDeadlineTimer> heldBack;
-};
+std::set<std::string> servers;  // the platform's
 
-Gate& gate() {
-    static auto* const kept = new Gate;
-    return *kept;
-}
-
-/// Asked before each request and each answer that brings some, and by scripts. A page on its way counts as
-/// its own first party.
-bool mayHaveCookies(const QWebEngineCookieStore::FilterRequest& request) {
-    const std::lock_guard lock(gate().mutex);
-    const auto isAtServer = [](const QUrl& url) { return gate().servers.contains(url.host().toStdString()); };
-    if (!isAtServer(request.origin)) return true;
-    if (request.firstPartyUrl != request.origin) return isAtServer(request.firstPartyUrl);
-    return std::ranges::none_of(gate().heldBack, [&](const auto& one) {
-        return one.first.second == request.origin && !one.second.hasExpired();
-    });
+bool isOfServers(const NSHTTPCookie& cookie) {
+    return std::ranges::any_of(servers, std::bind_front(isOf, cookie));
 }
 
 class Bridge {
@@ -106,10 +83,12 @@ class Bridge {
     ~Bridge() { browser_.disconnect(); }
 
     /// Before, the pages may have had the client's there, as at any other host.
-    void keepApart(const std::string& host) {
-        if (hasSession_) return;
-        for (const NSHTTPCookie& cookie : std::vector(inBrowser_))
-            if (isOf(cookie, host)) take(cookie);
+    void meetServer(const std::string& host) {
+        for (const NSHTTPCookie& cookie : std::vector(inBrowser_)) {
+            if (!isOf(cookie, host)) continue;
+            take(cookie);
+            if (hasSession_) give(cookie);
+        }
     }
 
     void onClientsChange(bool hasEnded) {
@@ -119,8 +98,7 @@ class Bridge {
 
   private:
     bool isShared(const NSHTTPCookie& cookie) const {
-        return user_ == client_.user() &&
-               (hasSession_ || std::ranges::none_of(gate().servers, std::bind_front(isOf, cookie)));
+        return user_ == client_.user() && (hasSession_ || !isOfServers(cookie));
     }
     /// Only what has changed: a page may have ended a session that the client still has.
     void follow() {
@@ -142,7 +120,10 @@ class Bridge {
         if (there != inBrowser_.end() && std::abs(there->expires - cookie.expires) < 1) return;
         noteInBrowser(cookie);
         given_.push_back(cookie);
-        browser_.setCookie(toQt(cookie), addressOf(cookie));
+        QNetworkCookie given = toQt(cookie);
+        // Else a foreign site's form would take it along while it is new.
+        if (isOfServers(cookie)) given.setSameSitePolicy(QNetworkCookie::SameSite::Lax);
+        browser_.setCookie(given, addressOf(cookie));
     }
     void noteInBrowser(const NSHTTPCookie& cookie) {
         std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
@@ -177,7 +158,6 @@ Bridge* bridges[2];
 void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client, bool hasSession) {
     delete bridges[hasSession];  // what the pages of the user before still get is their own
     bridges[hasSession] = new Bridge(*profile.cookieStore(), client, hasSession);
-    if (hasSession) profile.cookieStore()->setCookieFilter(mayHaveCookies);
     client.setChangeHandler([](bool hasEnded) {
         for (Bridge* const bridge : bridges)
             if (bridge) bridge->onClientsChange(hasEnded);
@@ -196,21 +176,7 @@ void CookieBridge::set(QWebEngineProfile& profile, const QUrl& url, const QByteA
 }
 
 void CookieBridge::nameServer(const std::string& host) {
-    {
-        const std::lock_guard lock(gate().mutex);
-        if (!gate().servers.insert(host).second) return;
-    }
-    if (bridges[false]) bridges[false]->keepApart(host);
-}
-
-void CookieBridge::holdBack(const BrowserPage& page, const QUrl& url) {
-    const std::lock_guard lock(gate().mutex);
-    std::erase_if(gate().heldBack, [](const auto& one) { return one.second.hasExpired(); });
-    gate().heldBack[{&page, url}] = QDeadlineTimer(longestAnswer);
-}
-
-void CookieBridge::letGo(const BrowserPage& page, const QUrl& url) {
-    const std::lock_guard lock(gate().mutex);
-    if (gate().heldBack.contains({&page, url}))
-        std::erase_if(gate().heldBack, [&](const auto& one) { return one.first.first == &page; });
+    if (!servers.insert(host).second) return;
+    for (Bridge* const bridge : bridges)
+        if (bridge) bridge->meetServer(host);
 }

@@ -122,7 +122,7 @@ class WebEngineBrowser : public Browser {
         for (const auto& [name, value] : request.headers)
             wanted.setHeader(QByteArray::fromStdString(name), QByteArray::fromStdString(value));
         if (request.method == "POST") wanted.setPostData(QByteArray::fromStdString(request.body));
-        page_->beginLoad(request.isAwaited);
+        page_->nextIsAwaited = request.isAwaited;
         page_->load(wanted);
     }
 

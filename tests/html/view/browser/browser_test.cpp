@@ -676,8 +676,8 @@ TEST_F(Browser, ADirectPageStaysLoggedInWhileAnotherPageCoversIt) {
     EXPECT_EQ(sentBy("b.loadUrl('" + address + "/echo')"), "GET ") << "it ends with the client's";
 }
 
-// It could send an order in the user's name, before he has touched anything.
-TEST_F(Browser, AForeignSiteHasTheUsersSessionInNoView) {
+// It could do so before he has touched anything. All it may do is lead the whole view to the server.
+TEST_F(Browser, AForeignSiteSendsNoOrderInTheUsersName) {
     const std::string away = "http://localhost:" + std::to_string(foreign.port()), own = server.address();
     const auto soonDo = [](const std::string& code) {
         return "<body><script>onload = () => setTimeout(() => {" + code + "}, 500)</script>";
@@ -707,10 +707,10 @@ TEST_F(Browser, AForeignSiteHasTheUsersSessionInNoView) {
         {file(own + "/lead.html") + beside, "GET session=client"},
         {file(own + "/out.html?/form.html") + beside, "POST "},
         {file(own + "/out.html?/around.html"), "POST "},
-        {file(own + "/out.html?/lead.html"), "GET "},
+        {file(own + "/out.html?/lead.html"), "GET session=client"},
         {file(own + "/out.html?/asks.html"), "GET "},
         {file(own + "/out.html?/frame.html"), "GET "},
-        {file(own + "/out.html?/opens.html"), "GET "},
+        {file(own + "/out.html?/opens.html"), "GET session=client"},
         {"<browser style='height:200px' action='true' url='" + away + "/form.html'/>" + beside, "POST "},
         {"<div href='preview:http://h/a.xls'>open</div>" + beside, "POST "}};
     hasSession = true;
@@ -725,7 +725,7 @@ TEST_F(Browser, AForeignSiteHasTheUsersSessionInNoView) {
                         .headers = {{"Filepreview", "totalpage=1;type=3;datatype=1"}},
                         .hasBody = true,
                         .body = "<html><head></head>" + form(own + "/echo") + "</html>"});
-        if (view.find("/out.html") != std::string::npos)
+        if (view.find("asks.html") != std::string::npos || view.find("frame.html") != std::string::npos)
             server.addRule({.when = {{"path", "/echo"}},
                             .status = 200,
                             .headers = {{"Set-Cookie", "session=stranger; Path=/"}},
@@ -737,14 +737,51 @@ TEST_F(Browser, AForeignSiteHasTheUsersSessionInNoView) {
         command(R"({"do":"settle","ms":9000})");
         paintedTexts();
         EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
-        EXPECT_EQ(cookieSentFor("/echo"), sent) << view;
+        // The server may have given the client a new one.
+        EXPECT_EQ(replaced(cookieSentFor("/echo"), "standin", "client"), sent) << view;
         script("close()");
         wait();
         RunLoop::main().runWhile([] { return true; }, 1);
         server.reset();
         EXPECT_TRUE(soon([&] { return cookieSentFor("/ask") != "no request"; }));
-        const std::string kept = cookieSentFor("/ask");
-        EXPECT_TRUE(kept == "GET session=client" || kept == "GET session=standin") << kept << " " << view;
+        EXPECT_EQ(replaced(cookieSentFor("/ask"), "standin", "client"), "GET session=client") << view;
+    }
+}
+
+// The site's form has no session of the user, but begins one.
+TEST_F(Browser, ACompanysPageLetsInWhoSignsOnAtAnotherHost) {
+    const std::string away = "http://localhost:" + std::to_string(foreign.port()), own = server.address();
+    const auto lead = [](standin::StandInServer& from, const std::string& path, const std::string& to,
+                         const std::string& cookie) {
+        from.addRule({.when = {{"path", path}},
+                      .status = 302,
+                      .headers = {{"Location", to}, {"Set-Cookie", cookie + "; Path=/"}},
+                      .body = ""});
+    };
+    serve("password.html",
+          "<form method=post action='/sign-on'></form><script>document.forms[0].submit()</script>");
+    serve("relay.html",
+          "<form method=post action='" + own + "/in'></form><script>document.forms[0].submit()</script>");
+    serve("home.html", "<script>fetch('/echo')</script>");
+    hasSession = true;
+    showBrowser("");
+    for (const auto& [way, sent] :
+         {std::pair<std::string, std::string>(own + "/in", "GET session=client; asked=1"),
+          {"/relay.html", "POST asked=1; user=1"}}) {
+        server.reset();
+        lead(server, "/app", away + "/password.html", "asked=1");
+        lead(foreign, "/sign-on", way, "known=1");
+        lead(server, "/in", "/home.html", "user=1");
+        put(appFolder() + "/page/over.xhtml",
+            "<html><body><filebrowser src='" + own + "/app'/></body></html>");
+        script("open('res:page/over.xhtml')");
+        wait();
+        paintedTexts();
+        EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
+        EXPECT_EQ(cookieSentFor("/in"), sent) << way;
+        EXPECT_EQ(cookieSentFor("/echo"), "GET session=client; asked=1; user=1") << way;
+        script("close()");
+        wait();
     }
 }
 
@@ -792,9 +829,7 @@ TEST_F(Browser, TheCompanysPagesKeepTheUsersSession) {
             tapAt(50, 50);
             RunLoop::main().runWhile(isMissing, 0.5);
         }
-        // The server may have given the client a new one.
-        const std::string sent = cookieSentFor("/echo");
-        EXPECT_TRUE(sent == "GET session=client" || sent == "GET session=standin") << sent << " " << view;
+        EXPECT_EQ(replaced(cookieSentFor("/echo"), "standin", "client"), "GET session=client") << view;
         script("close()");
         wait();
     }
@@ -1821,7 +1856,6 @@ TEST_F(Browser, AForeignPageReachesNoServiceOfThePlatform) {
     inWeb("location = '" + proxied + "'");
     RunLoop::main().runWhile([] { return true; }, 1);
     settings.usessl_ = false;
-    EXPECT_EQ(cookieSentFor("/process/"), "no request");
     foreign.addRule(
         {.when = {{"path", "/away"}}, .status = 302, .headers = {{"Location", proxied}}, .body = ""});
     put(appFolder() + "/b.html", "<iframe src='" + foreign.address() + "/away'></iframe>");
@@ -1832,6 +1866,7 @@ TEST_F(Browser, AForeignPageReachesNoServiceOfThePlatform) {
         RunLoop::main().runWhile([] { return true; }, 1);
     }
     EXPECT_EQ(heard(), "");
+    EXPECT_EQ(cookieSentFor("/process/"), "no request");
     // The app's own pages and the app itself do.
     put(appFolder() + "/a.html", "<iframe src='" + proxied + "'></iframe>");
     for (const std::string& url : {std::string("res:a.html"), proxied}) {
@@ -1841,14 +1876,31 @@ TEST_F(Browser, AForeignPageReachesNoServiceOfThePlatform) {
 }
 
 TEST_F(Browser, NorDoesOneInAFileView) {
-    serve("proxied.html", "<title>proxied</title>");
-    serve("lead.html", "<script>onload = () => setTimeout(() => location = '" + server.address() +
-                           "/process/w?url=" + base64("http://h/proxied.html") + "', 100)</script>");
-    showBrowser("style='height:50px'", "own]]></browser><filebrowser style='height:200px' src='" +
-                                           foreign.address() + "/lead.html'/><browser><![CDATA[");
-    ASSERT_TRUE(soon([&] { return !foreign.requests().empty(); }));
-    RunLoop::main().runWhile([] { return true; }, 2);
-    EXPECT_EQ(cookieSentFor("/process/"), "no request");
+    const std::string proxied = server.address() + "/process/w?url=" + base64("http://h/proxied.html"),
+                      away = "http://localhost:" + std::to_string(foreign.port());
+    const auto lead = [](const std::string& url) {
+        return "<script>onload = () => setTimeout(() => location = '" + url + "', 100)</script>";
+    };
+    serve("lead.html", lead(proxied));
+    serve("around.html", lead(server.address() + "/on"));
+    serve("out.html", lead(away + "/on"));
+    for (auto* const one : {&server, &foreign})
+        one->addRule(
+            {.when = {{"path", "/on"}}, .status = 302, .headers = {{"Location", proxied}}, .body = ""});
+    showBrowser("");
+    for (const std::string& url :
+         {away + "/lead.html", away + "/around.html", server.address() + "/out.html", away + "/on"}) {
+        const size_t before = foreign.requests().size();
+        put(appFolder() + "/page/over.xhtml", "<html><body><filebrowser src='" + url + "'/></body></html>");
+        script("open('res:page/over.xhtml')");
+        wait();
+        paintedTexts();
+        EXPECT_TRUE(soon([&] { return foreign.requests().size() > before; }));
+        RunLoop::main().runWhile([] { return true; }, 2);
+        EXPECT_EQ(cookieSentFor("/process/w"), "no request") << url;
+        script("close()");
+        wait();
+    }
 }
 
 }  // namespace
