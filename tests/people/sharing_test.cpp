@@ -271,6 +271,11 @@ TEST_F(Sharing, WhatAProgramChangesOutlivesTheMessageThatBroughtIt) {
         const std::string kept = downloads + mark + opened.substr(opened.rfind('/') + 1);
         EXPECT_EQ(NSFileManager::readFile(kept).view(), "filled in") << code;
     }
+    NSFileManager::createFolder(message);
+    NSFileManager::writeFile(message + "report.html", "<img src='logo.png'/>");
+    script("util.openPushAttachment(17, 0, 'report.html')");
+    wait();
+    EXPECT_EQ(OtherPrograms::shared().opened().back(), message + "report.html") << "with its pictures";
 }
 
 TEST_F(Sharing, TheNextSaveOfADocumentReplacesTheLastOneUnlessThatIsNeeded) {

@@ -4,6 +4,7 @@
 
 #include "event/Alerts.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/services/UIDocumentInteractionController.h"
@@ -22,8 +23,9 @@ void tellNoProgram() {
 }
 
 /// What came with a message goes with it, and a script's picture at the next start: with all that somebody
-/// has filled in there.
+/// has filled in there. A web page is only read, and needs the pictures and styles beside it.
 bool isPassing(const std::string& file) {
+    if (findIgnoringCase(file.substr(file.find_last_of("./")), "htm") != std::string::npos) return false;
     const std::string data = Utils::rootPath() + "/data/";
     return file.starts_with(data + "push/") || file.starts_with(data + "tmp/base64image/");
 }
