@@ -154,7 +154,8 @@ Outcome ServerSettings::apply(const JRef<OaSetInfo*>& wanted, const JRef<String*
 }
 
 bool ServerSettings::mayChange(const JRef<String*>& appId) {
-    return Global::getGlobal()->getServerOf(appId) == Global::getGlobal()->getOaSetInfo();
+    Global* const global = Global::getGlobal();
+    return global->isDemo() || global->getServerOf(appId) == global->getOaSetInfo();
 }
 
 void ServerSettings::changeConnect() {

@@ -25,7 +25,8 @@ Outcome apply(const Values& typed, const JRef<String*>& asker = nullptr);
 Outcome apply(const JRef<OaSetInfo*>& wanted, const JRef<String*>& asker = nullptr);
 
 /// Whether the settings and the registration in force are those of the app's own server. Nothing of the
-/// company's goes into the demo centre that the user looks into, nor back.
+/// company's goes into the demo centre that the user looks into, nor back. In demo mode nothing is a
+/// company's.
 bool mayChange(const JRef<String*>& appId);
 
 /// Leaves the server that requests have gone to, and starts with the one whose settings are in force.
