@@ -7,6 +7,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/ContentDisposition.h"
 #include "conn/DirectFormSubmitInfo.h"
+#include "conn/Http.h"
 #include "conn/LoginPage.h"
 #include "conn/ReceivedFile.h"
 #include "conn/events/HttpRspEvent.h"
@@ -14,6 +15,7 @@
 #include "event/Alerts.h"
 #include "os/base/Logger.h"
 #include "os/base/Texts.h"
+#include "os/global/Global.h"
 #include "os/net/Address.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -258,6 +260,9 @@ std::shared_ptr<HttpRequest> DirectHttp::createRequest(const HttpReqEvent& event
     if (!url) return nullptr;
     const std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
     request->setTimeOutSeconds(event.timeoutSeconds);
+    Global& global = *Global::getGlobal();
+    const JRef<String*> appId = isEmpty(event.appId) ? global.getCurrentAppId() : event.appId;
+    request->setCookieStorage(Http::cookiesOf(*global.getServerOf(appId)));
     return request;
 }
 

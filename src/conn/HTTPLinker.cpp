@@ -142,6 +142,7 @@ void HTTPLinker::releaseInstance() {
 
 HTTPLinker::HTTPLinker() {
     networkQueueInitialization();
+    farewells_.setMaxConcurrentOperationCount(RequestsAtOnce);  // no server waits until another has heard it
     farewells_.setDelegate(this);
 }
 
@@ -168,10 +169,9 @@ static void beginLogin(const HttpReqInfo& record) {
     const auto isOther = [&record](const HttpReqInfo& one) {
         return &one != &record && one.page.get() == record.page.get();
     };
-    NSHTTPCookieStorage& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    NSHTTPCookieStorage& cookies = Http::cookiesOf(*record.server);
     Global::getGlobal()->setCookieRequest(nullptr);  // the session that an app has handed to a web page
-    const std::vector<NSHTTPCookie> kept = Http::sessionBeside(*record.server);
-    Http::getInstance()->findRequest(isOther) ? cookies.clearSession(kept) : cookies.endSession(kept);
+    Http::getInstance()->findRequest(isOther) ? cookies.clearSession() : cookies.endSession();
     // Sites keep logins in more than cookies. Who only logs in again goes back to the web page that he has
     // open.
     if (!UIWebView::isAnyOpen()) UIWebView::forgetUser();
@@ -198,6 +198,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     record->nativeRequest = request;
     request->userInfo()["reqid"] = std::to_string(record->requestId);
     request->setStreamsResponse(true);
+    request->setCookieStorage(Http::cookiesOf(*record->server));
     if (record->isOutsideSession) request->setUseCookies(false);
     request->setMayLogIn(record->mayLogIn());
     if (record->requestType == RequestAjax) request->setTimeOutSeconds(record->timeoutSeconds);

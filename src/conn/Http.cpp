@@ -209,37 +209,22 @@ bool Http::isWriting(const std::string& path, const HttpReqInfo* asking) const {
 // ---- Another server
 
 /// The session with a server, as a request names it.
-static std::string cookiesFor(const JRef<ByteStream*>& address) {
+static std::string cookiesFor(const JRef<ByteStream*>& address, const OaSetInfo& server) {
     const auto url = webAddress(address);
     std::string text;
     if (!url) return text;
-    for (const auto& cookie : NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(*url))
+    for (const auto& cookie : Http::cookiesOf(server).cookiesForURL(*url))
         text += (text.empty() ? "" : "; ") + cookie.name + "=" + cookie.value;
     return text;
 }
 
-static bool isCarriedTo(const OaSetInfo& server, const NSHTTPCookie& cookie) {
-    return cookie.isOf(cText(server.ip_)) || cookie.isOf(cText(server.bcshost_));
-}
-
-std::vector<NSHTTPCookie> Http::sessionBeside(const OaSetInfo& server) {
-    const OaSetInfo& demoCentre = Global::getGlobal()->demoCentre();
-    std::vector<NSHTTPCookie> cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies();
-    std::erase_if(cookies, [&](const NSHTTPCookie& cookie) {
-        // The company's apps may log in elsewhere, too.
-        return isCarriedTo(demoCentre, cookie) == (&server == &demoCentre) || isCarriedTo(server, cookie);
-    });
-    return cookies;
+NSHTTPCookieStorage& Http::cookiesOf(const OaSetInfo& server) {
+    return &server == &Global::getGlobal()->demoCentre() ? NSHTTPCookieStorage::demoStorage()
+                                                         : NSHTTPCookieStorage::sharedHTTPCookieStorage();
 }
 
 void Http::resetNetworkInfo(bool background) {
-    const JRef<OaSetInfo*> next = Global::getGlobal()->getOaSetInfo();
-    const auto goesToBoth = [&](const NSHTTPCookie& cookie) {
-        return isCarriedTo(*server_, cookie) && isCarriedTo(*next, cookie);
-    };
-    const bool staysLoggedIn =
-        server_ != next &&
-        std::ranges::none_of(NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies(), goesToBoth);
+    const bool staysLoggedIn = server_ != Global::getGlobal()->getOaSetInfo();
     const bool isGreeted = std::ranges::find(greeted_, server_) != greeted_.end();
     JRef<HttpReqInfo*> farewell;
     if (isGreeted && !staysLoggedIn && !Global::getGlobal()->isDirectLoadApp() &&
@@ -254,7 +239,7 @@ void Http::resetNetworkInfo(bool background) {
         farewell->url = urlAt(*knownAs_, RequestExitClient, false);
         farewell->processHttpRequest();
         // Which the reset forgets, and the server is to end.
-        if (const std::string session = cookiesFor(farewell->url); !session.empty())
+        if (const std::string session = cookiesFor(farewell->url, *server_); !session.empty())
             farewell->headers->put("Cookie", session.c_str());
     }
     processResetNetwork(staysLoggedIn);
@@ -270,7 +255,7 @@ void Http::processResetNetwork(bool staysLoggedIn) {
     const auto dropped = std::exchange(pendingRequests_, {});
     HTTPLinker::getInstance()->networkQueueCancelAll();
     if (!staysLoggedIn) {
-        NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+        cookiesOf(*server_).clearSession();
         std::erase_if(openSessions, [this](const std::string& app) {
             return Global::getGlobal()->getServerOf(newString(app)) == server_;
         });
@@ -287,6 +272,7 @@ void Http::forgetUser() {
     Global::getGlobal()->setCookie(nullptr);
     Global::getGlobal()->setCookieRequest(nullptr);
     NSHTTPCookieStorage::sharedHTTPCookieStorage().endSession();
+    NSHTTPCookieStorage::demoStorage().endSession();
     UIWebView::forgetUser();
     const auto isAwaited = [](const HttpReqInfo& request) {
         return request.isAwaited() || request.requestType == RequestGetAppList;

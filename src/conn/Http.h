@@ -14,7 +14,7 @@
 #include "platform/loop/RunLoop.h"
 
 class OaSetInfo;
-struct NSHTTPCookie;
+class NSHTTPCookieStorage;
 
 class Http : public Weakable {
   public:
@@ -27,9 +27,8 @@ class Http : public Weakable {
     bool isFor(const OaSetInfo& server) const;
     /// Servers that have heard of the client, and not yet that it leaves: the company's, the demo centre's.
     const std::vector<JRef<OaSetInfo*>>& greetedServers() const { return greeted_; }
-    /// Cookies that the other of these two and its apps need, and this one doesn't get. There the user stays
-    /// logged in, whatever he does here.
-    static std::vector<NSHTTPCookie> sessionBeside(const OaSetInfo& server);
+    /// Those with which the server's apps ask, whomever they ask.
+    static NSHTTPCookieStorage& cookiesOf(const OaSetInfo& server);
 
     void processHTTPRequestID(const JRef<HttpReqInfo*>& request);
     void processHTTPRequestURL(const JRef<HttpReqInfo*>& request);
@@ -69,7 +68,7 @@ class Http : public Weakable {
     void reset();
     /// The settings have changed: tells the old server that the client leaves, drops all requests and asks
     /// for the push parameters again. Who looks into the demo centre, or comes back, leaves apps open, and so
-    /// doesn't leave their server, unless the next one would get his session.
+    /// doesn't leave their server.
     void resetNetworkInfo(bool background);
     void processResetNetwork(bool staysLoggedIn = false);
     /// Somebody else uses the client from now on: whoever was logged in is so nowhere any more, not even by

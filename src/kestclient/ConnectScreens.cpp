@@ -51,6 +51,9 @@ void ConnectScreens::install() {
     setCurrent(&screens);
     ImageLoader::setFetch(fetchImage);
     ImageLoader::setOwner([](const std::string& app) { return Origin::ofApp(newString(app)); });
+    ImageLoader::setCookieStorage([](const std::string& app) -> NSHTTPCookieStorage& {
+        return Http::cookiesOf(*Global::getGlobal()->getServerOf(newString(app)));
+    });
 }
 
 // ---- Pages

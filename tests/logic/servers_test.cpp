@@ -23,10 +23,10 @@ class Servers : public LogicClient {
   protected:
     Servers() : other(sourcePath("/tests/server/demo")) {}
 
-    void launch(const std::string& demoServer = "") {
+    void launch() {
         LaunchArguments options;
         options.server = server.address();
-        options.demoServer = demoServer.empty() ? other.address() : demoServer;
+        options.demoServer = other.address();
         RunningClient::launch(options);
         settle();
         server.reset();
@@ -327,14 +327,11 @@ TEST_F(Servers, areGreetedOnceAndLeftByTheUserThatTheyKnow) {
         .when = {{"cmd", "EXITCLIENT"}}, .delay = 1500, .headers = {{"Set-Cookie", "session=ended; path=/"}}};
     server.addRule(ending);
     other.addRule(ending);
-    for (const auto type : {NetWorkSettingDemoCentre, NetWorkSettingOwnServer}) {
-        LogicManagerModule::switchDemocenterAndBaseclient(type);
-        send("script:srvmng.list");
-        settle();
-    }
+    turnTo(other);
+    turnTo(server);
     for (standin::StandInServer* each : {&server, &other}) {
         ASSERT_EQ(each->requests("EXITCLIENT").size(), 1u);
-        EXPECT_EQ(each->requests("EXITCLIENT")[0]["encname"], each == &server ? "QW5u" : "");
+        EXPECT_EQ(each->requests("EXITCLIENT")[0]["encname"], "QW5u");
         EXPECT_EQ(each->requests("EXITCLIENT")[0]["cookie"], "session=standin") << "which ends there";
         EXPECT_EQ(each->requests("QUERYLATESTCLIENT").size(), 1u);
     }
@@ -357,7 +354,7 @@ TEST_F(Servers, keepTheUserLoggedInUntilHeLeavesThem) {
     const std::string page = "<html%><head><title show='false'/></head><body/></html>";
     install(App, {{"index", replaced(page, "%", "")}});
     installDemoApp({{"index", replaced(page, "%", "")}, {"login", replaced(page, "%", " islogin='true'")}});
-    launch(replaced(other.address(), "127.0.0.1", "localhost"));
+    launch();
     const auto sent = [this](standin::StandInServer& to, const char* app, const char* from = "index") {
         open(app, from);
         script("new Ajax('http://any.host/order', 'GET', '', () => {}, () => {}).send()");
@@ -382,6 +379,7 @@ TEST_F(Servers, keepTheUserLoggedInUntilHeLeavesThem) {
     logIn(other, "dice", "demo");
     EXPECT_EQ(sent(other, "dice"), "session=standin; login=demo");
     EXPECT_EQ(sent(other, "dice", "login"), "") << "it begins a session of its own";
+    logIn(other, "dice", "demo");
     EXPECT_EQ(sent(server, App), asAnn);
     send("script:gohome");
     enterDemoCentre(false);
@@ -390,10 +388,57 @@ TEST_F(Servers, keepTheUserLoggedInUntilHeLeavesThem) {
     send("script:gohome");
     enterDemoCentre(true);
     EXPECT_TRUE(server.requests("EXITCLIENT").empty() && other.requests("EXITCLIENT").empty());
+    other.addRule({.when = {{"cmd", "EXITCLIENT"}}, .silent = true});
     Utils::sayFarewell();
-    ASSERT_EQ(server.requests("EXITCLIENT").size(), 1u);
+    ASSERT_EQ(server.requests("EXITCLIENT").size(), 1u) << "though the other doesn't answer";
     EXPECT_EQ(server.requests("EXITCLIENT")[0]["cookie"], asAnn);
     EXPECT_EQ(other.requests("EXITCLIENT").size(), 1u);
+}
+
+/// Whomever they ask, and wherever the two servers lie.
+TEST_F(Servers, shareNoSessionWithAppsOfTheOther) {
+    const std::string page = "<html><head><title show='false'/></head><body>%</body></html>";
+    const std::string picture = "<img src='directurl:" + server.address() + "/picture.png'/>";
+    install(App, {{"index", replaced(page, "%", "")}, {"picture", replaced(page, "%", picture)}});
+    installDemoApp({{"index", replaced(page, "%", "")}, {"picture", replaced(page, "%", picture)}});
+    launch();
+    const auto storageOf = [](const std::string& app) -> NSHTTPCookieStorage& {
+        return app == App ? NSHTTPCookieStorage::sharedHTTPCookieStorage()
+                          : NSHTTPCookieStorage::demoStorage();
+    };
+    const NSURL url = *NSURL::URLWithString(server.address());
+    const std::string address = "{url: '" + server.address() + "/jobs/upload', ";
+    const std::string codes[] = {
+        "new DirectAjax(" + address + "method: 'GET', successFunction: () => {}}).send()",
+        "new DirectDownload(" + address + "path: 'sys:data/x'}).send()",
+        "new DirectFormSubmit(" + address + "requestData: [{type: 0, name: 'a', value: 'b'}]}).send()",
+        "util.addFormSubmitJob(" + address + "data: [{type: '0', name: 'a', value: 'b'}]})",
+        "new Ajax('http://any.host/order', 'GET', '', () => {}, () => {}).send()",
+        "",
+    };
+    for (const bool isInDemoCentre : {false, true, false}) {
+        if (isInDemoCentre) enterDemoCentre(true);
+        for (const std::string app : {App, "dice"})
+            for (const std::string& code : codes) {
+                for (const char* one : {App, "dice"}) {
+                    storageOf(one).clearSession();
+                    storageOf(one).setCookie({.name = "of", .value = one, .domain = "127.0.0.1"}, url);
+                }
+                server.reset();
+                other.reset();
+                open(app.c_str(), code.empty() ? "picture" : "index");
+                if (!code.empty()) script(code);
+                settle();
+                std::string cookies;
+                for (const auto* at : {&server, &other})
+                    for (const standin::Request& request : at->requests()) cookies += request["cookie"] + " ";
+                EXPECT_NE(cookies.find("of=" + app), std::string::npos) << app << " " << code << cookies;
+                EXPECT_EQ(cookies.find(app == App ? "of=dice" : "of=news"), std::string::npos)
+                    << app << " " << code << cookies;
+            }
+        send("script:gohome");
+        if (isInDemoCentre) enterDemoCentre(false);
+    }
 }
 
 TEST_F(Servers, keepTheirAppsApart) {
@@ -442,6 +487,11 @@ TEST_F(Servers, areNeitherSetNorToldWhoHeIsByAppsOfTheOther) {
         }
         EXPECT_TRUE(server.requests("USERREGISTER").empty() && other.requests("USERREGISTER").empty());
     }
+    Global::getGlobal()->setIsDemo(true);  // nothing here is a company's, and its app leads out of that
+    open("dice", "index");
+    tap("enterdemo");
+    LogicClient::settle();
+    EXPECT_FALSE(Global::getGlobal()->isDemo()) << alert();
 }
 
 TEST_F(Servers, thatAreAwayAtTheStartAreAskedAgain) {

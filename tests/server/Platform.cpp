@@ -285,11 +285,14 @@ Answer Platform::latestApp(const Request& request) const {
                "</latestversion><msg></msg><updatepolicy>3</updatepolicy></app>");
 }
 
-/// A client looks for itself once in a session. The offer waits for the user's question, so that a demo
-/// doesn't begin with it.
+/// A client looks for itself once in a session, and whenever it comes to the demo centre or back. The offer
+/// waits for the user's question, so that a demo doesn't begin with it.
 Answer Platform::latestClient(const Request& request) {
     const std::string offer = root_ + "/client.xml";
-    if (hasToldClientVersion_.exchange(true) && isFile(offer)) return xml(read(offer, request));
+    std::unique_lock lock(mutex_);
+    const bool hasCome = std::exchange(enterprise_, request["encec"]) != request["encec"];
+    lock.unlock();
+    if (hasToldClientVersion_.exchange(true) && !hasCome && isFile(offer)) return xml(read(offer, request));
     return xml("<client><latestversion>null</latestversion><clientdownloadurl>http://" + request["Host"] +
                "/newclient.txt</clientdownloadurl></client>");
 }

@@ -27,7 +27,8 @@ void RunningClient::launch(LaunchArguments options) {
     if (options.language.empty()) options.language = "en";
     driver_.reset();                                                // one client at a time
     NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();  // it ends with a client's process
-    DeviceRecord::current().network = DeviceNetwork::WiFi;          // whatever the machine has
+    NSHTTPCookieStorage::demoStorage().clearSession();
+    DeviceRecord::current().network = DeviceNetwork::WiFi;  // whatever the machine has
     driver_ = std::make_unique<ClientDriver>(options);
     events();
 }

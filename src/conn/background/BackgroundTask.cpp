@@ -41,7 +41,8 @@ struct BackgroundTask::Upload {
     bool hasPerhapsArrived = false;  // with a try whose answer the client has missed
     bool isPartlySent = false;
     bool isOnlyWifi = false;
-    bool hasLostWifi = false;  // before its turn came
+    NSHTTPCookieStorage* cookies = nullptr;  // of the app that has made it
+    bool hasLostWifi = false;                // before its turn came
 
     std::shared_ptr<PostBody> toSend;  // none when it couldn't be made
     std::string missingFile;
@@ -151,6 +152,7 @@ std::optional<long> BackgroundTask::Upload::getSentLength() const {
     const auto url = webAddress(header("queryUrl"));
     if (!url) return 0;
     const std::shared_ptr<HttpRequest> query = HttpRequest::requestWithURL(*url);
+    query->setCookieStorage(*cookies);
     // The network that has lost an answer may be slow, and without this one the job would come twice. Or it
     // would begin anew each time, and a film never arrive.
     if (!hasPerhapsArrived && !isPartlySent) query->setTimeOutSeconds(QueryTime);
@@ -181,6 +183,7 @@ std::shared_ptr<HttpRequest> BackgroundTask::Upload::createUploadRequest() const
     const auto url = webAddress(header("url"));
     if (!url) return nullptr;
     std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
+    request->setCookieStorage(*cookies);
     request->setMethod("POST");
     // The next job follows at once, and would take for its answer what a server sends behind this one.
     request->setShouldAttemptPersistentConnection(false);
@@ -292,6 +295,8 @@ void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
     const Notes& notes = notes_[upload->requestId];
     upload->isPartlySent = notes.isPartlySent || !notes.made;
     upload->isOnlyWifi = job->isOnlyWifi;
+    upload->cookies =
+        job->isOfDemo ? &NSHTTPCookieStorage::demoStorage() : &NSHTTPCookieStorage::sharedHTTPCookieStorage();
     for (int i = 0; i < job->requestHeaders->size(); ++i)
         upload->headers.emplace_back(job->requestHeaders->keyAt(i)->toString()->str(),
                                      job->requestHeaders->valueAt(i)->toString()->str());
@@ -396,7 +401,7 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
     const auto same = std::ranges::find_if(others, [&](const JRef<BgServiceStatus*>& other) {
         const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
         const JRef<BackgroundTaskItem*> item = itemOf(*other);
-        if (!item || addressOf(*item) != address) return false;
+        if (!item || addressOf(*item) != address || item->isOfDemo != job.isOfDemo) return false;
         // Another user may send the same: his headers tell.
         Notes& notes = notes_[other->requestId];
         const bool hasFailed =

@@ -14,8 +14,9 @@ class BackgroundTaskItem : public Object {
     std::vector<std::pair<std::string, std::string>> ownHeaders;
     JRef<ByteStream*> formSubmitId = new ByteStream();  // a digest of the fields and of what the files were
     bool isOnlyWifi = false;
-    int requestId = 0;     // also the job's row in the job store
-    long totalLength = 0;  // of the upload; set by the uploader, like the next
+    bool isOfDemo = false;  // made by an app of the demo centre
+    int requestId = 0;      // also the job's row in the job store
+    long totalLength = 0;   // of the upload; set by the uploader, like the next
     JRef<String*> jobName = new String();
     long receivedLength = 0;         // what the server already has
     bool hasPerhapsArrived = false;  // an earlier try has ended without a word

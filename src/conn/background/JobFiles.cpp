@@ -22,6 +22,11 @@ std::string parametersFile(int requestId) {
     return folderOf(requestId) + "/parameters";
 }
 
+/// Lies there if an app of the demo centre has made the job.
+std::string demoMark(int requestId) {
+    return folderOf(requestId) + "/demo";
+}
+
 /// Calls use with the field and the path of its own file, which has the first one's name: the user reads it
 /// when the file is missing.
 template <class Use>
@@ -49,8 +54,10 @@ std::string present(const std::string& path) {
 
 bool JobFiles::take(BackgroundTaskItem& job, const JRef<String*>& parameters) {
     remove(job.requestId);
-    bool isKept = NSFileManager::createFolder(folderOf(job.requestId)) &&
-                  NSFileManager::writeFile(parametersFile(job.requestId), parameters->str(), FileKind::Spare);
+    bool isKept =
+        NSFileManager::createFolder(folderOf(job.requestId)) &&
+        NSFileManager::writeFile(parametersFile(job.requestId), parameters->str(), FileKind::Spare) &&
+        (!job.isOfDemo || NSFileManager::writeFile(demoMark(job.requestId), ""));
     forEachFile(job, [&](DirectFormSubmitInfo& field, const std::string& own) {
         const std::string file = present(field.value->str());
         const NSFileManager::Kind kind = NSFileManager::kindOf(file);
@@ -69,6 +76,7 @@ JRef<String*> JobFiles::parametersOf(const BgServiceStatus& job) {
 }
 
 void JobFiles::find(BackgroundTaskItem& job) {
+    job.isOfDemo = NSFileManager::fileExistsAtPath(demoMark(job.requestId));
     forEachFile(job,
                 [](DirectFormSubmitInfo& field, const std::string& own) { field.value = newString(own); });
 }

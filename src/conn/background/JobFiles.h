@@ -14,7 +14,7 @@ namespace JobFiles {
 bool take(BackgroundTaskItem& job, const JRef<String*>& parameters);
 /// As the job was made. Pages can write into the job store, and would send another app's files elsewhere.
 JRef<String*> parametersOf(const BgServiceStatus& job);
-/// Lets the fields of a stored job name its own files.
+/// Lets the fields of a stored job name its own files, and tells whose it is.
 void find(BackgroundTaskItem& job);
 /// Whether the own files of two jobs with the same fields hold the same.
 bool areEqual(const BackgroundTaskItem& job, int otherRequestId);

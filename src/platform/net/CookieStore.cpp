@@ -13,10 +13,28 @@ namespace {
 // domain, whether it holds below it, path, secure, expiry, name, value.
 constexpr std::string_view httpOnlyMark = "#HttpOnly_";
 
+// Each kind of shared data has its lock; transfers and the cookie store ask from several threads.
+std::mutex shareLocks[CURL_LOCK_DATA_LAST];
+void lockShare(CURL*, curl_lock_data data, curl_lock_access, void*) {
+    shareLocks[data].lock();
+}
+void unlockShare(CURL*, curl_lock_data data, void*) {
+    shareLocks[data].unlock();
+}
+
+std::shared_ptr<CURLSH> makeShare() {
+    HttpNetwork::shared();  // begins to use the library
+    const std::shared_ptr<CURLSH> fresh(curl_share_init(), curl_share_cleanup);
+    curl_share_setopt(fresh.get(), CURLSHOPT_LOCKFUNC, lockShare);
+    curl_share_setopt(fresh.get(), CURLSHOPT_UNLOCKFUNC, unlockShare);
+    curl_share_setopt(fresh.get(), CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    return fresh;
+}
+
 struct Handle {
-    const std::shared_ptr<CURLSH> share = HttpNetwork::shared().share();
+    const std::shared_ptr<CURLSH> share;
     CURL* easy = curl_easy_init();
-    Handle() {
+    explicit Handle(std::shared_ptr<CURLSH> shared) : share(std::move(shared)) {
         curl_easy_setopt(easy, CURLOPT_SHARE, share.get());
         curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");
     }
@@ -58,27 +76,38 @@ std::string writeLine(const NSHTTPCookie& cookie) {
 }
 
 bool belongsTo(const NSHTTPCookie& cookie, const NSURL& url) {
+    const std::string host = NSString::lowercase(url.host());
+    const std::string domain = NSString::lowercase(cookie.domain);
+    const bool hostFits =
+        domain.starts_with('.') ? host == domain.substr(1) || host.ends_with(domain) : host == domain;
     const std::string path = url.path().empty() ? "/" : url.path();
     const bool pathFits =
         path.starts_with(cookie.path) &&
         (cookie.path.ends_with('/') || path.size() == cookie.path.size() || path[cookie.path.size()] == '/');
-    return cookie.isOf(url.host()) && pathFits && (!cookie.secure || url.scheme() == "https");
+    return hostFits && pathFits && (!cookie.secure || url.scheme() == "https");
 }
 
 }  // namespace
 
-bool NSHTTPCookie::isOf(const std::string& name) const {
-    const std::string host = NSString::lowercase(name), wanted = NSString::lowercase(domain);
-    return wanted.starts_with('.') ? ("." + host).ends_with(wanted) : host == wanted;
-}
+NSHTTPCookieStorage::NSHTTPCookieStorage() : share_(makeShare()) {}
 
 NSHTTPCookieStorage& NSHTTPCookieStorage::sharedHTTPCookieStorage() {
     static NSHTTPCookieStorage storage;
     return storage;
 }
 
+NSHTTPCookieStorage& NSHTTPCookieStorage::demoStorage() {
+    static NSHTTPCookieStorage storage;
+    return storage;
+}
+
+std::shared_ptr<void> NSHTTPCookieStorage::share() const {
+    const std::lock_guard lock(mutex_);
+    return share_;
+}
+
 std::vector<NSHTTPCookie> NSHTTPCookieStorage::cookies() const {
-    Handle handle;
+    Handle handle(share());
     curl_slist* lines = nullptr;
     curl_easy_getinfo(handle.easy, CURLINFO_COOKIELIST, &lines);
     std::vector<NSHTTPCookie> result;
@@ -96,14 +125,14 @@ std::vector<NSHTTPCookie> NSHTTPCookieStorage::cookiesForURL(const NSURL& url) c
 void NSHTTPCookieStorage::setCookie(NSHTTPCookie cookie, const NSURL& url) {
     if (cookie.domain.empty()) cookie.domain = url.host();
     if (cookie.path.empty()) cookie.path = "/";
-    Handle().command(writeLine(cookie));
+    Handle(share()).command(writeLine(cookie));
     reportChange();
 }
 
 void NSHTTPCookieStorage::deleteCookie(const NSHTTPCookie& cookie) {
     NSHTTPCookie expired = cookie;
     expired.expires = 1;
-    Handle().command(writeLine(expired));
+    Handle(share()).command(writeLine(expired));
     reportChange();
 }
 
@@ -111,17 +140,18 @@ void NSHTTPCookieStorage::deleteCookiesForURL(const NSURL& url) {
     for (const NSHTTPCookie& cookie : cookiesForURL(url)) deleteCookie(cookie);
 }
 
-void NSHTTPCookieStorage::clearSession(const std::vector<NSHTTPCookie>& kept) {
-    Handle handle;
-    handle.command("ALL");
-    for (const NSHTTPCookie& cookie : kept) handle.command(writeLine(cookie));
+void NSHTTPCookieStorage::clearSession() {
+    Handle(share()).command("ALL");
     if (changed_) changed_(true);
 }
 
-void NSHTTPCookieStorage::endSession(const std::vector<NSHTTPCookie>& kept) {
-    Handle().command("ALL");
-    HttpNetwork::shared().shareAnew();
-    clearSession(kept);
+void NSHTTPCookieStorage::endSession() {
+    Handle(share()).command("ALL");
+    {
+        const std::lock_guard lock(mutex_);
+        share_ = makeShare();
+    }
+    if (changed_) changed_(true);
 }
 
 void NSHTTPCookieStorage::setChangeHandler(std::function<void(bool)> handler) {

@@ -1,7 +1,10 @@
-// The cookies of the client, shared by web requests and web views, kept for this run.
+// The cookies of the client, shared by web requests and web views, kept for this run. The demo centre has a
+// store of its own: neither it nor its apps get anything of the company's, wherever the two lie and lead to.
 #pragma once
 
 #include <functional>
+#include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -16,13 +19,12 @@ struct NSHTTPCookie {
     bool secure = false;
     bool httpOnly = false;
     bool operator==(const NSHTTPCookie&) const = default;
-    /// Whether requests to the host carry it.
-    bool isOf(const std::string& host) const;
 };
 
 class NSHTTPCookieStorage {
   public:
     static NSHTTPCookieStorage& sharedHTTPCookieStorage();
+    static NSHTTPCookieStorage& demoStorage();
 
     std::vector<NSHTTPCookie> cookies() const;
     /// Those that a request to this address would carry.
@@ -31,10 +33,12 @@ class NSHTTPCookieStorage {
     void setCookie(NSHTTPCookie cookie, const NSURL& url);
     void deleteCookie(const NSHTTPCookie& cookie);
     void deleteCookiesForURL(const NSURL& url);
-    /// Forgets all others that servers have asked the client to keep.
-    void clearSession(const std::vector<NSHTTPCookie>& kept = {});
+    /// Forgets all that servers have asked the client to keep.
+    void clearSession();
     /// The same, also with what they answer to requests that are under way.
-    void endSession(const std::vector<NSHTTPCookie>& kept = {});
+    void endSession();
+    /// What the network's requests hold on to. Any thread.
+    std::shared_ptr<void> share() const;
 
     /// For the web view's own store, which follows this one: some may have come or gone, or the whole session
     /// has ended.
@@ -43,6 +47,8 @@ class NSHTTPCookieStorage {
     void reportChange();
 
   private:
-    NSHTTPCookieStorage() = default;
+    NSHTTPCookieStorage();
+    mutable std::mutex mutex_;
+    std::shared_ptr<void> share_;
     std::function<void(bool)> changed_;
 };

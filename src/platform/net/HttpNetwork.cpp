@@ -6,15 +6,6 @@
 
 namespace {
 
-// Each kind of shared data has its lock; transfers and the cookie store ask from several threads.
-std::mutex shareLocks[CURL_LOCK_DATA_LAST];
-void lockShare(CURL*, curl_lock_data data, curl_lock_access, void*) {
-    shareLocks[data].lock();
-}
-void unlockShare(CURL*, curl_lock_data data, void*) {
-    shareLocks[data].unlock();
-}
-
 constexpr int longestPause = 250;  // milliseconds between two looks at transfers that may hang
 
 }  // namespace
@@ -26,7 +17,6 @@ HttpNetwork& HttpNetwork::shared() {
 
 HttpNetwork::HttpNetwork() {
     curl_global_init(CURL_GLOBAL_DEFAULT);
-    shareAnew();
     multi_ = curl_multi_init();
     thread_ = std::thread([this] { run(); });
 }
@@ -34,20 +24,6 @@ HttpNetwork::HttpNetwork() {
 HttpNetwork::~HttpNetwork() {
     call([this] { stopping_ = true; });
     thread_.join();
-}
-
-std::shared_ptr<CURLSH> HttpNetwork::share() {
-    std::lock_guard lock(mutex_);
-    return share_;
-}
-
-void HttpNetwork::shareAnew() {
-    const std::shared_ptr<CURLSH> fresh(curl_share_init(), curl_share_cleanup);
-    curl_share_setopt(fresh.get(), CURLSHOPT_LOCKFUNC, lockShare);
-    curl_share_setopt(fresh.get(), CURLSHOPT_UNLOCKFUNC, unlockShare);
-    curl_share_setopt(fresh.get(), CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
-    std::lock_guard lock(mutex_);
-    share_ = fresh;
 }
 
 void HttpNetwork::call(std::function<void()> job) {

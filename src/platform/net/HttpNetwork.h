@@ -21,11 +21,6 @@ class HttpNetwork {
     void cancel(const std::shared_ptr<HttpTransfer>& transfer);
     void resume(const std::shared_ptr<HttpTransfer>& transfer);
 
-    /// What all handles share: cookies. Any thread.
-    std::shared_ptr<CURLSH> share();
-    /// From now on it is another one. What servers answer to earlier requests goes with the one before.
-    void shareAnew();
-
   private:
     HttpNetwork();
     void call(std::function<void()> job);
@@ -34,7 +29,6 @@ class HttpNetwork {
     void endWhatHangs();
 
     CURLM* multi_ = nullptr;
-    std::shared_ptr<CURLSH> share_;
     std::vector<std::shared_ptr<HttpTransfer>> running_;
     std::mutex mutex_;
     std::vector<std::function<void()>> jobs_;

@@ -15,6 +15,7 @@
 #include "platform/device/NSURL.h"
 #include "platform/loop/NSOperationQueue.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/net/CookieStore.h"
 
 class HttpRequest;
 class HttpTransfer;
@@ -93,6 +94,8 @@ class HttpRequest : public NSOperation {
     /// client still has those that it was asked with: a server begins a new session for whoever comes with
     /// one that has ended, and that would take the place of a login.
     void setMayLogIn(bool may) { mayLogIn_ = may; }
+    /// Whose cookies they are; the company's unless set.
+    void setCookieStorage(NSHTTPCookieStorage& storage) { cookieStorage_ = &storage; }
     /// On unless switched off.
     void setValidatesSecureCertificate(bool validate) { certificates_ = validate; }
     /// A file with authorities that are trusted besides the system's, for all requests; empty: none.
@@ -185,6 +188,7 @@ class HttpRequest : public NSOperation {
     bool keepAlive_ = true;
     bool cookies_ = true;
     bool mayLogIn_ = false;
+    NSHTTPCookieStorage* cookieStorage_ = &NSHTTPCookieStorage::sharedHTTPCookieStorage();
     bool certificates_ = true;
     bool streams_ = false;
     WeakRef<HttpRequestDelegate> delegate_;

@@ -129,6 +129,7 @@ HttpTransfer::HttpTransfer(HttpRequest& request, Post post)
     : request_(std::static_pointer_cast<HttpRequest>(request.shared_from_this())),
       post_(std::move(post)),
       underWay_(RunLoop::main().beginWork()),
+      cookieStorage_(*request.cookieStorage_),
       mayLogIn_(request.mayLogIn_),
       timeOut_(request.timeOut_),
       ownHosts_(request.ownHosts_) {
@@ -185,7 +186,7 @@ bool HttpTransfer::prepare() {
     set(CURLOPT_MAXREDIRS, mostRedirects);
     if (request_->compressed_) set(CURLOPT_ACCEPT_ENCODING, "gzip");
     if (request_->cookies_) {
-        share_ = HttpNetwork::shared().share();
+        share_ = cookieStorage_.share();
         set(CURLOPT_SHARE, share_.get());
         set(CURLOPT_COOKIEFILE, "");  // switches cookies on
     }
@@ -387,7 +388,7 @@ void HttpTransfer::headersComplete() {
     };
     // First: who hears of the answer may show a web page that needs the login.
     if (find("Set-Cookie") != received_.end())
-        RunLoop::main().post([] { NSHTTPCookieStorage::sharedHTTPCookieStorage().reportChange(); });
+        RunLoop::main().post([&storage = cookieStorage_] { storage.reportChange(); });
     const auto location = find("Location");
     if (status / 100 == 3 && location != received_.end()) {
         prepareRedirect(location->second);

@@ -58,6 +58,7 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     Post post_;
     RunLoop::UnderWay underWay_;
 
+    NSHTTPCookieStorage& cookieStorage_;
     std::shared_ptr<CURLSH> share_;  // that was in force when it began
     bool mayLogIn_ = false;
     std::string cookiesBefore_;  // when the last request went

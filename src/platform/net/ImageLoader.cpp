@@ -87,6 +87,7 @@ struct Loader {
     ImageLoader::Fetch fetch;
     std::map<std::string, Missing> fetched;  // by key: those that somebody else fetches
     std::function<std::string(const std::string&)> owner;
+    std::function<NSHTTPCookieStorage&(const std::string&)> cookieStorage;
     Loader() {
         downloads.setMaxConcurrentOperationCount(downloadsAtOnce);
         decoders.setMaxConcurrentOperationCount(decodersAtOnce);
@@ -211,6 +212,7 @@ void loadNext() {
         }
         const auto request = HttpRequest::requestWithURL(*url);
         request->setMayLogIn(true);
+        if (loader().cookieStorage) request->setCookieStorage(loader().cookieStorage(asker->asker));
         request->setCompletion(nullptr, [=](HttpRequest& answer) {
             const bool isThere = !answer.error() && answer.responseStatusCode() == 200;
             arrived(picture, isThere                   ? NSData(answer.responseBody())
@@ -295,6 +297,10 @@ void ImageLoader::setFetch(Fetch fetch) {
 
 void ImageLoader::setOwner(std::function<std::string(const std::string&)> owner) {
     loader().owner = std::move(owner);
+}
+
+void ImageLoader::setCookieStorage(std::function<NSHTTPCookieStorage&(const std::string&)> storage) {
+    loader().cookieStorage = std::move(storage);
 }
 
 void ImageLoader::completeImageFetch(const std::string& key, const NSData& data) {

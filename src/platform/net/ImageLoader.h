@@ -8,6 +8,7 @@
 #include "platform/base/NSData.h"
 #include "platform/loop/RunLoop.h"
 
+class NSHTTPCookieStorage;
 class UIImage;
 class UIImageView;
 
@@ -46,6 +47,8 @@ void completeImageFetch(const std::string& key, const NSData& data);
 
 /// Whose the pictures are that an app asks for: what is kept for one owner isn't shown to another.
 void setOwner(std::function<std::string(const std::string& asker)> owner);
+/// With whose cookies it asks.
+void setCookieStorage(std::function<NSHTTPCookieStorage&(const std::string& asker)> storage);
 
 /// Pictures that are older than a week, and the oldest where there are too many: only at a start, as one that
 /// is shown is read from its file again.

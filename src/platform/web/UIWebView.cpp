@@ -46,18 +46,25 @@ int openCount = 0;
 
 class Cookies : public BrowserCookies {
   public:
+    static Cookies& in(NSHTTPCookieStorage& storage) {
+        static auto& all = *new std::map<NSHTTPCookieStorage*, Cookies>;
+        return all.try_emplace(&storage, storage).first->second;
+    }
+    explicit Cookies(NSHTTPCookieStorage& storage) : store_(storage) {}
+
     int user() override { return currentUser; }
-    std::vector<NSHTTPCookie> all() override { return store().cookies(); }
+    std::vector<NSHTTPCookie> all() override { return store_.cookies(); }
     void add(const NSHTTPCookie& cookie) override {
-        store().setCookie(cookie, *NSURL::URLWithString("http:"));  // the cookie knows its domain
+        store_.setCookie(cookie, *NSURL::URLWithString("http:"));  // the cookie knows its domain
     }
     void setChangeHandler(std::function<void(bool)> handler) override {
-        store().setChangeHandler(std::move(handler));
+        store_.setChangeHandler(std::move(handler));
     }
     void fetch(const std::string& url, Fetched done) override {
         const auto address = NSURL::URLWithString(url);
         if (!address) return done({}, {});
         const auto request = HttpRequest::requestWithURL(*address);
+        request->setCookieStorage(store_);
         request->setCompletion(nullptr, [done](HttpRequest& answer) {
             if (answer.error() || answer.responseStatusCode() >= 400) return done({}, {});
             const std::string type = answer.responseHeader("Content-Type");
@@ -67,7 +74,7 @@ class Cookies : public BrowserCookies {
     }
 
   private:
-    static NSHTTPCookieStorage& store() { return NSHTTPCookieStorage::sharedHTTPCookieStorage(); }
+    NSHTTPCookieStorage& store_;
 };
 
 /// What a browser shows itself; all else is for other programs.
@@ -82,13 +89,12 @@ bool isForBrowser(const std::string& url) {
 struct UIWebView::Private : BrowserOwner {
     explicit Private(UIWebView& web) : view(web) {
         ++openCount;
-        static Cookies cookies;
         // The engine starts in Qt's language.
         const QLocale usual;
         QLocale::setDefault(QLocale(QString::fromStdString(DeviceRecord::current().locale())));
         const bool hasSession =
             std::ranges::any_of(view.cookieHosts_, [](const auto& host) { return host.second; });
-        browser.reset(browserModule()(*this, cookies, hasSession));
+        browser.reset(browserModule()(*this, Cookies::in(*view.cookieStorage_), hasSession));
         QLocale::setDefault(usual);
         host = std::make_unique<HostedWidget>(view, browser->widget(), [&web] { return web.bounds(); });
         host->onScaled = [&web] { web.fitPage(); };

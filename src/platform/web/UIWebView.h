@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 
+#include "platform/net/CookieStore.h"
 #include "platform/views/UIView.h"
 
 class Browser;
@@ -95,6 +96,8 @@ class UIWebView : public UIView {
     /// Whether the pages of this view have the client's cookies for a host. If not, they have a session of
     /// their own, until the client's ends. Said before the first page.
     void shareCookies(const std::string& host, bool shared);
+    /// Which are the client's here; the company's unless set before the first page.
+    void setCookieStorage(NSHTTPCookieStorage& storage) { cookieStorage_ = &storage; }
     /// Local pages can read local files, so by default they can't tell anybody.
     void setLocalPagesReachNetwork(bool reach);
     /// For a page that is no app's own: of the local files it reads only this one, or those of this folder.
@@ -131,7 +134,8 @@ class UIWebView : public UIView {
     WeakRef<UIWebViewDelegate> delegate_;
     std::unique_ptr<Private> d_;
     std::string askingOrigin_;
-    std::string confinedTo_;                   // empty: the gate alone decides
+    std::string confinedTo_;  // empty: the gate alone decides
+    NSHTTPCookieStorage* cookieStorage_ = &NSHTTPCookieStorage::sharedHTTPCookieStorage();
     std::map<std::string, bool> cookieHosts_;  // what shareCookies said before there was a browser
     std::shared_ptr<UIView> stoppedNotice_;
     struct ScriptAnswer;

@@ -9,6 +9,7 @@
 #include "html/js/util/UtilTables.h"
 #include "os/base/Logger.h"
 #include "os/net/Address.h"
+#include "os/utils/Apps.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/screens/HandedDocuments.h"
 #include "view/screens/ScreenUtils.h"
@@ -48,6 +49,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     noteFaults(*job);
     BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
     job->requestId = uploader.createHTTPRequestID();
+    job->isOfDemo = call.page() && Utils::isDemoApp(call.page()->appId).value_or(false);
     if (DirectFormSubmitInfo::isFileAmong(*job->dataList)) HandedDocuments::keepChanged();
     const bool areFilesKept = JobFiles::take(*job, description);
     const bool isByTimer = call.script() && call.script()->start() == JScript::Start::Again;

@@ -5,6 +5,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/DeviceActions.h"
 #include "conn/Faults.h"
+#include "conn/Http.h"
 #include "event/Alerts.h"
 #include "html/HtmlPage.h"
 #include "html/js/dom/JSDocumentValue.h"
@@ -97,6 +98,7 @@ bool keepFileOfWebPage(View& view, const std::string& path, FileOfWebPage how) {
 void shareSession(UIWebView& web, const JRef<String*>& appId, bool shares) {
     const JRef<OaSetInfo*> server = Global::getGlobal()->getServerOf(appId),
                            own = Global::getGlobal()->getOaSetInfo(true);
+    web.setCookieStorage(Http::cookiesOf(*server));
     std::map<std::string, bool> hosts;
     for (const JRef<String*>& host : {own->ip_, own->bcshost_}) hosts[cText(host->toLowerCase())] = false;
     for (const JRef<String*>& host : {server->ip_, server->bcshost_})
@@ -270,7 +272,7 @@ static bool leadsToService(const std::string& url) {
 bool leadsToServices(const std::string& origin, const std::string& url, const JRef<String*>& appId) {
     const auto address = NSURL::URLWithString(url);
     Global* const global = Global::getGlobal();
-    // A demo app's pages find the user's session at his own server, too.
+    // Nor has a demo app's page any business at the company's.
     if (!address || (!Utils::isPlatformAddress(*address, *global->getServerOf(appId)) &&
                      !Utils::isPlatformAddress(*address, *global->getOaSetInfo(true))))
         return false;

@@ -7,6 +7,7 @@
 #include <QWebEngineProfile>
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <set>
 
 #include "platform/web/Browser.h"
@@ -150,17 +151,18 @@ class Bridge {
     std::vector<NSHTTPCookie> known_;  // the client's, as they were last
 };
 
-/// Of the latest profiles, by whether they have the session.
-Bridge* bridges[2];
+/// Of the latest profiles, by whose cookies they follow and whether they have the session.
+auto& bridges = *new std::map<std::pair<BrowserCookies*, bool>, Bridge*>;
 
 }  // namespace
 
 void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client, bool hasSession) {
-    delete bridges[hasSession];  // what the pages of the user before still get is their own
-    bridges[hasSession] = new Bridge(*profile.cookieStore(), client, hasSession);
-    client.setChangeHandler([](bool hasEnded) {
-        for (Bridge* const bridge : bridges)
-            if (bridge) bridge->onClientsChange(hasEnded);
+    Bridge*& bridge = bridges[{&client, hasSession}];
+    delete bridge;  // what the pages of the user before still get is their own
+    bridge = new Bridge(*profile.cookieStore(), client, hasSession);
+    client.setChangeHandler([&client](bool hasEnded) {
+        for (const auto& [whose, one] : bridges)
+            if (whose.first == &client) one->onClientsChange(hasEnded);
     });
 }
 
@@ -177,6 +179,5 @@ void CookieBridge::set(QWebEngineProfile& profile, const QUrl& url, const QByteA
 
 void CookieBridge::nameServer(const std::string& host) {
     if (!servers.insert(host).second) return;
-    for (Bridge* const bridge : bridges)
-        if (bridge) bridge->meetServer(host);
+    for (const auto& [whose, bridge] : bridges) bridge->meetServer(host);
 }

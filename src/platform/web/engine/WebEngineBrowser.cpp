@@ -62,16 +62,18 @@ QWebEngineProfile* makeProfile(BrowserCookies& cookies, bool hasSession) {
     return made;
 }
 
-/// Web views of a user share cookies and cache, but for those that have no part in his session: they have a
-/// profile of their own. Those of the user before stay, as a view may still be in use.
+/// Web views of a user that follow the same cookies share them, and the cache, but for those that have no
+/// part in his session: they have a profile of their own. Those of the user before stay, as a view may still
+/// be in use.
 QWebEngineProfile& sharedProfile(BrowserCookies& cookies, bool hasSession) {
-    static struct {
+    struct Kept {
         QWebEngineProfile* profile = nullptr;
         int user = 0;
-    } kept[2];
+    };
+    static std::map<std::pair<BrowserCookies*, bool>, Kept> all;
     const QuietStart quiet;
-    if (!kept[0].profile && !kept[1].profile) prepareEngine();
-    auto& [profile, user] = kept[hasSession];
+    if (all.empty()) prepareEngine();
+    auto& [profile, user] = all[{&cookies, hasSession}];
     if (!profile || user != cookies.user()) {
         if (profile) profile->clearHttpCache();  // it would stay in memory until the client ends
         profile = makeProfile(cookies, hasSession);

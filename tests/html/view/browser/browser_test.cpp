@@ -676,6 +676,26 @@ TEST_F(Browser, ADirectPageStaysLoggedInWhileAnotherPageCoversIt) {
     EXPECT_EQ(sentBy("b.loadUrl('" + address + "/echo')"), "GET ") << "it ends with the client's";
 }
 
+TEST_F(Browser, PagesOfTheDemoCentreHaveACookieStoreOfTheirOwn) {
+    showBrowser("");
+    const std::string address = "http://localhost:" + std::to_string(server.port()) + "/";
+    install("dice", {{"demo", "<body><browser url='" + address + "demo'/></body>"}});
+    const std::string config(NSFileManager::readFile(file("apps/dice/config.xml")).view());
+    write("apps/dice/config.xml", replaced(config, "<config", "<config isdemo='true'"));
+    install(App, {{"company", "<body><browser url='" + address + "company'/></body>"}});
+    const std::pair<const char*, NSHTTPCookieStorage&> cases[] = {
+        {"company", NSHTTPCookieStorage::sharedHTTPCookieStorage()},
+        {"demo", NSHTTPCookieStorage::demoStorage()}};
+    for (const auto& [name, storage] : cases)
+        storage.setCookie({.name = "of", .value = name, .domain = ""}, *NSURL::URLWithString(address));
+    for (const auto& [name, storage] : cases) {
+        open(&storage == &NSHTTPCookieStorage::demoStorage() ? "dice" : App, name);
+        paintedTexts();
+        const std::string path = std::string("/") + name;
+        EXPECT_TRUE(soon([&] { return cookieSentFor(path) == std::string("GET of=") + name; })) << name;
+    }
+}
+
 // It could do so before he has touched anything. All it may do is lead the whole view to the server.
 TEST_F(Browser, AForeignSiteSendsNoOrderInTheUsersName) {
     const std::string away = "http://localhost:" + std::to_string(foreign.port()), own = server.address();
