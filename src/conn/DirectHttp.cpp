@@ -299,7 +299,6 @@ void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
             }
         }
     }
-    request->setMayLogIn(true);
     request->setStreamsResponse(true);
     request->setDelegate(transfer.get());
     request->setCompletion(this, [transfer](HttpRequest& ended) { answerScript(ended, *transfer); });

@@ -174,7 +174,8 @@ static void beginLogin(const HttpReqInfo& record) {
     Http::getInstance()->findRequest(isOther) ? cookies.clearSession() : cookies.endSession();
     // Sites keep logins in more than cookies. Who only logs in again goes back to the web page that he has
     // open.
-    if (!UIWebView::isAnyOpen()) UIWebView::forgetUser();
+    const bool isDemo = &cookies != &NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    if (!isDemo && !UIWebView::isAnyOpen()) UIWebView::forgetUser();
 }
 
 void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {

@@ -153,6 +153,7 @@ std::optional<long> BackgroundTask::Upload::getSentLength() const {
     if (!url) return 0;
     const std::shared_ptr<HttpRequest> query = HttpRequest::requestWithURL(*url);
     query->setCookieStorage(*cookies);
+    query->setMayLogIn(false);
     // The network that has lost an answer may be slow, and without this one the job would come twice. Or it
     // would begin anew each time, and a film never arrive.
     if (!hasPerhapsArrived && !isPartlySent) query->setTimeOutSeconds(QueryTime);
@@ -184,6 +185,7 @@ std::shared_ptr<HttpRequest> BackgroundTask::Upload::createUploadRequest() const
     if (!url) return nullptr;
     std::shared_ptr<HttpRequest> request = HttpRequest::requestWithURL(*url);
     request->setCookieStorage(*cookies);
+    request->setMayLogIn(false);
     request->setMethod("POST");
     // The next job follows at once, and would take for its answer what a server sends behind this one.
     request->setShouldAttemptPersistentConnection(false);

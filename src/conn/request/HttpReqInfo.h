@@ -79,11 +79,12 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
         return requestType == RequestFormSubmit || requestType == RequestQueryFormSubmitState ||
                requestType == RequestSignatureSubmit;
     }
-    /// Whether a page or the user asks for what a server may answer with a login, or, as with a captcha, with
-    /// the session that the login goes on with.
+    /// Whether a page or the user asks, and the answer may begin a session. That to the client's own
+    /// questions doesn't.
     bool mayLogIn() const {
-        return requestType == RequestUrl || isForm() || requestType == RequestAjax ||
-               requestType == RequestUserRegister;
+        return requestType == RequestUrl || requestType == RequestAjax || requestType == RequestDownload ||
+               requestType == RequestPreview || requestType == RequestSignature ||
+               requestType == RequestUserRegister || isForm();
     }
     /// Whether a view reads the file that it has asked for, unseen by the user, as a chart does.
     bool isForView() const;

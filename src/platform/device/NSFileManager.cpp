@@ -417,6 +417,7 @@ bool NSFileManager::replaceFolder(const std::string& finished, const std::string
     const auto move = [](const std::string& from, const std::string& to) {
         return ::rename(from.c_str(), to.c_str()) == 0;
     };
+    // Once more: a disk may fail for a moment.
     if (!takeWritten(finished, folder, known, *next, move)) takeWritten(finished, folder, known, *next, move);
     return true;
 }

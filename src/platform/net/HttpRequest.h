@@ -90,7 +90,7 @@ class HttpRequest : public NSOperation {
     void setOwnHosts(std::vector<std::string> hosts) { ownHosts_ = std::move(hosts); }
     void setShouldAttemptPersistentConnection(bool keep) { keepAlive_ = keep; }
     void setUseCookies(bool use) { cookies_ = use; }
-    /// For what a page or the user asks. The cookies that any other answer brings count only as long as the
+    /// Not for what the client asks by itself. Cookies that such an answer brings count only as long as the
     /// client still has those that it was asked with: a server begins a new session for whoever comes with
     /// one that has ended, and that would take the place of a login.
     void setMayLogIn(bool may) { mayLogIn_ = may; }
@@ -187,7 +187,7 @@ class HttpRequest : public NSOperation {
     std::vector<std::string> ownHosts_;
     bool keepAlive_ = true;
     bool cookies_ = true;
-    bool mayLogIn_ = false;
+    bool mayLogIn_ = true;
     NSHTTPCookieStorage* cookieStorage_ = &NSHTTPCookieStorage::sharedHTTPCookieStorage();
     bool certificates_ = true;
     bool streams_ = false;

@@ -211,7 +211,6 @@ void loadNext() {
             continue;
         }
         const auto request = HttpRequest::requestWithURL(*url);
-        request->setMayLogIn(true);
         if (loader().cookieStorage) request->setCookieStorage(loader().cookieStorage(asker->asker));
         request->setCompletion(nullptr, [=](HttpRequest& answer) {
             const bool isThere = !answer.error() && answer.responseStatusCode() == 200;

@@ -106,13 +106,15 @@ struct UIWebView::Private : BrowserOwner {
                      const std::string& origin) override {
         return view.mayNavigate(url, type, origin);
     }
-    bool mayReadFile(const std::string& path) override {
+    bool isWithinLimit(const std::string& path) const {
+        if (view.confinedTo_.empty()) return true;
         std::error_code error;
         const std::string file = std::filesystem::canonical(path, error),
                           limit = std::filesystem::canonical(view.confinedTo_, error);
-        if (!view.confinedTo_.empty() && (limit.empty() || !(file + "/").starts_with(limit + "/")))
-            return false;
-        return fileGate() && fileGate()(path);
+        return !limit.empty() && (file + "/").starts_with(limit + "/");
+    }
+    bool mayReadFile(const std::string& path) override {
+        return isWithinLimit(path) && fileGate() && fileGate()(path);
     }
     std::string authorityFile() override { return HttpRequest::extraAuthorityFile(); }
     bool mayComeFrom(const std::string& origin, const std::string& url, bool isOfFrame) override {

@@ -158,9 +158,9 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
             return;
         }
         std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
-        // The number may be an app's own: only what was unread is taken off it.
         if (const int unread = PushStore::unreadCount(); unread < unreadBefore + int(stored.size())) {
-            setBadge(std::min(unread, Notifications::shared().badge()));
+            // Another number is an app's own.
+            if (Notifications::shared().badge() == unreadBefore) setBadge(unread);
             if (unread == 0) presenter_->closeOffer();
         }
     }

@@ -46,12 +46,12 @@ bool documentController::openFileByOtherApp(const std::string& path, const CGRec
                                             const std::string& otherName) {
     HandedDocuments::keepChanged();
     std::string file = Utils::allowedPath(path);
-    std::string name = otherName.substr(otherName.find_last_of("/\\") + 1);
     if (file.empty() || !NSFileManager::fileExistsAtPath(file) || NSFileManager::isFolder(file)) return false;
     // The other program goes by the name. The file itself keeps its own: caches find it by that.
-    const bool isRenamed = Utils::isSingleName(name) && !file.ends_with("/" + name);
-    if (isRenamed || isPassing(file)) {
-        if (!isRenamed) name = file.substr(file.rfind('/') + 1);
+    const std::string own = file.substr(file.rfind('/') + 1),
+                      other = otherName.substr(otherName.find_last_of("/\\") + 1),
+                      name = Utils::isSingleName(other) ? other : own;
+    if (name != own || isPassing(file)) {
         file = HandedDocuments::copyOf(file, name);
         if (file.empty()) {
             Utils::showAlertTexts(AlertPlain, "common.tip", "logic.noroom");

@@ -805,6 +805,9 @@ TEST_F(Push, whatIsWithdrawnUnreadIsNotOfferedAnyMore) {
     PushStore::markRead(newString(std::to_string(id)));
     Notifications::shared().setBadge(7);
     EXPECT_EQ(poll({.identifier = "c", .operation = "delete"}), 7) << "the app's own number";
+    poll({.title = "unread", .identifier = "d"});
+    Notifications::shared().setBadge(7);
+    EXPECT_EQ(poll({.identifier = "d", .operation = "delete"}), 7);
 }
 
 TEST_F(Push, theUserIsAskedAboutWhatAnAppBehindAnotherFetches) {

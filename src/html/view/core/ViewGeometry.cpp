@@ -107,6 +107,7 @@ PointExt View::GetScreenPoint() {
     for (View* view = this; view; view = view->parent) {
         const PointExt scrolled = view == this ? PointExt() : view->GetContentOffSet();
         point.set(point.x + view->rect.x - scrolled.x, point.y + view->rect.y - scrolled.y);
+        if (view->getTagType() == TagDialog) return point;  // it lies on the screen, wherever it is written
     }
     if (const HtmlPage* page = getPage()) point.set(point.x + page->rect.x, point.y + page->rect.y);
     return point;

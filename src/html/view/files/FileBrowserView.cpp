@@ -35,6 +35,15 @@ void FileBrowserView::paint(Graphics* graphics, const RectExt& area) {
     webView_ ? placeWebView() : openView();
 }
 
+/// Of a file that somebody has sent: itself, or the folder that came with it. Empty for any other.
+static std::string placeAmongForeign(const std::string& file) {
+    for (const char* shared : {"/data/download/", "/data/push/"}) {
+        const std::string folder = Utils::rootPath() + shared;
+        if (file.starts_with(folder)) return file.substr(0, file.find('/', folder.size()));
+    }
+    return "";
+}
+
 void FileBrowserView::openView() {
     webView_ = std::make_shared<UIWebView>();
     webView_->setScalesPageToFit(true);
@@ -45,11 +54,11 @@ void FileBrowserView::openView() {
         if (!Utils::isFileExist(newString(address))) return offer(Missing);
         file_ = address;
     }
-    // What lies in no app, such as a download or a letter, may come from anybody, and a link is enough to
-    // carry off what it has read. Its pictures may lie beside it, but all downloads lie together.
-    const std::string folder = file_.substr(0, file_.rfind('/')), data = Utils::rootPath() + "/data";
-    const bool isFromOutside = (folder + "/").starts_with(data + "/");
-    if (isFromOutside) webView_->confineTo(folder == data + "/download" ? file_ : folder);
+    // A download or a letter may come from anybody, and a link is enough to carry off what it has read. Only
+    // what lies in one folder of these has come together.
+    const std::string place = placeAmongForeign(file_);
+    const bool isFromOutside = !place.empty();
+    if (isFromOutside) webView_->confineTo(place);
     const auto site = NSURL::URLWithString(address);
     const OaSetInfo& server = *Global::getGlobal()->getServerOf(getAppId());
     const auto isAt = [&](const JRef<String*>& host) { return host->equalsIgnoreCase(site->host().c_str()); };

@@ -132,7 +132,8 @@ void ListView::setCacheValue(const KeptValue& kept) {
     }
     for (size_t i = 1; i < kept.details.size(); i += 2) {
         std::string name = kept.details[i - 1];
-        // Earlier releases didn't say which box it is. One with a name stands in the item's row, too.
+        // Earlier releases didn't say which box it is. Where the row has an entry of its own, this tick can
+        // only be that of a box without a name, which ends here (see nameOf).
         if (draft.rows.contains(name)) name += '\n';
         awaited_.emplace(name, kept.details[i]);
     }

@@ -133,6 +133,26 @@ TEST_F(Frames, AListInADialogIsSeenWhateverBlockTheDialogIsWrittenIn) {
     }
 }
 
+TEST_F(Frames, ADialogStaysWhenAFieldInItIsTouchedWhereverItIsWritten) {
+    const std::string dialog =
+        "<dialogset><dialog id='d' style='width:200;height:200'>Name<input id='t'/></dialog></dialogset>";
+    std::string before;
+    for (const std::string& page :
+         {"<body/>" + dialog, "<body><div style='height:900'/><a>Show</a>" + dialog + "</body>"}) {
+        showPage(page);
+        feed("keyboard", "216");
+        script("$('d').show()");
+        wait();
+        if (before.empty()) before = placeOf("Name");
+        tapAt(160, 220);
+        command(R"({"do":"type","text":"typed"})");
+        wait();
+        EXPECT_EQ(painted(), "Name typed") << page;
+        EXPECT_EQ(placeOf("Name"), before) << page;
+    }
+    feed("keyboard", "0");
+}
+
 TEST_F(Frames, AFixedBlockStaysOverTheBody) {
     showPage(
         "<body style='background-color:#ffffff'><div style='height:900'/></body><fixset>"
