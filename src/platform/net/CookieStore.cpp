@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <ctime>
 #include <sstream>
 
 #include "platform/device/NSString.h"
@@ -113,6 +114,10 @@ std::vector<NSHTTPCookie> NSHTTPCookieStorage::cookies() const {
     std::vector<NSHTTPCookie> result;
     for (const curl_slist* line = lines; line; line = line->next) result.push_back(readLine(line->data));
     curl_slist_free_all(lines);
+    // One that was deleted stays in the list until another comes.
+    std::erase_if(result, [now = double(time(nullptr))](const NSHTTPCookie& cookie) {
+        return cookie.expires > 0 && cookie.expires < now;
+    });
     return result;
 }
 

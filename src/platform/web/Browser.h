@@ -50,6 +50,7 @@ class BrowserCookies {
   public:
     virtual std::vector<NSHTTPCookie> all() = 0;
     virtual void add(const NSHTTPCookie& cookie) = 0;
+    virtual void remove(const NSHTTPCookie& cookie) = 0;
     /// See NSHTTPCookieStorage.
     virtual void setChangeHandler(std::function<void(bool hasEnded)> handler) = 0;
     /// A request of the client's own, and so with them. The type is empty when it has failed.

@@ -33,6 +33,7 @@ constexpr int linkTime = 1000;      // milliseconds from a click on a link until
 /// So much may a page put before the user while he doesn't touch it. Without an end he would never get out.
 constexpr int mostQuestions = 10;  // links that its scripts click count, too
 constexpr int mostFiles = 50;
+constexpr int mostAsked = 100;   // requests whose answer is awaited
 constexpr int quietTime = 1000;  // milliseconds without a box, in which the user can leave
 constexpr int runTime = 5000;    // milliseconds between two files that a page makes in one run, at most
 /// Bytes of the files that it makes itself, or it would fill the disk. Empty ones count, too.
@@ -317,9 +318,14 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
         !(isPageOrText && WebSchemes::liesInMarkup(request.initiator())))
         return request.redirect(QUrl("webkitlog:refused"));
     // After a redirect the type still tells of the form.
-    if (mayBeFile(request))
-        asked_ = {url, request.requestMethod() == "POST" ||
-                           request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeFormSubmitted};
+    if (mayBeFile(request)) {
+        const std::pair asked(
+            url, request.requestMethod() == "POST" ||
+                     request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeFormSubmitted);
+        asked_.removeOne(asked);
+        asked_.append(asked);
+        if (asked_.size() > mostAsked) asked_.removeFirst();
+    }
     if (isForMainFrame(request)) noteLoad(request);
     const bool isNavigation =
         isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;
@@ -472,9 +478,10 @@ void BrowserPage::metFile(QWebEngineDownloadRequest* file) {
     const QUrl url = file->url();
     const bool isMade = url.scheme() == "blob" || url.scheme() == "data";  // by a page, without a request
     for (BrowserPage* page : pages()) {
-        if (!page->owner_ || (!isMade && page->asked_.url != url)) continue;
+        const bool byForm = page->asked_.contains(std::pair(url, true));
+        if (!page->owner_ || !(isMade || byForm || page->asked_.contains(std::pair(url, false)))) continue;
         // Without the form it can't be had again, and the form may have been an order.
-        if (isMade || page->asked_.byForm) return page->keepMade(*file);
+        if (isMade || byForm) return page->keepMade(*file);
         if (++page->files_ <= mostFiles) page->owner_->metFile(textOf(url));
         break;
     }

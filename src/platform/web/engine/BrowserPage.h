@@ -69,10 +69,9 @@ class BrowserPage : public QWebEnginePage {
     bool ask(const QUrl& origin, const QString& message, bool canRefuse, std::string* text = nullptr);
 
     BrowserOwner* owner_;
-    struct {
-        QUrl url;
-        bool byForm = false;
-    } asked_;                                       // the last request whose answer may be a file
+    /// The latest requests whose answer may be a file, and whether by a form: frames may load something else
+    /// before it comes.
+    QList<std::pair<QUrl, bool>> asked_;
     QUrl posted_;                                   // by the client itself, which hands over a session
     bool isAwaited_ = false;                        // by the user: the page on its way
     bool hasInput_ = false;                         // of the user, here or in a page before

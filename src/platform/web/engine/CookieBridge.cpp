@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <QNetworkCookie>
+#include <QTimer>
 #include <QUrl>
 #include <QWebEngineCookieStore>
 #include <QWebEngineProfile>
@@ -13,6 +14,8 @@
 #include "platform/web/Browser.h"
 
 namespace {
+
+constexpr int changeTime = 100;  // milliseconds until another cookie has taken the place of one, at most
 
 QNetworkCookie toQt(const NSHTTPCookie& cookie) {
     QNetworkCookie result(QByteArray::fromStdString(cookie.name), QByteArray::fromStdString(cookie.value));
@@ -77,7 +80,8 @@ class Bridge {
         QObject::connect(&browser, &QWebEngineCookieStore::cookieRemoved, [this](const QNetworkCookie& gone) {
             const NSHTTPCookie cookie = fromQt(gone);
             // One that has been given again since then is on its way.
-            if (!has(given_, cookie)) std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
+            if (has(given_, cookie) || !std::erase_if(inBrowser_, std::bind_front(isSame, cookie))) return;
+            QTimer::singleShot(changeTime, &alive_, [this, cookie] { onRemoved(cookie); });
         });
         follow();
     }
@@ -142,6 +146,12 @@ class Bridge {
         if (isShared(cookie)) client_.add(cookie);
     }
 
+    /// At the platform's servers the client keeps its session.
+    void onRemoved(const NSHTTPCookie& cookie) {
+        const bool isReplaced = std::ranges::any_of(inBrowser_, std::bind_front(isInPlaceOf, cookie));
+        if (!isReplaced && !isOfServers(cookie) && user_ == client_.user()) client_.remove(cookie);
+    }
+
     QWebEngineCookieStore& browser_;
     BrowserCookies& client_;
     const int user_;
@@ -149,6 +159,7 @@ class Bridge {
     std::vector<NSHTTPCookie> inBrowser_;
     std::vector<NSHTTPCookie> given_;  // on their way there
     std::vector<NSHTTPCookie> known_;  // the client's, as they were last
+    QObject alive_;
 };
 
 /// Of the latest profiles, by whose cookies they follow and whether they have the session.

@@ -903,6 +903,37 @@ TEST_F(Browser, ASessionThatIsProlongedLastsInWebPagesToo) {
     EXPECT_EQ(cookieSentFor("/echo"), "GET session=app");
 }
 
+TEST_F(Browser, WhoLogsOutAtAnotherHostIsLoggedOutInViewsOfEachKind) {
+    const std::string other = "http://localhost:" + std::to_string(server.port());
+    serve("lead.html", "<script>location = location.hash.slice(1)</script>");
+    serve("in.html", "<script>document.cookie = 'login=1; path=/'; fetch('/done')</script>");
+    serve("out.html", "<script>document.cookie = 'login=; path=/; max-age=0'; fetch('/done')</script>");
+    showBrowser("");
+    const auto sentBy = [&](bool isFileView, const std::string& page, const std::string& request) {
+        server.reset();
+        if (isFileView) {
+            put(appFolder() + "/page/over.xhtml", "<html><body><filebrowser src='" + server.address() +
+                                                      "/lead.html#" + other + page + "'/></body></html>");
+            script("open('res:page/over.xhtml')");
+            wait();
+            paintedTexts();
+        } else {
+            script("b.loadUrl('" + other + page + "')");
+        }
+        EXPECT_TRUE(RunLoop::main().runWhile([&] { return cookieSentFor(request) == "no request"; }, 10));
+        RunLoop::main().runWhile([] { return true; }, 0.5);
+        if (isFileView) script("close()");
+        wait();
+        return cookieSentFor(request);
+    };
+    for (const bool isFileView : {true, false}) {
+        EXPECT_EQ(sentBy(!isFileView, "/in.html", "/done"), "GET login=1");
+        EXPECT_EQ(sentBy(isFileView, "/echo", "/echo"), "GET login=1");
+        EXPECT_EQ(sentBy(isFileView, "/out.html", "/done"), "GET ");
+        EXPECT_EQ(sentBy(!isFileView, "/echo", "/echo"), "GET ");
+    }
+}
+
 // A cookie can count for both, or be the same as one of the client's.
 TEST_F(Browser, ADirectPageKeepsItsSessionWhereTheServerHasTwoNames) {
     const std::string address = "http://x.a.localhost:" + std::to_string(server.port());
@@ -1231,12 +1262,13 @@ TEST_F(Browser, AnAdaptedPageThatDidntComeIsAskedForAgain) {
 TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
     serve("form.html", "<title>form</title><form id='f' method='post'></form>");
     server.addRule({.when = {{"path", "/order"}}, .status = 303, .headers = {{"Location", "/export"}}});
-    server.addRule(
-        {.when = {{"path", "/export"}},
-         .status = 200,
-         .headers = {{"Content-Disposition", "attachment; filename=bill.csv"}, {"Content-Type", "text/csv"}},
-         .hasBody = true,
-         .body = "a;b"});
+    standin::Rule file{
+        .when = {{"path", "/export"}},
+        .status = 200,
+        .headers = {{"Content-Disposition", "attachment; filename=bill.csv"}, {"Content-Type", "text/csv"}},
+        .hasBody = true,
+        .body = "a;b"};
+    server.addRule(file);
     showBrowser("url='" + server.address() + "/form.html'");
     ASSERT_TRUE(shows("form"));
     for (const auto& [action, name] : {std::pair{"/export", "bill.csv"}, {"/order", "(1)bill.csv"}}) {
@@ -1244,6 +1276,18 @@ TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
         const std::string kept = root() + "/data/download/" + name;
         EXPECT_TRUE(soon([&] { return NSFileManager::readFile(kept).view() == "a;b"; })) << action;
     }
+    // Before its answer begins frames may ask for more.
+    file.delay = 2000;
+    for (const std::string name : {"one", "two", "three"}) {
+        inWeb("document.body.insertAdjacentHTML('beforeend', '<iframe name=" + name + ">')");
+        file.when = {{"path", "/" + name}};
+        server.addRule(file);
+    }
+    inWeb(
+        "for (f.target of ['one', 'two']) { f.action = f.target; f.submit() }"
+        "setTimeout(() => frames.three.location = '/form.html', 500)");
+    for (const std::string name : {"(2)bill.csv", "(3)bill.csv"})
+        EXPECT_TRUE(soon([&] { return NSFileManager::fileExistsAtPath(root() + "/data/download/" + name); }));
     EXPECT_EQ(server.requests("DOWNLOAD").size(), 0u);
 
     server.addRule({.when = {{"path", "/endless"}},
