@@ -57,7 +57,7 @@ class Cookies : public BrowserCookies {
     void add(const NSHTTPCookie& cookie) override {
         store_.setCookie(cookie, *NSURL::URLWithString("http:"));  // the cookie knows its domain
     }
-    void remove(const NSHTTPCookie& cookie) override { store().deleteCookie(cookie); }
+    void remove(const NSHTTPCookie& cookie) override { store_.deleteCookie(cookie); }
     void setChangeHandler(std::function<void(bool)> handler) override {
         store_.setChangeHandler(std::move(handler));
     }
