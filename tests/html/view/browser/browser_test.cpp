@@ -334,7 +334,8 @@ TEST_F(Browser, AFrameOfAnAdaptedPageIsNotAdaptedThoughItsScriptFollowsALink) {
 }
 
 TEST_F(Browser, ALinkInAFrameOfAnAdaptedPageOpensOutsideWithoutIslink) {
-    serve("frame.html", "<a id='a' href='http://shop.example/x'>x</a><script>a.click()</script>");
+    serve("frame.html",
+          "<a id='a' href='http://shop.example/x'>x</a><script>setInterval(() => a.click(), 500)</script>");
     put(appFolder() + "/page.html",
         "<title>page</title><iframe src='" + foreign.address() + "/frame.html'></iframe>");
     const size_t before = OtherPrograms::shared().opened().size();
