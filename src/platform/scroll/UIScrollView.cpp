@@ -404,7 +404,13 @@ bool UIScrollView::stopForTouch() {
     if (!motion_) return false;
     // What the program began goes on, unless the finger drags: it may be the second of a double tap.
     if (motion_->animation) return motion_->x.duration > 0;
-    const bool stands = motion_->wheel && !paging_ && restingStep_ <= 0;
+    // So slow it seems to stand, and the finger means what lies there.
+    const auto isSlow = [now = RunLoop::main().now()](const Axis& axis) {
+        return axis.kind == Axis::Still ||
+               (axis.kind == Axis::Free && std::abs(axis.speedAt(now)) < startSpeed);
+    };
+    const bool stands =
+        (motion_->wheel || (isSlow(motion_->x) && isSlow(motion_->y))) && !paging_ && restingStep_ <= 0;
     endMotion();
     return !stands;
 }

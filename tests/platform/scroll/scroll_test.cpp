@@ -1,4 +1,5 @@
 #include "platform/scroll/UIScrollView.h"
+#include "platform/views/UIGestureRecognizer.h"
 #include "support/TestScreen.h"
 
 namespace {
@@ -145,6 +146,21 @@ TEST_F(Scrolling, AFingerStopsWhatRunsAndTheWheelEndsLikeARun) {
     EXPECT_EQ(view->contentOffset().y, at + 80);
     step(1);
     EXPECT_EQ(log.take(), "runs scroll rests ");
+}
+
+TEST_F(Scrolling, WhatHardlyMovesAnyMoreCanBeTapped) {
+    int taps = 0;
+    view->addGestureRecognizer(
+        std::make_shared<UITapGestureRecognizer>(nullptr, [&taps](UIGestureRecognizer&) { ++taps; }));
+    view->setContentSize({320, 9000});
+    for (const auto& [pause, counted] : {std::pair(0.2, 0), {1.9, 1}}) {
+        drag({100, 400}, {100, 200});
+        step(pause);
+        EXPECT_TRUE(view->isDecelerating());
+        tap({100, 200});
+        EXPECT_EQ(taps, counted);
+        EXPECT_FALSE(view->isDecelerating());
+    }
 }
 
 TEST_F(Scrolling, PagesTurnOneByOneAndTheOuterViewTakesTheOtherDirection) {
