@@ -335,6 +335,7 @@ void HtmlPage::resetToggleViewAttributes() {
         }
         for (ToggleRole* toggle : members)
             toggle->setSelected(onlyOne ? toggle == selected : toggle->isSelected(), false);
+        if (onlyOne && selected) selected->setSelected(true, false);  // another may have closed the same view
     }
 }
 

@@ -314,14 +314,15 @@ void ToggleView::setShowType(int type) {
 
 void ToggleView::setSelected(bool selected, bool byUser) {
     const PendingLayout::Hold oneLayout;  // for all that opens and closes
+    const bool isNew = std::exchange(isSelected_, selected) != selected;
+    if (isNew) attributes->setAttribute(AttrSelected, new Integer(selected));
+    if (isNew && byUser && showType_ == Single) closeOthersOfGroup();
+    // After the others of its group, as one of them may open the same view.
     if (const JRef<View*> bound = boundView_.get()) {
         bound->setCssStyleFromJS(newString("display"), newString(selected ? "block" : "none"),
                                  StyleCodeDisplay);
     }
-    if (std::exchange(isSelected_, selected) == selected) return;
-    attributes->setAttribute(AttrSelected, new Integer(selected));
-    if (byUser && showType_ == Single) closeOthersOfGroup();
-    onStyleChanged(true);
+    if (isNew) onStyleChanged(true);
 }
 
 void ToggleView::closeOthersOfGroup() {

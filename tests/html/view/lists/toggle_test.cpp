@@ -23,6 +23,22 @@ TEST_F(Toggle, OfASingleGroupAtMostOneIsOpen) {
     EXPECT_EQ(painted(), "a A b");
 }
 
+TEST_F(Toggle, TwoOfASingleGroupMayOpenTheSameView) {
+    for (const std::string selected : {"a", "b"}) {
+        std::string page;
+        for (const std::string id : {"a", "b", "c"})
+            page += "<toggle id='" + id + "' caption='" + id + "' groupid='g' bindid='" +
+                    (id == "c" ? "" : "A") + "' selected='" + (id == selected ? "true" : "false") + "'/>";
+        show(page + "<div id='A'>A</div>");
+        EXPECT_EQ(painted(), "a b c A") << selected;
+        const std::string other = selected == "a" ? "b" : "a";
+        for (const std::string& next : {other, selected, std::string("c"), other}) {
+            tap(next);
+            EXPECT_EQ(painted(), next == "c" ? "a b c" : "a b c A") << selected << " " << next;
+        }
+    }
+}
+
 TEST_F(Toggle, ThoseOfAMultipleGroupFromAScriptAreBoundToo) {
     show("<div id='box'/>");
     script("$('box').innerHTML = \"" + group("multiple") + "\"");
