@@ -50,7 +50,6 @@ class BrowserCookies {
   public:
     virtual std::vector<NSHTTPCookie> all() = 0;
     virtual void add(const NSHTTPCookie& cookie) = 0;
-    virtual void remove(const NSHTTPCookie& cookie) = 0;
     /// See NSHTTPCookieStorage.
     virtual void setChangeHandler(std::function<void(bool hasEnded)> handler) = 0;
     /// A request of the client's own, and so with them. The type is empty when it has failed.
@@ -89,7 +88,6 @@ class Browser {
     virtual void setZoom(double zoom, double width) = 0;
 };
 
-/// What the module offers under this name. Only a browser with the session can share the client's cookies at
-/// the platform's servers.
-using MakeBrowser = Browser*(BrowserOwner&, BrowserCookies&, bool hasSession);
+/// What the module offers under this name.
+using MakeBrowser = Browser*(BrowserOwner&, BrowserCookies&);
 inline constexpr const char* makeBrowserName = "makeKestBrowser";

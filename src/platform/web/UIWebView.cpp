@@ -5,7 +5,6 @@
 #include <QMouseEvent>
 #include <QUrl>
 #include <QWidget>
-#include <algorithm>
 #include <filesystem>
 #include <utility>
 
@@ -57,7 +56,6 @@ class Cookies : public BrowserCookies {
     void add(const NSHTTPCookie& cookie) override {
         store_.setCookie(cookie, *NSURL::URLWithString("http:"));  // the cookie knows its domain
     }
-    void remove(const NSHTTPCookie& cookie) override { store_.deleteCookie(cookie); }
     void setChangeHandler(std::function<void(bool)> handler) override {
         store_.setChangeHandler(std::move(handler));
     }
@@ -93,9 +91,7 @@ struct UIWebView::Private : BrowserOwner {
         // The engine starts in Qt's language.
         const QLocale usual;
         QLocale::setDefault(QLocale(QString::fromStdString(DeviceRecord::current().locale())));
-        const bool hasSession =
-            std::ranges::any_of(view.cookieHosts_, [](const auto& host) { return host.second; });
-        browser.reset(browserModule()(*this, Cookies::in(*view.cookieStorage_), hasSession));
+        browser.reset(browserModule()(*this, Cookies::in(*view.cookieStorage_)));
         QLocale::setDefault(usual);
         host = std::make_unique<HostedWidget>(view, browser->widget(), [&web] { return web.bounds(); });
         host->onScaled = [&web] { web.fitPage(); };

@@ -93,8 +93,9 @@ class UIWebView : public UIView {
     void evaluateJavaScript(
         const std::string& script,
         std::function<void(const std::string&)> answer = [](const std::string&) {});
-    /// Whether the pages of this view have the client's cookies for a host. If not, they have a session of
-    /// their own, until the client's ends. Said before the first page.
+    /// Whether the pages of this view have the client's cookies for a host, unless a foreign site leads
+    /// there. If not, they have a session of their own, until the client's ends. All views have one or the
+    /// other: that of the last that was told so, or that has loaded a page from there.
     void shareCookies(const std::string& host, bool shared);
     /// Which are the client's here; the company's unless set before the first page.
     void setCookieStorage(NSHTTPCookieStorage& storage) { cookieStorage_ = &storage; }

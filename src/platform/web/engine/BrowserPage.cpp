@@ -341,6 +341,7 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
             // A message leads nowhere; what is blocked becomes a page that the client itself can load again.
             return request.redirect(QUrl("webkitlog:refused"));
     }
+    bringSession(request);
     if (wouldSendFormAgain(request)) {
         request.redirect(QUrl("webkitlog:fetched instead"));
         loadNext(url);
@@ -373,12 +374,32 @@ void BrowserPage::noteLoad(const QWebEngineUrlRequestInfo& request) {
 
 void BrowserPage::shareCookies(const std::string& host, bool shared) {
     sessions_[host] = shared;
-    CookieBridge::nameServer(host);
+    CookieBridge::share(*profile(), host, shared);
 }
 
 bool BrowserPage::hasSessionAt(const QUrl& url) const {
     const auto session = sessions_.find(url.host().toStdString());
     return url.scheme().startsWith("http") && session != sessions_.end() && session->second;
+}
+
+/// All pages have the same cookies, also those that nobody sees. So each that goes to the server brings the
+/// session that its owner wants there, and none where a foreign site leads to. The engine follows a redirect
+/// before it tells of it, and takes a form along.
+void BrowserPage::bringSession(const QWebEngineUrlRequestInfo& request) {
+    const auto isAtServer = [this](const QUrl& url) { return sessions_.contains(url.host().toStdString()); };
+    if (!isForMainFrame(request) || (!isAtServer(request.requestUrl()) && request.requestMethod() != "POST"))
+        return;
+    if (isOfClient(request) || WebSchemes::liesInMarkup(request.initiator()))
+        isLedByForeign_ = false;
+    else if (!isAtServer(request.initiator()))
+        isLedByForeign_ = true;
+    bringSessions();
+}
+
+/// Another page may have been above, to which they don't belong.
+void BrowserPage::bringSessions() {
+    for (const auto& [host, shared] : sessions_)
+        CookieBridge::share(*profile(), host, shared && !isLedByForeign_);
 }
 
 /// To reload the answer to a form is to send the form again, which may be an order. The engine doesn't ask.

@@ -32,6 +32,7 @@ class BrowserPage : public QWebEnginePage {
     bool nextIsAwaited = true;  // by the user: what the client itself loads next
     /// See UIWebView::shareCookies.
     void shareCookies(const std::string& host, bool shared);
+    void bringSessions();
     /// Hands a file that the engine doesn't show to the page that has asked for it. The engine's own record
     /// of that page can't be read once the page is gone.
     static void metFile(QWebEngineDownloadRequest* file);
@@ -56,6 +57,7 @@ class BrowserPage : public QWebEnginePage {
     void watch(QWebEngineUrlRequestInfo& request);
     void noteLoad(const QWebEngineUrlRequestInfo& request);
     bool hasSessionAt(const QUrl& url) const;
+    void bringSession(const QWebEngineUrlRequestInfo& request);
     bool wouldSendFormAgain(const QWebEngineUrlRequestInfo& request);
     void keepPage(bool keeps);
     void loadFailed(const QWebEngineLoadingInfo& load);
@@ -83,6 +85,7 @@ class BrowserPage : public QWebEnginePage {
     std::unique_ptr<QObject> making_ = std::make_unique<QObject>();  // while files may come
     QElapsedTimer lastMade_;                                         // since the last of them was begun
     std::map<std::string, bool> sessions_;                           // what shareCookies said
+    bool isLedByForeign_ = false;                                    // to a host of those, as the last
     bool isOnWayBack_ = false;                                       // or on the way forward again
     NavigationType messageType_ = NavigationTypeOther;  // of the message that is becoming a request
     /// Messages, and all redirects, that are becoming requests; and whether of the page itself, not of a

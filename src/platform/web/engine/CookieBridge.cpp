@@ -2,20 +2,16 @@
 
 #include <QDateTime>
 #include <QNetworkCookie>
-#include <QTimer>
 #include <QUrl>
 #include <QWebEngineCookieStore>
 #include <QWebEngineProfile>
 #include <algorithm>
 #include <functional>
 #include <map>
-#include <set>
 
 #include "platform/web/Browser.h"
 
 namespace {
-
-constexpr int changeTime = 100;  // milliseconds until another cookie has taken the place of one, at most
 
 QNetworkCookie toQt(const NSHTTPCookie& cookie) {
     QNetworkCookie result(QByteArray::fromStdString(cookie.name), QByteArray::fromStdString(cookie.value));
@@ -65,45 +61,56 @@ bool has(const std::vector<NSHTTPCookie>& cookies, const NSHTTPCookie& one) {
     return std::ranges::any_of(cookies, std::bind_front(isSame, one));
 }
 
-std::set<std::string> servers;  // the platform's
-
-bool isOfServers(const NSHTTPCookie& cookie) {
-    return std::ranges::any_of(servers, std::bind_front(isOf, cookie));
-}
-
 class Bridge {
   public:
-    Bridge(QWebEngineCookieStore& browser, BrowserCookies& client, bool hasSession)
-        : browser_(browser), client_(client), user_(client.user()), hasSession_(hasSession) {
+    Bridge(QWebEngineCookieStore& browser, BrowserCookies& client)
+        : browser_(browser), client_(client), user_(client.user()) {
+        client.setChangeHandler([this](bool hasEnded) {
+            if (hasEnded) forget();
+            follow();
+        });
         QObject::connect(&browser, &QWebEngineCookieStore::cookieAdded,
                          [this](const QNetworkCookie& added) { onAdded(fromQt(added)); });
         QObject::connect(&browser, &QWebEngineCookieStore::cookieRemoved, [this](const QNetworkCookie& gone) {
             const NSHTTPCookie cookie = fromQt(gone);
             // One that has been given again since then is on its way.
-            if (has(given_, cookie) || !std::erase_if(inBrowser_, std::bind_front(isSame, cookie))) return;
-            QTimer::singleShot(changeTime, &alive_, [this, cookie] { onRemoved(cookie); });
+            if (has(given_, cookie)) return;
+            std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
+            if (!isShared(cookie)) std::erase_if(own_, std::bind_front(isSame, cookie));
         });
         follow();
     }
     ~Bridge() { browser_.disconnect(); }
 
-    /// Before, the pages may have had the client's there, as at any other host.
-    void meetServer(const std::string& host) {
-        for (const NSHTTPCookie& cookie : std::vector(inBrowser_)) {
-            if (!isOf(cookie, host)) continue;
-            take(cookie);
-            if (hasSession_) give(cookie);
-        }
+    bool isFor(QWebEngineProfile& profile) const { return profile.cookieStore() == &browser_; }
+
+    void share(const std::string& host, bool shared) {
+        const bool wasShared = std::exchange(hosts_.try_emplace(host, true).first->second, shared);
+        if (!wasShared && !shared) return;
+        if (wasShared != shared)
+            for (const NSHTTPCookie& cookie : std::vector(inBrowser_))
+                if (isOf(cookie, host) && has(own_, cookie) == shared) take(cookie);
+        // A half-filled form of the page before may still need what that one has got.
+        for (const NSHTTPCookie& cookie : shared ? client_.all() : own_)
+            if (isOf(cookie, host)) give(cookie);
     }
 
-    void onClientsChange(bool hasEnded) {
-        if (hasEnded) forget();
-        follow();
+    void set(const QUrl& url, const QByteArray& cookies) {
+        for (const QByteArray& pair : cookies.split(';')) {
+            const qsizetype equals = pair.indexOf('=');
+            if (equals < 0) continue;
+            QNetworkCookie cookie(pair.left(equals).trimmed(), pair.mid(equals + 1).trimmed());
+            cookie.setPath("/");
+            cookie.setSecure(url.scheme() == "https");
+            browser_.setCookie(cookie, url);
+        }
     }
 
   private:
     bool isShared(const NSHTTPCookie& cookie) const {
-        return user_ == client_.user() && (hasSession_ || !isOfServers(cookie));
+        return user_ == client_.user() && std::ranges::none_of(hosts_, [&](const auto& host) {
+                   return !host.second && isOf(cookie, host.first);
+               });
     }
     /// Only what has changed: a page may have ended a session that the client still has.
     void follow() {
@@ -118,6 +125,7 @@ class Bridge {
         browser_.deleteAllCookies();
         inBrowser_.clear();
         known_.clear();
+        own_.clear();
     }
     void give(const NSHTTPCookie& cookie) {
         const auto there = std::ranges::find_if(inBrowser_, std::bind_front(isSame, cookie));
@@ -125,10 +133,7 @@ class Bridge {
         if (there != inBrowser_.end() && std::abs(there->expires - cookie.expires) < 1) return;
         noteInBrowser(cookie);
         given_.push_back(cookie);
-        QNetworkCookie given = toQt(cookie);
-        // Else a foreign site's form would take it along while it is new.
-        if (isOfServers(cookie)) given.setSameSitePolicy(QNetworkCookie::SameSite::Lax);
-        browser_.setCookie(given, addressOf(cookie));
+        browser_.setCookie(toQt(cookie), addressOf(cookie));
     }
     void noteInBrowser(const NSHTTPCookie& cookie) {
         std::erase_if(inBrowser_, std::bind_front(isSame, cookie));
@@ -143,52 +148,41 @@ class Bridge {
         const auto own = std::ranges::find_if(given_, std::bind_front(isSame, cookie));
         if (own != given_.end()) return void(given_.erase(own));
         noteInBrowser(cookie);
-        if (isShared(cookie)) client_.add(cookie);
-    }
-
-    /// At the platform's servers the client keeps its session.
-    void onRemoved(const NSHTTPCookie& cookie) {
-        const bool isReplaced = std::ranges::any_of(inBrowser_, std::bind_front(isInPlaceOf, cookie));
-        if (!isReplaced && !isOfServers(cookie) && user_ == client_.user()) client_.remove(cookie);
+        isShared(cookie) ? client_.add(cookie) : own_.push_back(cookie);
     }
 
     QWebEngineCookieStore& browser_;
     BrowserCookies& client_;
     const int user_;
-    const bool hasSession_;  // at the servers, too
     std::vector<NSHTTPCookie> inBrowser_;
-    std::vector<NSHTTPCookie> given_;  // on their way there
-    std::vector<NSHTTPCookie> known_;  // the client's, as they were last
-    QObject alive_;
+    std::vector<NSHTTPCookie> given_;    // on their way there
+    std::vector<NSHTTPCookie> known_;    // the client's, as they were last
+    std::map<std::string, bool> hosts_;  // false: the browser has a session of its own there
+    std::vector<NSHTTPCookie> own_;      // of those sessions, also while the browser has the client's there
 };
 
-/// Of the latest profiles, by whose cookies they follow and whether they have the session.
-auto& bridges = *new std::map<std::pair<BrowserCookies*, bool>, Bridge*>;
+/// Of the latest profiles, by whose cookies they follow.
+auto& bridges = *new std::map<BrowserCookies*, Bridge*>;
+
+/// None for a profile of the user before.
+Bridge* bridgeOf(QWebEngineProfile& profile) {
+    for (const auto& [client, bridge] : bridges)
+        if (bridge->isFor(profile)) return bridge;
+    return nullptr;
+}
 
 }  // namespace
 
-void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client, bool hasSession) {
-    Bridge*& bridge = bridges[{&client, hasSession}];
+void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
+    Bridge*& bridge = bridges[&client];
     delete bridge;  // what the pages of the user before still get is their own
-    bridge = new Bridge(*profile.cookieStore(), client, hasSession);
-    client.setChangeHandler([&client](bool hasEnded) {
-        for (const auto& [whose, one] : bridges)
-            if (whose.first == &client) one->onClientsChange(hasEnded);
-    });
+    bridge = new Bridge(*profile.cookieStore(), client);
 }
 
 void CookieBridge::set(QWebEngineProfile& profile, const QUrl& url, const QByteArray& cookies) {
-    for (const QByteArray& pair : cookies.split(';')) {
-        const qsizetype equals = pair.indexOf('=');
-        if (equals < 0) continue;
-        QNetworkCookie cookie(pair.left(equals).trimmed(), pair.mid(equals + 1).trimmed());
-        cookie.setPath("/");
-        cookie.setSecure(url.scheme() == "https");
-        profile.cookieStore()->setCookie(cookie, url);
-    }
+    if (Bridge* const bridge = bridgeOf(profile)) bridge->set(url, cookies);
 }
 
-void CookieBridge::nameServer(const std::string& host) {
-    if (!servers.insert(host).second) return;
-    for (const auto& [whose, bridge] : bridges) bridge->meetServer(host);
+void CookieBridge::share(QWebEngineProfile& profile, const std::string& host, bool shared) {
+    if (Bridge* const bridge = bridgeOf(profile)) bridge->share(host, shared);
 }

@@ -52,31 +52,30 @@ void prepareEngine() {
     ClientsWay::nameProxy();
 }
 
-QWebEngineProfile* makeProfile(BrowserCookies& cookies, bool hasSession) {
+QWebEngineProfile* makeProfile(BrowserCookies& cookies) {
     auto* const made = new QWebEngineProfile;
     const QString language = QLocale().name().replace('_', '-');
     made->setHttpAcceptLanguage(language + "," + language.left(2) + ";q=0.9");
     WebSchemes::serve(*made, cookies);
-    CookieBridge::connect(*made, cookies, hasSession);
+    CookieBridge::connect(*made, cookies);
     QObject::connect(made, &QWebEngineProfile::downloadRequested, &BrowserPage::metFile);
     return made;
 }
 
-/// Web views of a user that follow the same cookies share them, and the cache, but for those that have no
-/// part in his session: they have a profile of their own. Those of the user before stay, as a view may still
-/// be in use.
-QWebEngineProfile& sharedProfile(BrowserCookies& cookies, bool hasSession) {
+/// One for all web views of a user that follow the same cookies: they share them, and the cache. Those of the
+/// user before stay, as a view may still be in use.
+QWebEngineProfile& sharedProfile(BrowserCookies& cookies) {
     struct Kept {
         QWebEngineProfile* profile = nullptr;
         int user = 0;
     };
-    static std::map<std::pair<BrowserCookies*, bool>, Kept> all;
+    static std::map<BrowserCookies*, Kept> all;
     const QuietStart quiet;
     if (all.empty()) prepareEngine();
-    auto& [profile, user] = all[{&cookies, hasSession}];
+    auto& [profile, user] = all[&cookies];
     if (!profile || user != cookies.user()) {
         if (profile) profile->clearHttpCache();  // it would stay in memory until the client ends
-        profile = makeProfile(cookies, hasSession);
+        profile = makeProfile(cookies);
     }
     user = cookies.user();
     return *profile;
@@ -254,6 +253,6 @@ class WebEngineBrowser : public Browser {
 
 }  // namespace
 
-extern "C" Browser* makeKestBrowser(BrowserOwner& owner, BrowserCookies& cookies, bool hasSession) {
-    return new WebEngineBrowser(owner, sharedProfile(cookies, hasSession));
+extern "C" Browser* makeKestBrowser(BrowserOwner& owner, BrowserCookies& cookies) {
+    return new WebEngineBrowser(owner, sharedProfile(cookies));
 }

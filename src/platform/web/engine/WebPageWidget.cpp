@@ -13,6 +13,8 @@
 #include <cmath>
 #include <memory>
 
+#include "platform/web/engine/BrowserPage.h"
+
 namespace {
 
 // Milliseconds for the page to see a turn of the wheel or a move of the finger; a busy one gets twice as long
@@ -73,6 +75,7 @@ void WebPageWidget::changeEvent(QEvent* event) {
     if (event->type() != QEvent::EnabledChange) return;
     lastSeen_ = isEnabled() || !isVisible() ? QPixmap() : grab();
     page()->setVisible(isEnabled() && isVisible());
+    if (auto* own = dynamic_cast<BrowserPage*>(page()); own && isEnabled()) own->bringSessions();
 }
 
 void WebPageWidget::showEvent(QShowEvent* event) {

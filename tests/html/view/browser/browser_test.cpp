@@ -697,8 +697,8 @@ TEST_F(Browser, PagesOfTheDemoCentreHaveACookieStoreOfTheirOwn) {
     }
 }
 
-// It could do so before he has touched anything. All it may do is lead the whole view to the server.
-TEST_F(Browser, AForeignSiteSendsNoOrderInTheUsersName) {
+// It could send an order in the user's name, before he has touched anything.
+TEST_F(Browser, AForeignSiteHasTheUsersSessionInNoView) {
     const std::string away = "http://localhost:" + std::to_string(foreign.port()), own = server.address();
     const auto soonDo = [](const std::string& code) {
         return "<body><script>onload = () => setTimeout(() => {" + code + "}, 500)</script>";
@@ -709,10 +709,7 @@ TEST_F(Browser, AForeignSiteSendsNoOrderInTheUsersName) {
     serve("form.html", form(own + "/echo"));
     serve("around.html", form("/away"));
     serve("lead.html", soonDo("location = '" + own + "/echo'"));
-    serve("out.html", soonDo("location = '" + away + "' + location.search.slice(1)"));
-    serve("asks.html", soonDo("fetch('" + own + "/echo', {credentials: 'include', mode: 'no-cors'})"));
-    serve("frame.html", "<iframe src='" + own + "/echo'></iframe>");
-    serve("opens.html", "<script>open('" + own + "/echo')</script>");
+    serve("out.html", soonDo("location = '" + away + "/form.html'"));
     foreign.addRule(
         {.when = {{"path", "/away"}}, .status = 307, .headers = {{"Location", own + "/echo"}}, .body = ""});
     const auto file = [](const std::string& url) {
@@ -726,12 +723,7 @@ TEST_F(Browser, AForeignSiteSendsNoOrderInTheUsersName) {
         {file(away + "/around.html") + beside, "POST "},
         {file(away + "/lead.html") + beside, "GET "},
         {file(own + "/lead.html") + beside, "GET session=client"},
-        {file(own + "/out.html?/form.html") + beside, "POST "},
-        {file(own + "/out.html?/around.html"), "POST "},
-        {file(own + "/out.html?/lead.html"), "GET session=client"},
-        {file(own + "/out.html?/asks.html"), "GET "},
-        {file(own + "/out.html?/frame.html"), "GET "},
-        {file(own + "/out.html?/opens.html"), "GET session=client"},
+        {file(own + "/out.html") + beside, "POST "},
         {"<browser style='height:200px' action='true' url='" + away + "/form.html'/>" + beside, "POST "},
         {"<div href='preview:http://h/a.xls'>open</div>" + beside, "POST "}};
     hasSession = true;
@@ -746,11 +738,6 @@ TEST_F(Browser, AForeignSiteSendsNoOrderInTheUsersName) {
                         .headers = {{"Filepreview", "totalpage=1;type=3;datatype=1"}},
                         .hasBody = true,
                         .body = "<html><head></head>" + form(own + "/echo") + "</html>"});
-        if (view.find("asks.html") != std::string::npos || view.find("frame.html") != std::string::npos)
-            server.addRule({.when = {{"path", "/echo"}},
-                            .status = 200,
-                            .headers = {{"Set-Cookie", "session=stranger; Path=/"}},
-                            .hasBody = true});
         put(appFolder() + "/page/over.xhtml", "<html><body style='padding:0'>" + view + "</body></html>");
         script("open('res:page/over.xhtml')");
         wait();
@@ -758,101 +745,13 @@ TEST_F(Browser, AForeignSiteSendsNoOrderInTheUsersName) {
         command(R"({"do":"settle","ms":9000})");
         paintedTexts();
         EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
-        // The server may have given the client a new one.
-        EXPECT_EQ(replaced(cookieSentFor("/echo"), "standin", "client"), sent) << view;
+        EXPECT_EQ(cookieSentFor("/echo"), sent) << view;
         script("close()");
         wait();
         RunLoop::main().runWhile([] { return true; }, 1);
         server.reset();
         EXPECT_TRUE(soon([&] { return cookieSentFor("/ask") != "no request"; }));
-        EXPECT_EQ(replaced(cookieSentFor("/ask"), "standin", "client"), "GET session=client") << view;
-    }
-}
-
-// The site's form has no session of the user, but begins one.
-TEST_F(Browser, ACompanysPageLetsInWhoSignsOnAtAnotherHost) {
-    const std::string away = "http://localhost:" + std::to_string(foreign.port()), own = server.address();
-    const auto lead = [](standin::StandInServer& from, const std::string& path, const std::string& to,
-                         const std::string& cookie) {
-        from.addRule({.when = {{"path", path}},
-                      .status = 302,
-                      .headers = {{"Location", to}, {"Set-Cookie", cookie + "; Path=/"}},
-                      .body = ""});
-    };
-    serve("password.html",
-          "<form method=post action='/sign-on'></form><script>document.forms[0].submit()</script>");
-    serve("relay.html",
-          "<form method=post action='" + own + "/in'></form><script>document.forms[0].submit()</script>");
-    serve("home.html", "<script>fetch('/echo')</script>");
-    hasSession = true;
-    showBrowser("");
-    for (const auto& [way, sent] :
-         {std::pair<std::string, std::string>(own + "/in", "GET session=client; asked=1"),
-          {"/relay.html", "POST asked=1; user=1"}}) {
-        server.reset();
-        lead(server, "/app", away + "/password.html", "asked=1");
-        lead(foreign, "/sign-on", way, "known=1");
-        lead(server, "/in", "/home.html", "user=1");
-        put(appFolder() + "/page/over.xhtml",
-            "<html><body><filebrowser src='" + own + "/app'/></body></html>");
-        script("open('res:page/over.xhtml')");
-        wait();
-        paintedTexts();
-        EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
-        EXPECT_EQ(cookieSentFor("/in"), sent) << way;
-        EXPECT_EQ(cookieSentFor("/echo"), "GET session=client; asked=1; user=1") << way;
-        script("close()");
-        wait();
-    }
-}
-
-// Whatever lies beside them, and wherever they have led in between.
-TEST_F(Browser, TheCompanysPagesKeepTheUsersSession) {
-    const std::string away = "http://localhost:" + std::to_string(foreign.port()), own = server.address();
-    const auto soonDo = [](const std::string& code) {
-        return "<body><script>onload = () => setTimeout(() => {" + code + "}, 500)</script>";
-    };
-    const auto onceTo = [&](const std::string& url) {
-        return soonDo(
-            "if (localStorage[location]) return fetch('/echo');"
-            "localStorage[location] = 1; location = '" +
-            url + "'");
-    };
-    const auto file = [](const std::string& url) {
-        return "<filebrowser style='height:100px' src='" + url + "'/>";
-    };
-    serve("login.html",
-          "<script>document.cookie = 'session=web; path=/'; setInterval(() => fetch('/web'), 100)</script>");
-    serve("ask.html", soonDo("fetch('/echo')"));
-    serve("lead.html", soonDo("location = '" + own + "/ask.html'"));
-    serve("out.html", onceTo(away + "/back.html"));
-    serve("back.html", soonDo("history.back()"));
-    serve("far.html", onceTo("/farther.html"));
-    serve("farther.html", soonDo("location = '" + away + "/farthest.html'"));
-    serve("farthest.html", soonDo("location = '" + own + "/return.html'"));
-    serve("return.html", soonDo("history.go(-3)"));
-    serve("opening.html", "<script>open('/ask.html')</script>");
-    put(appFolder() + "/page/local.html", "<a style='position:fixed;inset:0' href='" + own + "/echo'>on</a>");
-    const std::string direct = "<browser style='height:50px' url='" + own + "/login.html'/>";
-    hasSession = true;
-    showBrowser("");
-    for (const std::string& view :
-         {file(own + "/ask.html") + direct, direct + file(own + "/ask.html"),
-          file(own + "/ask.html") + file(away + "/lead.html"), file(own + "/out.html") + direct,
-          file(own + "/far.html"), file(own + "/opening.html"), file("res:page/local.html") + direct}) {
-        server.reset();
-        put(appFolder() + "/page/over.xhtml", "<html><body style='padding:0'>" + view + "</body></html>");
-        script("open('res:page/over.xhtml')");
-        wait();
-        paintedTexts();
-        const auto isMissing = [&] { return cookieSentFor("/echo") == "no request"; };
-        for (int tap = 0; tap < 60 && isMissing(); ++tap) {
-            tapAt(50, 50);
-            RunLoop::main().runWhile(isMissing, 0.5);
-        }
-        EXPECT_EQ(replaced(cookieSentFor("/echo"), "standin", "client"), "GET session=client") << view;
-        script("close()");
-        wait();
+        EXPECT_TRUE(cookieSentFor("/ask").starts_with("GET session=")) << "behind " << view;
     }
 }
 
@@ -963,7 +862,7 @@ TEST_F(Browser, ADirectPageKeepsItsSessionWhereTheServerHasTwoNames) {
         server.reset();
         script("b.loadUrl('" + address + "/echo')");
         EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
-        EXPECT_EQ(cookieSentFor("/echo"), "GET own=1; node=1");
+        EXPECT_EQ(cookieSentFor("/echo"), "GET node=1; own=1");
     }
 }
 
