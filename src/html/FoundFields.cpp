@@ -47,6 +47,10 @@ std::string kindInDraft(const JRef<String*>& ctrlName) {
     return std::ranges::count(ticks, kind) > 0 ? "checkbox" : kind;
 }
 
+bool takesTick(View& field) {
+    return dynamic_cast<BoxRole*>(&field) || field.getCtrlName()->equalsIgnoreCase("hidden");
+}
+
 static void findFields(View& view, std::vector<FoundField>& found, FieldNames& names) {
     if (auto* field = dynamic_cast<Field*>(&view)) {
         std::string name = nameInDraft(view);

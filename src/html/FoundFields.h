@@ -25,9 +25,10 @@ std::vector<FoundField> fieldsBelow(View* view, FieldNames* names = nullptr);
 /// By its id, else by its name, and a box also by its value. No attribute has a line break.
 std::string nameInDraft(View& field);
 /// What takes any text is of one kind, and so is what has a tick of its own: a new version of a page may have
-/// a larger field there, or a scanner, and a switch or a row with a second line where a box was. Other fields
-/// don't get the value. Never empty.
+/// a larger field there, or a scanner, and a switch or a row with a second line where a box was. Never empty.
 std::string kindInDraft(const JRef<String*>& ctrlName);
+/// Whether a kept tick can go there: to a box, or, as scripts write the like there, to a hidden field.
+bool takesTick(View& field);
 /// By which a draft knows a field's form: its reset also drops what still waits for fields in it. Empty for
 /// none.
 std::string formInDraft(FormView* form);

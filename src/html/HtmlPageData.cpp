@@ -289,9 +289,7 @@ bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     auto* field = dynamic_cast<Field*>(control.get());
     if (!field) return false;
     // Pages hand values over so, also to fields of another kind, but none that the user sees can show a tick.
-    const bool isTick = kindInDraft(row.type) == "checkbox";
-    if (isTick && !dynamic_cast<BoxRole*>(field) && !control->getCtrlName()->equalsIgnoreCase("hidden"))
-        return false;
+    if (kindInDraft(row.type) == "checkbox" && !takesTick(*control)) return false;
     bringBack(*this, *control, *field, row, keptValue(*this, row));
     return true;
 }

@@ -16,7 +16,7 @@ class GetImageRspEvent : public EventObj {
     NSData imageData;        // nil when the picture can't be had now, empty when there is none
     bool imageFlag = false;  // a GIF
     JRef<String*> photoId = new String();
-    bool mayBeKept =
-        false;  // neither the user has changed since it was asked for, nor the caches been emptied
+    /// Neither the user has changed since it was asked for, nor the caches been emptied.
+    bool mayBeKept = false;
     bool isFileAnswer = false;  // fileText counts, not imageData
 };

@@ -331,8 +331,10 @@ int HttpTransfer::onSocket(void* context, curl_socket_t socket, curlsocktype) {
 int HttpTransfer::onRequest(void* context, char* server, char* own, int serverPort, int ownPort) {
     auto& transfer = *static_cast<HttpTransfer*>(context);
     transfer.sent_ = 0;  // after a redirect the body may go once more
-    if (transfer.share_) curl_easy_setopt(transfer.easy_, CURLOPT_SHARE, transfer.share_.get());
-    if (!transfer.mayLogIn_) transfer.cookiesBefore_ = transfer.cookies();
+    if (!transfer.mayLogIn_) {
+        if (transfer.share_) curl_easy_setopt(transfer.easy_, CURLOPT_SHARE, transfer.share_.get());
+        transfer.cookiesBefore_ = transfer.cookies();
+    }
     // The library sends a request again when a kept connection ends without an answer. The server may have
     // taken it all the same: an order placed twice.
     if (transfer.posts_ && !transfer.isAnswered_) return CURL_PREREQFUNC_ABORT;

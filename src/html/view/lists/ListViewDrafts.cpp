@@ -33,12 +33,11 @@ std::vector<ChangedField> changedFieldsOf(ListRow* row) {
 /// A new version of the page may have another field there.
 bool isFor(const RowsInDraft::Entry& entry, const FoundField& found) {
     if (entry.field != found.name) return false;
-    const std::string kind = kindInDraft(found.view->getCtrlName());
-    if (!entry.kind.empty()) return entry.kind == kind;
-    // Earlier releases didn't note it, but a tick can be told. Scripts write the like into hidden fields.
+    if (!entry.kind.empty()) return entry.kind == kindInDraft(found.view->getCtrlName());
+    // Earlier releases didn't note it, but a tick can be told.
     const bool isTick =
         entry.kept.details.empty() && (entry.kept.text == "true" || entry.kept.text == "false");
-    return !isTick || kind == "hidden" || dynamic_cast<BoxRole*>(found.field);
+    return !isTick || takesTick(*found.view);
 }
 
 /// What a draft calls an item whose fields it keeps.

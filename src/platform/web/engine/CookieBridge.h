@@ -1,6 +1,6 @@
 // Who has which cookies, the client's own requests or the browser's pages:
-// - Both have the same ones. What either gets from a server the other has at once. The demo
-//   centre and its apps have a profile and cookies of their own.
+// - Both have the same ones. What either gets from a server the other has at once. The demo centre
+//   and its apps have a profile and cookies of their own.
 // - At a host that is named as not shared, pages have a session of their own, and the client keeps its.
 // - All end with the client's session. The next user has another browser, and the old one is cut off.
 #pragma once
