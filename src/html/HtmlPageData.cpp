@@ -289,7 +289,8 @@ bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     auto* field = dynamic_cast<Field*>(control.get());
     if (!field) return false;
     // Pages hand values over so, also to fields of another kind, but none that the user sees can show a tick.
-    if (kindInDraft(row.type) == "checkbox" && !takesTick(*control)) return false;
+    const std::string kind = kindInDraft(row.type);
+    if ((kind == "checkbox" || kind == "radio") && !takesTick(*control)) return false;
     bringBack(*this, *control, *field, row, keptValue(*this, row));
     return true;
 }

@@ -479,6 +479,7 @@ TEST_F(Drafts, GiveNoTickToAFieldThatCannotShowIt) {
         std::string before, after, found;
     } cases[] = {{box, "<switch id='f'/>", "true,true"},
                  {box, "<input id='f'/>", "false,"},
+                 {"<input type='radio' id='f' checked='true'/>", "<textarea id='f'/>", "false,"},
                  {box, "<object type='date' id='f'/>", "false,"},
                  {"<input id='f' value='x'/>", "<textarea id='f'/>", "true,x"},
                  {"<select id='f'><option value='2' selected='true'>b</option></select>",
