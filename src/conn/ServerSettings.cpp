@@ -158,12 +158,12 @@ bool ServerSettings::mayChange(const JRef<String*>& appId) {
     return global->isDemo() || global->getServerOf(appId) == global->getOaSetInfo();
 }
 
-void ServerSettings::changeConnect() {
+void ServerSettings::changeConnect(bool isOther) {
     Global& global = *Global::getGlobal();
     Http& http = *Http::getInstance();
     http.resetNetworkInfo(false);  // whose farewell still needs to know where the old server's platform is
     OaSetInfo& now = *global.getOaSetInfo();
-    static_cast<AnnouncedServer&>(now) = {};
+    if (isOther) static_cast<AnnouncedServer&>(now) = {};
     global.setServerFeature(nullptr);
     global.setClientDownLoadUrl(nullptr);
     global.setCookie(nullptr);

@@ -29,7 +29,8 @@ Outcome apply(const JRef<OaSetInfo*>& wanted, const JRef<String*>& asker = nullp
 /// company's.
 bool mayChange(const JRef<String*>& appId);
 
-/// Leaves the server that requests have gone to, and starts with the one whose settings are in force.
-void changeConnect();
+/// Leaves the server that requests have gone to, and starts with the one whose settings are in force. One
+/// that is only turned to again keeps what it has told, such as where its platform is: it may be away now.
+void changeConnect(bool isOther = true);
 
 }  // namespace ServerSettings

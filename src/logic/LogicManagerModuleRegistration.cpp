@@ -66,7 +66,7 @@ void LogicManagerModule::resetNetworkInfo(bool showTip, const JRef<String*>& mes
     if (!WinManagerModule::instance()) return;
     // Open pages stay: each app talks to the server that it belongs to, and people may be writing there.
     if (showTip) Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), message);
-    ServerSettings::changeConnect();
+    ServerSettings::changeConnect(false);
 }
 
 bool LogicManagerModule::switchDemocenterAndBaseclient(NetWorkSettingType type) {

@@ -339,6 +339,23 @@ TEST_F(Servers, areGreetedOnceAndLeftByTheUserThatTheyKnow) {
         EXPECT_EQ(cookie.value, "standin") << "the session with the next server, on the same host";
 }
 
+TEST_F(Servers, stayKnownDuringALookAtTheDemoCentre) {
+    launch();
+    const std::string answer =
+        "<client><latestversion>null</latestversion><msg>null</msg><bcsurl>http://platform.example</bcsurl></"
+        "client>";
+    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .hasBody = true, .body = answer});
+    turnTo(other);
+    turnTo(server);
+    const OaSetInfo& settings = *Global::getGlobal()->getOaSetInfo();
+    const std::string platform = settings.platformAddress().text();
+    EXPECT_NE(platform, server.address());
+    server.addRule({.status = 503});
+    enterDemoCentre(true);
+    enterDemoCentre(false);
+    EXPECT_EQ(settings.platformAddress().text(), platform);
+}
+
 TEST_F(Servers, leavePeopleTheirPages) {
     install(App, {{"index", "<body>list</body>"}, {"form", "<body>half filled</body>"}});
     launch();
