@@ -277,7 +277,8 @@ TEST_F(Document, orPictureThatComesLateIsNotKeptForTheNextUser) {
             server.addRule({.when = {{"cmd", cmd}}, .delay = 3000});
             if (prompt > 0) server.addRule({.when = {{"cmd", cmd}}, .times = prompt});
             tapAt(53, 10);
-            wait(1000);
+            const size_t last = prompt + 1;
+            RunLoop::main().runWhile([&] { return server.requests(cmd).size() < last; }, 30);
             isCleaned ? void(script("util.cleanCache()")) : register_();
             settle();
             const std::string asked = fetched(cmd);
