@@ -103,6 +103,8 @@ class Global {
     void setCookieRequest(const std::shared_ptr<NSURLRequest>& request) { cookieRequest_ = request; }
     JRef<String*> getCookieReqPath() const { return cookieReqPath_; }
     void setCookieReqPath(const JRef<String*>& path);
+    const JRef<OaSetInfo*>& getCookieReqServer() const { return cookieReqServer_; }
+    void setCookieReqServer(const JRef<OaSetInfo*>& server) { cookieReqServer_ = server; }
     /// The 1024 bytes that bodies are scrambled with in this run; null without a key text of the deployment.
     const char* getSecretKey() const;
     /// The header that keeps the session; empty without the server's public key.
@@ -266,6 +268,7 @@ class Global {
     JRef<String*> cookie_;
     std::shared_ptr<NSURLRequest> cookieRequest_;
     JRef<String*> cookieReqPath_;
+    JRef<OaSetInfo*> cookieReqServer_;
     std::string sessionToken_;  // 10 capital letters, new in every run
     std::string secretKey_;     // empty without a key text of the deployment
     std::unique_ptr<VantroRsa> rsa_;

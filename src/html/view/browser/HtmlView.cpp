@@ -54,7 +54,8 @@ struct HtmlView::AdaptedPage {
     std::string text, requested, baseUrl, ownAddress;
 };
 
-HtmlView::HtmlView(Element* of) : View(of), delegate_(std::make_unique<HtmlViewDelegate>(*this)) {
+HtmlView::HtmlView(Element* of)
+    : View(of), appId_(getAppId()), delegate_(std::make_unique<HtmlViewDelegate>(*this)) {
     parseBaseAttribute();
     setPropertiesFromAttributes();
 }
@@ -106,7 +107,7 @@ void HtmlView::init() {
         webView_->setLocalPagesReachNetwork(true);
     }
     placeWebView();
-    if (isNew) initcookie();
+    if (isNew) shareSession(*webView_, appId_, adapter_ && getPage());
 }
 
 void HtmlView::paint(Graphics*, const RectExt&) {
@@ -168,11 +169,14 @@ void HtmlView::loadWebAddress(const std::string& address, const JRef<String*>& b
         baseUrl ? takeAdapterBase(baseUrl) : setWebBaseurl(address);
         return processHttpRequest(address);
     }
-    const Global& global = *Global::getGlobal();
-    if (!global.getCookieRequest() || address != cText(global.getCookieReqPath()))
+    Global& global = *Global::getGlobal();
+    const auto request = global.getCookieRequest();
+    // Apps of the demo centre get no session that one of the company's has handed over, nor the other way.
+    if (!request || address != cText(global.getCookieReqPath()) ||
+        global.getServerOf(appId_) != global.getCookieReqServer())
         return loadRequest(escapedAddress(address), force);
-    baseUrl_ = global.getCookieRequest()->url;
-    load(*global.getCookieRequest());
+    baseUrl_ = request->url;
+    load(*request);
 }
 
 void HtmlView::loadRequest(const std::string& url, bool force) {
@@ -319,7 +323,7 @@ void HtmlView::webPageHasCome() {
 
 void HtmlView::initcookie() {
     const HtmlPage* page = getPage();
-    if (!webView_ || !page) return;  // one that was taken out belongs to no app, and gets nobody's session
+    if (!webView_ || !page) return;  // one that was taken out gets nobody's session
     shareSession(*webView_, page->appId, adapter_);
 }
 
@@ -331,8 +335,10 @@ void HtmlView::setCookie(const JRef<String*>& url, const JRef<String*>& cookie) 
     std::string header = cText(cookie);
     std::erase_if(header, [](char c) { return c == '\r' || c == '\n'; });  // they would begin another header
     request->headers["Cookie"] = header;
-    Global::getGlobal()->setCookieRequest(request);
-    Global::getGlobal()->setCookieReqPath(url);
+    Global& global = *Global::getGlobal();
+    global.setCookieRequest(request);
+    global.setCookieReqPath(url);
+    global.setCookieReqServer(global.getServerOf(appId_));
 }
 
 // ---- Steering

@@ -83,6 +83,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     void setLocalBaseurl(const std::string& path);
     void takeAdapterBase(const JRef<String*>& baseUrl);
 
+    const JRef<String*> appId_;  // also of one that was taken out of its page
     std::string inlineContent_;
     std::string baseUrl_;
     std::string ownAddress_;  // in adapter mode, where the engine gets markup: what its links go by

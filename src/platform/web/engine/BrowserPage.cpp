@@ -70,7 +70,11 @@ constexpr char stayHere[] = R"((() => {
     // When a script calls these, no event comes.
     for (const [kind, name] of [[HTMLFormElement, 'submit'], [HTMLAnchorElement, 'click']]) {
         const act = kind.prototype[name];
-        kind.prototype[name] = function() { stay(this); act.call(this) };
+        kind.prototype[name] = function() {
+            stay(this);
+            if (name == 'submit') dispatchEvent(new Event('kestsubmit'));
+            act.call(this);
+        };
     }
     const open = window.open;
     window.open = function(url, name) {
@@ -108,6 +112,8 @@ constexpr char tellOfLinks[] = R"((() => {
         setTimeout(() => { if (event.defaultPrevented) tell('script') });
     }, true);
     addEventListener('kestopen', () => tell('link'));
+    // A foreign frame sends no form in the user's name.
+    if (self == top) for (const sent of ['submit', 'kestsubmit']) addEventListener(sent, () => tell('form'), true);
 })())";
 
 UIWebViewNavigationType kindOf(QWebEnginePage::NavigationType type) {
@@ -322,7 +328,10 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
         const std::pair asked(
             url, request.requestMethod() == "POST" ||
                      request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeFormSubmitted);
-        asked_.removeOne(asked);
+        // Of several pages the last one that has asked gets the file.
+        for (BrowserPage* page : pages())
+            page->asked_.removeIf(
+                [&](const auto& one) { return one.first == url && (page != this || one == asked); });
         asked_.append(asked);
         if (asked_.size() > mostAsked) asked_.removeFirst();
     }
@@ -488,6 +497,10 @@ void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, 
                                            int line, const QString& source) {
     if (message == greeting_ + "link") return link_.start();
     if (message == greeting_ + "script") return link_.invalidate();
+    if (message == greeting_ + "form") {
+        if (WebSchemes::isMarkup(url())) CookieBridge::renew(*profile());
+        return;
+    }
     if (message.startsWith(greeting_)) {
         keepPage(!message.endsWith("chrome-error:"));  // in the engine's own page is nothing to keep
         return visited_.clear();                       // the frames of before are gone

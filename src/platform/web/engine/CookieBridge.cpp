@@ -95,6 +95,13 @@ class Bridge {
             if (isOf(cookie, host)) give(cookie);
     }
 
+    void renew() {
+        for (const NSHTTPCookie& cookie : std::vector(inBrowser_)) {
+            take(cookie);
+            give(cookie);
+        }
+    }
+
     void set(const QUrl& url, const QByteArray& cookies) {
         for (const QByteArray& pair : cookies.split(';')) {
             const qsizetype equals = pair.indexOf('=');
@@ -177,6 +184,10 @@ void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
     Bridge*& bridge = bridges[&client];
     delete bridge;  // what the pages of the user before still get is their own
     bridge = new Bridge(*profile.cookieStore(), client);
+}
+
+void CookieBridge::renew(QWebEngineProfile& profile) {
+    if (Bridge* const bridge = bridgeOf(profile)) bridge->renew();
 }
 
 void CookieBridge::set(QWebEngineProfile& profile, const QUrl& url, const QByteArray& cookies) {

@@ -44,7 +44,10 @@ void endPageProcesses() {
 
 class Browser : public PageClient {
   protected:
-    Browser() : site(root() + "-site"), server(site), foreign(site) {}
+    Browser() : site(root() + "-site"), server(site), foreign(site) {
+        // To the engine cookies are old after ten seconds then, not after two minutes.
+        setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--enable-features=ShortLaxAllowUnsafeThreshold", 1);
+    }
     ~Browser() override {
         NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
         NSFileManager::removeItem(site);
@@ -693,7 +696,14 @@ TEST_F(Browser, PagesOfTheDemoCentreHaveACookieStoreOfTheirOwn) {
         open(&storage == &NSHTTPCookieStorage::demoStorage() ? "dice" : App, name);
         paintedTexts();
         const std::string path = std::string("/") + name;
-        EXPECT_TRUE(soon([&] { return cookieSentFor(path) == std::string("GET of=") + name; })) << name;
+        const std::string sent = std::string("GET of=") + name;
+        EXPECT_TRUE(soon([&] { return cookieSentFor(path) == sent; })) << name;
+        server.reset();
+        script(
+            "var body = document.getElementsByTagName('body')[0]; body.innerHTML = \"<browser id='b'/>\";"
+            "var b = document.getElementById('b'); body.innerHTML = ''; b.loadUrl('" +
+            address + name + "')");
+        EXPECT_TRUE(soon([&] { return cookieSentFor(path) == sent; })) << "one that was taken out, " << name;
     }
 }
 
@@ -1127,6 +1137,20 @@ TEST_F(Browser, AnAdaptedPageSendsWhatADirectOneWould) {
         inWeb("history.back()");
         EXPECT_TRUE(webSays(typed, "x"));
     }
+}
+
+// To the engine markup is a foreign site, whose forms it sends without old cookies.
+TEST_F(Browser, AFormOfAnAdaptedPageHasTheSessionHoweverLateItIsSent) {
+    hasSession = true;
+    const std::string form =
+        "<title>form</title><form id='f' method='post' action='" + server.address() + "/echo'>";
+    serve("form.html", form);
+    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/form.html'");
+    ASSERT_TRUE(shows("form"));
+    RunLoop::main().runWhile([] { return true; }, 12);
+    inWeb("f.submit()");
+    EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
+    EXPECT_EQ(cookieSentFor("/echo"), "POST session=standin");
 }
 
 TEST_F(Browser, AnAdaptedPageShowsThePicturesThatItsLinksLeadTo) {
