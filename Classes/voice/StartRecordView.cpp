@@ -102,7 +102,11 @@ void StartRecordView::setRecordState(State state) {
 
 void StartRecordView::updateRecordState() {
     // The recorder ends by itself at the limit, and when its app is closed.
-    recorder_ && recorder_->isRecording() ? showState() : stopWithToast(false);
+    if (recorder_ && recorder_->isRecording()) return showState();
+    stopWithToast(false);
+    // Who meant to stop it just then begins no other memo.
+    startButton_->setEnabled(false);
+    RunLoop::main().callAfter(1, this, [this] { startButton_->setEnabled(true); });
 }
 
 // ---- Recording

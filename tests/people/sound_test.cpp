@@ -191,6 +191,18 @@ TEST_F(Sound, WhoTapsTwiceOnChooseKeepsTheMemo) {
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(field().recordings()->front()->filePath));
 }
 
+// "Record" takes the place of "Stop" by itself.
+TEST_F(Sound, WhoTapsStopJustAsTheTimeIsUpBeginsNoOtherMemo) {
+    openRecorder();
+    tap("Record");
+    for (int i = 0; i < 500 && paintedTexts().find("Stop") != std::string::npos; ++i) wait(20);
+    tap("Record");
+    expect({{"util.getRecord().isRecord()", "false"}});
+    EXPECT_EQ(field().recordings()->size(), 1u);
+    tap("Record");
+    expect({{"util.getRecord().isRecord()", "true"}});
+}
+
 TEST_F(Sound, OfSeveralMemosTheMarkedOneIsTakenAndLeavingTakesNone) {
     openRecorder();
     for (const char* step : {"Record", "Stop", "Record"}) tap(step);

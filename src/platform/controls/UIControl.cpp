@@ -56,9 +56,9 @@ void UIControl::touchesMoved(const UITouchSet& touches, UIEvent&) {
 }
 
 void UIControl::touchesEnded(const UITouchSet& touches, UIEvent&) {
+    setHighlighted(false);
     if (!enabled_) return;
     const bool inside = bounds().inset(-Slack, -Slack).contains(touches.front()->locationInView(this));
-    setHighlighted(false);
     sendActionsForControlEvents(inside ? UIControlEventTouchUpInside : UIControlEventTouchUpOutside);
 }
 
