@@ -9,6 +9,7 @@
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/dialogs/Toast.h"
+#include "platform/dialogs/UIAlertView.h"
 #include "platform/media/Camera.h"
 #include "platform/screens/UIViewController.h"
 
@@ -36,7 +37,7 @@ CameraPanel::CameraPanel(const CGRect& frame, std::shared_ptr<Camera> camera, bo
         addSubview(made);
         return made;
     };
-    button(10, "media.cancel", UIViewAutoresizingFlexibleRightMargin, [this] { end({}, {}); });
+    button(10, "media.cancel", UIViewAutoresizingFlexibleRightMargin, [this] { cancel(); });
     shutter_ = button((size.width - buttonWidth) / 2, films ? "media.record" : "media.shoot",
                       UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin,
                       [this] { shoot(); });
@@ -46,6 +47,7 @@ CameraPanel::CameraPanel(const CGRect& frame, std::shared_ptr<Camera> camera, bo
 CameraPanel::~CameraPanel() {
     camera_->setOnFrame(nullptr);
     camera_->stop();
+    if (question_) question_->dismissWithClickedButtonIndex(0, false);
     if (!movie_.empty()) NSFileManager::removeItem(movie_);  // its page has closed during the recording
 }
 
@@ -80,6 +82,17 @@ void CameraPanel::shoot() {
     }
 }
 
+void CameraPanel::cancel() {
+    if (movie_.empty()) return end({}, {});
+    const auto answered = [self = WeakRef<CameraPanel>(this)](int button) {
+        if (self && button == 1) self->end({}, {});
+    };
+    question_ = std::make_shared<UIAlertView>(
+        NSLocalizedString("common.ask"), NSLocalizedString("common.recordfilelost"), answered,
+        NSLocalizedString("common.cancel"), std::vector{NSLocalizedString("common.ok")});
+    question_->show();
+}
+
 void CameraPanel::tellLost() {
     if (!movie_.empty()) NSFileManager::removeItem(movie_);
     movie_.clear();
@@ -91,5 +104,6 @@ void CameraPanel::tellLost() {
 void CameraPanel::end(const NSData& jpeg, const std::string& movie) {
     if (!movie_.empty() && movie.empty()) NSFileManager::removeItem(movie_);
     movie_.clear();
+    if (question_) question_->dismissWithClickedButtonIndex(0, true);
     if (const auto tell = std::exchange(end_, nullptr)) tell(jpeg, movie);
 }

@@ -9,6 +9,7 @@
 #include "platform/views/UIView.h"
 
 class Camera;
+class UIAlertView;
 class UIButton;
 class UIImageView;
 
@@ -27,12 +28,15 @@ class CameraPanel : public UIView {
 
   private:
     void shoot();
+    /// Asks first while a movie would be lost.
+    void cancel();
     /// The user may try again.
     void tellLost();
     void end(const NSData& jpeg, const std::string& movie);
     std::shared_ptr<Camera> camera_;
     std::shared_ptr<UIImageView> finder_;
     std::shared_ptr<UIButton> shutter_;
+    std::shared_ptr<UIAlertView> question_;
     std::function<void(const NSData&, const std::string&)> end_;
     std::string movie_;  // being recorded
     bool films_;

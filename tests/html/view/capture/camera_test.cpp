@@ -205,6 +205,29 @@ TEST_F(CameraInput, recordsAMovieAndShowsAPictureOfIt) {
     EXPECT_TRUE(shows("could not be saved"));  // its name is still taken
 }
 
+TEST_F(CameraInput, aMovieThatRunsIsLostOnlyAfterAQuestion) {
+    showInput("mode='video' filename='clip'");
+    tapAt(300, 20);
+    for (const char* step : {"Record", "Cancel"}) tap(step);
+    EXPECT_TRUE(shows("Leave anyway")) << paintedTexts();
+    Display::main().pressKey("Escape");
+    wait();
+    tap("Stop");
+    settle();
+    EXPECT_EQ(heard(), file("data/tmp/clip.MOV"));
+
+    tapAt(300, 20);
+    for (const char* step : {"Record", "Cancel", "OK"}) tap(step);
+    EXPECT_FALSE(shows("Stop")) << paintedTexts();
+    EXPECT_EQ(sent(), "c=@/data/tmp/clip.MOV");
+
+    tapAt(300, 20);
+    for (const char* step : {"Record", "Cancel"}) tap(step);
+    script("close()");
+    wait();
+    EXPECT_FALSE(shows("Leave anyway")) << "its page has closed";
+}
+
 TEST_F(CameraInput, survivesThatItIsRemovedWhileTheCameraIsOpen) {
     showForm("<div id='d'><input type='camera' savedcallback='hear' style='width:320px;height:40px'/></div>");
     tapAt(300, 20);
