@@ -63,7 +63,7 @@ AlbumView::~AlbumView() {
 }
 
 void AlbumView::childViewOnStart() {
-    thumbnails_.forgetFailures();
+    thumbnails_.lookAgain();
     redrawSelf();
 }
 

@@ -4,6 +4,7 @@
 
 #include "html/view/preview/ServerPictures.h"
 #include "os/image/ImageExt.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/graphics/ShownImage.h"
 #include "platform/loop/NSOperationQueue.h"
 #include "platform/media/PictureFile.h"
@@ -25,6 +26,7 @@ const Thumbnails::Entry& Thumbnails::at(const std::string& address, CGSize box) 
             entry.image = own->getImage();
         entry.hasFailed = !entry.image;
     } else if (const std::string file = ServerPictures::fileOf(view_, address); !file.empty()) {
+        if (!ServerPictures::isRemote(address)) entry.fileState = NSFileManager::stateOf(file);
         const auto read = [this, &entry](const std::shared_ptr<UIImage>& image) {
             entry.image = image;
             entry.hasFailed = !image;
@@ -44,6 +46,7 @@ const Thumbnails::Entry& Thumbnails::at(const std::string& address, CGSize box) 
         ServerPictures::request(view_, address, ServerPictures::Purpose::Plain);
     } else {
         // A script may still be fetching the file, so it is looked for each time.
+        entry.image = nullptr;
         entry.hasFailed = true;
         entry.box = {};
     }
@@ -76,9 +79,12 @@ void Thumbnails::arrived(const std::string& address, const NSData& answer) {
     view_.redrawSelf();
 }
 
-void Thumbnails::forgetFailures() {
-    for (auto& [address, entry] : entries_)
-        if (std::exchange(entry.mayStillCome, false)) entry.box = {};
+void Thumbnails::lookAgain() {
+    for (auto& [address, entry] : entries_) {
+        const bool isReplaced =
+            !entry.fileState.empty() && NSFileManager::stateOf(address) != entry.fileState;
+        if (std::exchange(entry.mayStillCome, false) || isReplaced) entry.box = {};
+    }
 }
 
 void Thumbnails::forgetRequests() {

@@ -19,7 +19,8 @@ class Thumbnails {
         bool hasFailed = false;
         bool mayStillCome = false;  // it has failed, but the server hasn't said that there is none
         bool isRequested = false;
-        CGSize box;  // that it is read for
+        CGSize box;             // that it is read for
+        std::string fileState;  // at the time of reading, of a file that pages may replace
         std::shared_ptr<NSOperation> reading;
     };
     /// Begins to get it, unless that has been done for this size.
@@ -33,8 +34,9 @@ class Thumbnails {
     void arrived(const std::string& address, const NSData& answer);
     /// Requests were interrupted: what is missing may be asked for again.
     void forgetRequests();
-    /// The page is seen again: what may still come is asked for once more when it is next drawn.
-    void forgetFailures();
+    /// The page is seen again: what may still come is asked for once more when it is next drawn, and a file
+    /// that another page has replaced is read anew.
+    void lookAgain();
 
   private:
     View& view_;

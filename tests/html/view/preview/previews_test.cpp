@@ -129,6 +129,19 @@ TEST_F(Album, showsAFileThatHasComeSinceThePageWasDrawn) {
     script("var p = $('a').getPhotos()[0]; $('a').removePhotoAt(0); $('a').addPhoto(p, 0)");
     settle();
     EXPECT_EQ(hueAt(53, 40), "red") << "taken again";
+
+    const auto changeElsewhere = [this](const std::function<void()>& change) {
+        script("openData('<html><body>other</body></html>', true)");
+        settle();
+        change();
+        script("close()");
+        settle();
+        return hueAt(53, 40);
+    };
+    const std::string photo = file("data/late.png");
+    EXPECT_EQ(changeElsewhere([&] { NSFileManager::writeFile(photo, plain(Blue)->pngData().view()); }),
+              "blue");
+    EXPECT_EQ(changeElsewhere([&] { NSFileManager::removeItem(photo); }), "other");
 }
 
 TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
