@@ -548,10 +548,11 @@ JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValue
         }
         rows->addElement(row);
     }
-    if (code == SQLITE_DONE)
-        hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());  // which waits for nobody
-    else
+    if (code != SQLITE_DONE) {
         KEST_LOG(LogDebug, "DataBase error [%s]", fault().c_str());
+        return new ArrayList();  // part of the rows would be taken for all
+    }
+    hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());  // which waits for nobody
     const JRef<ArrayList*> names = new ArrayList();
     for (int i = 0; i < sqlite3_column_count(statement.get()); ++i) {
         names->addElement(new ByteStream(sqlite3_column_name(statement.get(), i)));

@@ -70,13 +70,13 @@ class DataBase : public Object {
     /// Why the last statement has failed. What it quotes of the statement's own text may be a value and is
     /// left out.
     std::string fault() const;
-    /// Whether the last statement has: a query may have given rows before.
+    /// Whether the last statement has.
     bool hasFailed() const;
     /// Whether a second statement follows the first, which alone would run.
     bool holdsSeveral(const std::string& sql) const;
 
     /// One ArrayList of ByteStreams for each row, and a last one with the names of the columns. Empty when
-    /// the statement has a fault or the database is closed.
+    /// it fails, such as at a row that the disk can't read: without the names nobody knows what is there.
     JRef<ArrayList*> executeQuery(const JRef<String*>& sql, const SqlValues& values = {});
     JRef<ArrayList*> executeQuery(const char* sql, const SqlValues& values = {}) {
         return executeQuery(newString(sql), values);

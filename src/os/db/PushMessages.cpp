@@ -228,8 +228,11 @@ bool Utils::deleteAllPushMsg(const JRef<String*>& newest) {
                     {cText(newest)}))
         return false;
     const std::string folder = rootPath() + AttachmentFolder;
+    // Asked so that a store which can't be read isn't taken for an empty one.
+    if (getPushInfoCountBySql(newString("select 1 where not exists (select 1 from pushmessage)")) > 0)
+        return deleteFolderIfAny(folder);
     const JRef<ArrayList*> later = getPushInfo(newString("select * from pushmessage"));
-    if (later->isEmpty()) return deleteFolderIfAny(folder);
+    if (later->isEmpty()) return false;
     std::set<std::string> kept;
     for (int i = 0; i < later->length(); ++i) kept.insert(later->at<PnsPushMsgInfo*>(i)->docid->str());
     const auto names = NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>());

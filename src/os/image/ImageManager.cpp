@@ -24,6 +24,7 @@ constexpr int MostPictures = 200;
 constexpr int64_t SecondsOfDay = 86400;
 constexpr std::chrono::seconds TimeToBeDrawn(10);
 constexpr uint64_t MostBytesHeld = 1 << 20;
+constexpr char AllRows[] = "select * from ImgInfoCacheTab order by uid;";
 
 JRef<String*> cacheFolder() {
     return Utils::getSysFilePath("sys:data/imagecache");
@@ -194,8 +195,10 @@ void ImageManager::checkFiles() {
         folder.mkdirs();
         return;
     }
+    const JRef<ArrayList*> rows = database()->executeQuery(AllRows);
+    if (rows->isEmpty()) return;  // it can't be read, and may name them all
     std::set<std::string> named;
-    const JRef<ArrayList*> records = getAllCacheDatas();
+    const JRef<ArrayList*> records = recordsOf(rows);
     for (int i = 0; i < records->length(); ++i) named.insert(records->at<ImageData*>(i)->cacheFile->str());
     ArrayList files;
     folder.listFiles("", files, false);
@@ -206,5 +209,5 @@ void ImageManager::checkFiles() {
 }
 
 JRef<ArrayList*> ImageManager::getAllCacheDatas() {
-    return recordsOf(database()->executeQuery("select * from ImgInfoCacheTab order by uid;"));
+    return recordsOf(database()->executeQuery(AllRows));
 }

@@ -137,6 +137,7 @@ class CacheManager : public Object {
   protected:
     CacheManager();
     static JRef<DownLoadDataInfo*> downloadOf(const JRef<ArrayList*>& row);
+    JRef<ArrayList*> getAllDownloadCacheData(const JRef<ArrayList*>& rows);
 
   private:
     static constexpr char DraftFolder[] = "data/drafts";  // of the saved values' files
@@ -149,7 +150,6 @@ class CacheManager : public Object {
     void dropFolders(const std::set<std::string>& folders, const std::string& condition,
                      const SqlValues& values);
     bool insertCacheDB(const PreviewDataInfo& page);
-    JRef<ArrayList*> getAllDownloadCacheData(const JRef<ArrayList*>& rows);
     /// Rows whose file has gone are dropped on the way.
     JRef<ArrayList*> getAllPreviewCacheData(const JRef<ArrayList*>& rows);
     void cleanRecords(const NSDateFormatter* staleOnly);

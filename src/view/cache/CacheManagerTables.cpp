@@ -30,13 +30,14 @@ bool makeTable(const char* name, const char* columns) {
            database.executeUpdate(newString(std::string("create table ") + name + "(" + columns + ")"));
 }
 
+/// Also when the table can't be read, as one that lacks it may be dropped.
 bool hasColumn(const std::string& table, const std::string& column) {
     const JRef<ArrayList*> rows =
         DatabaseManager::getInstance()->executeQuery(newString("select * from " + table + " limit 0;"));
     const auto* names = rows->at<ArrayList*>(rows->length() - 1);
     for (int i = 0; names && i < names->length(); ++i)
         if (names->at<ByteStream*>(i)->equalsIgnoreCase(ByteStream(column.c_str()))) return true;
-    return false;
+    return !names;
 }
 
 /// Rows are found and removed one by one, by their id.

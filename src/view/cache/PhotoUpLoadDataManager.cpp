@@ -78,9 +78,10 @@ void PhotoUpLoadDataManager::clearCacheForDays() {
         const std::string folder = pathOfFolder(row[0]);
         forgetIn(table, row[0], row[1]);
         removeFile(row[0], row[1]);
-        const bool isInUse =
-            !table.query("select uid from PhotoUploadInfoTab where foldername = ? limit 1", {row[0]}).empty();
-        if (!folder.empty() && !isInUse) Utils::deleteFolder(folder.c_str());
+        // Without an answer it stays.
+        const auto forgotten = table.query(
+            "select 1 where not exists (select 1 from PhotoUploadInfoTab where foldername = ?)", {row[0]});
+        if (!folder.empty() && !forgotten.empty()) Utils::deleteFolder(folder.c_str());
     }
     table.commit();
 }

@@ -62,7 +62,9 @@ int DownLoadManager::getId() {
 
 void DownLoadManager::loadDataBaseData() {
     downloading_.clear();
-    const JRef<ArrayList*> rows = getAllTableData(CacheTableDownload);
+    const JRef<ArrayList*> stored = getDatabase()->executeQuery(newString("select * from download"));
+    if (stored->isEmpty()) return;  // it can't be read, and may name all parts
+    const JRef<ArrayList*> rows = getAllDownloadCacheData(stored);
     if (rows->isEmpty()) {
         // Parts that no row names can't go on, unless they are still being written.
         for (const char* below : {"/data/downloadcache/normal/", "/data/downloadcache/app/"}) {

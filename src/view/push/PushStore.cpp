@@ -91,6 +91,7 @@ bool PushStore::Batch::savePushMsg(const PnsPushMsgInfo& message) {
         KEST_LOG(LogError, "[pushmessage] the docid:%s exist.\n", message.docid->c_str());
         return false;
     }
+    if (database_.hasFailed()) return isSound_ = false;  // it may be there
     isSound_ = database_.executeUpdate(
         "insert into main.pushmessage(docid,title,appid,hasattach,nextaction,updatetime,isgetattach,"
         "channelid,isread,identifier,operator,parameter,origin) values(?,?,?,?,?,?,?,?,?,?,?,?,?)",
@@ -111,6 +112,7 @@ void PushStore::Batch::withdraw(const JRef<String*>& appId, const JRef<String*>&
     const JRef<ArrayList*> rows = database_.executeQuery(newString("select docid" + those), values);
     for (int i = 0; i < rows->length() - 1; ++i)  // the last row names the columns
         withdrawn_.insert(rows->at<ArrayList*>(i)->at<ByteStream*>(0)->c_str());
+    if (rows->isEmpty()) return void(isSound_ = false);
     isSound_ = database_.executeUpdate(
         newString("delete from main.pushmessage where rid in (select rid" + those + ")"), values);
 }

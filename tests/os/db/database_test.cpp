@@ -220,6 +220,23 @@ TEST_F(DataBases, loseNothingWhenTheDiskFailsToReadAPage) {
     }
 }
 
+TEST_F(DataBases, giveNoPartOfATableForAllOfIt) {
+    opened("x.db")->executeUpdate(
+        "create table t as with recursive n(i) as (select 1 union all select i + 1 from n where i < 500) "
+        "select i, hex(zeroblob(50)) as text from n");
+    DataBase::bringAllHome();
+    int failed = 0;
+    for (bool hasFailed = true; hasFailed; failed += hasFailed) {
+        const JRef<DataBase*> page = opened("x.db");
+        readsUntilFault = failed + 1;
+        const int rows = page->executeQuery("select * from t")->length();
+        hasFailed = readsUntilFault == 0;
+        readsUntilFault = 0;
+        EXPECT_TRUE(rows == 501 || (rows == 0 && hasFailed)) << rows << " at " << failed;
+    }
+    EXPECT_GT(failed, 10);
+}
+
 static std::atomic<int> syncTime{0};  // milliseconds that the disk takes
 
 extern "C" int fsync(int file) {

@@ -90,7 +90,7 @@ JRef<ArrayList*> JSDbValue::select(HtmlPage* page, const JRef<DataBase*>& databa
     noteWhatIsLeftOut(database, sql->str());
     const JRef<ArrayList*> rows =
         database ? watched(page, database.get(), [&] { return database->executeQuery(sql); }) : nullptr;
-    if (!rows || rows->isEmpty() || database->hasFailed()) noteFault(database);
+    if (!rows || rows->isEmpty()) noteFault(database);
     return rows;
 }
 

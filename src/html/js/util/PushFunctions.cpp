@@ -67,10 +67,11 @@ bool deletePushInfo(ScriptCall& call) {
 
 /// Scripts know it as false where no attachment has ever come.
 bool deletePushInfos(HtmlPage& page, ScriptCall& call) {
-    // Who names an app doesn't mean those of the others.
+    // Who names an app doesn't mean those of the others. They are safe also where the store can't be read.
     if (call.count() > 0 &&
-        Utils::getPushInfoCountBySql(newString("select rid from pushmessage where appid <> ? collate nocase"),
-                                     {page.appId}) > 0)
+        Utils::getPushInfoCountBySql(newString("select 1 where not exists (select 1 from pushmessage where "
+                                               "appid <> ? collate nocase)"),
+                                     {page.appId}) == 0)
         return false;
     const bool hadFolder = NSFileManager::isFolder(Utils::rootPath() + "/data/push");
     if (!Utils::deleteAllPushMsg() || !hadFolder) return false;

@@ -163,14 +163,14 @@ std::vector<Person> AddressBook::peopleFrom(int firstId, int count) {
                     {row.number(0), row.text(1), row.text(2), row.text(3), row.text(4), row.text(5), {}, {}});
             });
     if (all.empty()) return all;
-    forRows(store_->executeQuery("select person, kind, label, value from entries "
-                                 "where person between ? and ? order by person, rowid",
-                                 {firstId, all.back().id}),
-            [&](const Columns& row) {
-                if (Person* owner = withId(all, row.number(0)))
-                    (row.number(1) == Phone ? owner->phones : owner->emails)
-                        .push_back({row.text(2), row.text(3)});
-            });
+    const JRef<ArrayList*> entries = store_->executeQuery(
+        "select person, kind, label, value from entries where person between ? and ? order by person, rowid",
+        {firstId, all.back().id});
+    if (entries->isEmpty()) return {};  // who is changed and saved would lose his numbers
+    forRows(entries, [&](const Columns& row) {
+        if (Person* owner = withId(all, row.number(0)))
+            (row.number(1) == Phone ? owner->phones : owner->emails).push_back({row.text(2), row.text(3)});
+    });
     return all;
 }
 
