@@ -124,9 +124,7 @@ bool Utils::renameFile(const JRef<String*>& from, const JRef<String*>& to) {
 }
 
 double Utils::getFileSizeAtPath(const string& path) {
-    struct stat status;
-    const string file = fileAt(newString(path));
-    return !file.empty() && lstat(file.c_str(), &status) == 0 ? static_cast<double>(status.st_size) : 0;
+    return static_cast<double>(NSFileManager::fileSize(fileAt(newString(path))).value_or(0));
 }
 
 int Utils::getFileLineNum(const JRef<String*>& path) {

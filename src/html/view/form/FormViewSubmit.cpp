@@ -58,9 +58,12 @@ std::string asClientFile(const std::string& path) {
 bool areFilesReadable(const SubmitFormEvent& event) {
     for (int i = 0; i < event.params->size(); ++i) {
         const JRef<String*> path = event.params->valueAt(i)->toString();
-        if (isEmpty(path) || !BodyFields::isFile(BodyFields::escapedKey(event.params->keyAt(i)))) continue;
+        const std::string key = BodyFields::escapedKey(event.params->keyAt(i));
+        if (isEmpty(path) || !BodyFields::isFile(key)) continue;
         const std::string file = Utils::allowedPath(path->str());
-        if (!NSFileManager::isFolder(file) && std::ifstream(file)) continue;
+        // No byte is sent of a file whose size couldn't be told.
+        const bool hasSize = !key.ends_with("=0") || NSFileManager::fileSize(file) == 0;
+        if (hasSize && !NSFileManager::isFolder(file) && std::ifstream(file)) continue;
         const std::string message = ResMng::getResVal(std::string("form.unreadablefile"));
         Utils::showAlert(AlertError, ResMng::getResVal("common.tip"),
                          newString(message + Utils::getFileShortName(path)->str()));

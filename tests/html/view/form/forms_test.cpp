@@ -103,7 +103,9 @@ TEST_F(FormEvent, saysHowToSendWhat) {
         EXPECT_EQ(event->target, each.target);
 
         const JRef<Photos*> photos = new Photos(*form);
-        photos->paths = {write("a.jpg", "a"), write("What next?.jpg", "bb")};
+        std::error_code isThere;
+        std::filesystem::create_symlink(write("b.jpg", "bb"), file("What next?.jpg"), isThere);
+        photos->paths = {write("a.jpg", "a"), file("What next?.jpg")};
         form->children.push_back(photos);
         const std::string photo = "@photo.filename=";
         EXPECT_EQ(textOf(*form->getFormSubmitEvent()),
