@@ -45,16 +45,22 @@ constexpr double mostOfTheDesktop = 0.85;
 constexpr int keyPause = 20;  // milliseconds
 constexpr int mostKeyPauses = 25;
 
-/// Qt's editors bring a menu of their own; it speaks the client's language.
-class EditMenuTexts : public QTranslator {
+/// Qt's editors bring a menu of their own, and its browser a question; they speak the client's language.
+class QtsOwnTexts : public QTranslator {
   public:
     using QTranslator::QTranslator;
     bool isEmpty() const override { return false; }
     QString translate(const char*, const char* english, const char*, int) const override {
         static constexpr std::pair<std::string_view, const char*> keys[] = {
-            {"&Undo", "edit.undo"},          {"&Redo", "edit.redo"},   {"Cu&t", "edit.cut"},
-            {"&Copy", "edit.copy"},          {"&Paste", "edit.paste"}, {"Delete", "edit.delete"},
-            {"Select All", "edit.selectAll"}};
+            {"&Undo", "edit.undo"},
+            {"&Redo", "edit.redo"},
+            {"Cu&t", "edit.cut"},
+            {"&Copy", "edit.copy"},
+            {"&Paste", "edit.paste"},
+            {"Delete", "edit.delete"},
+            {"Select All", "edit.selectAll"},
+            {"Are you sure you want to leave this page? Changes that you made may not be saved.",
+             "web.leave"}};
         for (const auto& [text, key] : keys)
             if (text == english) return QString::fromStdString(NSLocalizedString(key));
         return {};
@@ -355,7 +361,7 @@ class DeviceWindow::Widget : public QMainWindow {
         followDesktopScale([widget = QPointer(this)] {
             if (widget) widget->takeScale();
         });
-        QCoreApplication::installTranslator(new EditMenuTexts(this));
+        QCoreApplication::installTranslator(new QtsOwnTexts(this));
         followMachineSleep([widget = QPointer(this)](bool sleeps) {
             if (!widget) return;
             widget->machineSleeps_ = sleeps;

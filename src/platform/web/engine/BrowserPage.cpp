@@ -205,6 +205,8 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+    // A page's "Copy" writes there. None can read it.
+    settings()->setAttribute(QWebEngineSettings::JavascriptCanAccessClipboard, true);
     // What misses a field would put a foreign page in place of the half-filled one, with no way back.
     settings()->setAttribute(QWebEngineSettings::NavigateOnDropEnabled, false);
     // Nobody is asked for a name: the server's own page tells that one is wanted. Left as it is, the answer
@@ -282,6 +284,10 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
                     return false;
         redirected_.append({url, isMainFrame});
     }
+    const bool isOwnForm = isMainFrame && type == NavigationTypeFormSubmitted && form_.isValid() &&
+                           form_.elapsed() < linkTime && WebSchemes::isMarkup(this->url());
+    form_.invalidate();
+    if (isOwnForm) CookieBridge::renew(*profile(), url.host().toStdString());
     noteVisit(url, type, isMainFrame);
     return true;
 }
@@ -497,10 +503,7 @@ void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, 
                                            int line, const QString& source) {
     if (message == greeting_ + "link") return link_.start();
     if (message == greeting_ + "script") return link_.invalidate();
-    if (message == greeting_ + "form") {
-        if (WebSchemes::isMarkup(url())) CookieBridge::renew(*profile());
-        return;
-    }
+    if (message == greeting_ + "form") return form_.start();
     if (message.startsWith(greeting_)) {
         keepPage(!message.endsWith("chrome-error:"));  // in the engine's own page is nothing to keep
         return visited_.clear();                       // the frames of before are gone

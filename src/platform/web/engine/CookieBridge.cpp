@@ -89,14 +89,15 @@ class Bridge {
         if (!wasShared && !shared) return;
         if (wasShared != shared)
             for (const NSHTTPCookie& cookie : std::vector(inBrowser_))
-                if (isOf(cookie, host) && has(own_, cookie) == shared) take(cookie);
+                if (isOfSession(cookie, host) && has(own_, cookie) == shared) take(cookie);
         // A half-filled form of the page before may still need what that one has got.
         for (const NSHTTPCookie& cookie : shared ? client_.all() : own_)
             if (isOf(cookie, host)) give(cookie);
     }
 
-    void renew() {
+    void renew(const std::string& host) {
         for (const NSHTTPCookie& cookie : std::vector(inBrowser_)) {
+            if (!isOf(cookie, host)) continue;
             take(cookie);
             give(cookie);
         }
@@ -116,8 +117,11 @@ class Bridge {
   private:
     bool isShared(const NSHTTPCookie& cookie) const {
         return user_ == client_.user() && std::ranges::none_of(hosts_, [&](const auto& host) {
-                   return !host.second && isOf(cookie, host.first);
+                   return !host.second && isOfSession(cookie, host.first);
                });
+    }
+    bool isOfSession(const NSHTTPCookie& cookie, const std::string& host) const {
+        return isOf(cookie, host) && std::ranges::none_of(common_, std::bind_front(isInPlaceOf, cookie));
     }
     /// Only what has changed: a page may have ended a session that the client still has.
     void follow() {
@@ -133,6 +137,7 @@ class Bridge {
         inBrowser_.clear();
         known_.clear();
         own_.clear();
+        common_.clear();
     }
     void give(const NSHTTPCookie& cookie) {
         const auto there = std::ranges::find_if(inBrowser_, std::bind_front(isSame, cookie));
@@ -155,6 +160,10 @@ class Bridge {
         const auto own = std::ranges::find_if(given_, std::bind_front(isSame, cookie));
         if (own != given_.end()) return void(given_.erase(own));
         noteInBrowser(cookie);
+        // By such a one people log in at all servers of a company. The client's session may have one, too.
+        const bool isOfDomain = cookie.domain.starts_with('.') && !hosts_.contains(cookie.domain.substr(1));
+        if (isOfDomain && std::ranges::none_of(known_, std::bind_front(isInPlaceOf, cookie)))
+            common_.push_back(cookie);
         isShared(cookie) ? client_.add(cookie) : own_.push_back(cookie);
     }
 
@@ -165,6 +174,7 @@ class Bridge {
     std::vector<NSHTTPCookie> given_;    // on their way there
     std::vector<NSHTTPCookie> known_;    // the client's, as they were last
     std::map<std::string, bool> hosts_;  // false: the browser has a session of its own there
+    std::vector<NSHTTPCookie> common_;   // that pages have got for a whole domain
     std::vector<NSHTTPCookie> own_;      // of those sessions, also while the browser has the client's there
 };
 
@@ -186,8 +196,8 @@ void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
     bridge = new Bridge(*profile.cookieStore(), client);
 }
 
-void CookieBridge::renew(QWebEngineProfile& profile) {
-    if (Bridge* const bridge = bridgeOf(profile)) bridge->renew();
+void CookieBridge::renew(QWebEngineProfile& profile, const std::string& host) {
+    if (Bridge* const bridge = bridgeOf(profile)) bridge->renew(host);
 }
 
 void CookieBridge::set(QWebEngineProfile& profile, const QUrl& url, const QByteArray& cookies) {

@@ -844,6 +844,31 @@ TEST_F(Browser, WhoLogsOutAtAnotherHostIsLoggedOutInViewsOfEachKind) {
     }
 }
 
+// By a cookie of the company's whole domain people are logged in at all its sites, whatever lies over them.
+TEST_F(Browser, ASiteBesideThePlatformKeepsTheLoginOfTheirDomain) {
+    const std::string site = "http://intra.a.localhost:" + std::to_string(server.port());
+    serve("in.html",
+          "<title>in</title><script>document.cookie = 'login=Ann; domain=a.localhost; path=/';"
+          "setInterval(() => fetch('/echo'), 200)</script>");
+    showBrowser("");
+    Global::getGlobal()->getOaSetInfo()->ip_ = newString("x.a.localhost");
+    script("b.loadData('')");
+    script("b.loadUrl('" + site + "/in.html')");
+    ASSERT_TRUE(shows("in"));
+    put(appFolder() + "/page/over.xhtml",
+        "<html><body><filebrowser src='res:page/help.html'/></body></html>");
+    put(appFolder() + "/page/help.html", "help");
+    script("open('res:page/over.xhtml')");
+    wait();
+    paintedTexts();
+    RunLoop::main().runWhile([] { return true; }, 1);
+    server.reset();
+    EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
+    EXPECT_EQ(cookieSentFor("/echo"), "GET login=Ann");
+    const auto cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies();
+    EXPECT_EQ(std::ranges::count(cookies, "login", &NSHTTPCookie::name), 1) << "for the app's own requests";
+}
+
 // A cookie can count for both, or be the same as one of the client's.
 TEST_F(Browser, ADirectPageKeepsItsSessionWhereTheServerHasTwoNames) {
     const std::string address = "http://x.a.localhost:" + std::to_string(server.port());
@@ -872,7 +897,7 @@ TEST_F(Browser, ADirectPageKeepsItsSessionWhereTheServerHasTwoNames) {
         server.reset();
         script("b.loadUrl('" + address + "/echo')");
         EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
-        EXPECT_EQ(cookieSentFor("/echo"), "GET node=1; own=1");
+        EXPECT_EQ(cookieSentFor("/echo"), "GET own=1; node=1");
     }
 }
 
