@@ -7,10 +7,7 @@
 #include "platform/views/TouchDispatcher.h"
 #include "platform/views/UIWindow.h"
 
-namespace {
-
-/// Whether a finger gets at the view, after scrolling up or down if need be.
-bool isInReach(const UIView& view) {
+bool TypedViews::isInReach(const UIView& view) {
     const UIView* seen = &view;
     CGRect area = view.bounds();
     const UIView* inner = &view;
@@ -25,8 +22,6 @@ bool isInReach(const UIView& view) {
     const auto hit = TouchDispatcher::viewAt(inner->convertPointToView(area.center(), nullptr));
     return hit && hit->isDescendantOfView(seen);
 }
-
-}  // namespace
 
 std::vector<std::shared_ptr<UIView>> TypedViews::below(const UIView& top) {
     std::vector<std::shared_ptr<UIView>> found;

@@ -265,6 +265,12 @@ void UIScrollView::scrollRectToVisible(const CGRect& rect, bool animated) {
     if (to != contentOffset()) setContentOffset(to, animated);
 }
 
+bool UIScrollView::isTurnedAwayFrom(const UIView& inside) const {
+    for (const UIView* page = &inside; paging_ && page; page = page->superview())
+        if (page->superview() == this) return page->frame().intersection(bounds()).isEmpty();
+    return false;
+}
+
 // ---- Zoom
 
 std::shared_ptr<UIView> UIScrollView::zoomedView() {

@@ -59,6 +59,8 @@ class UIScrollView : public UIView {
     void setScrollEnabled(bool enabled) { scrollEnabled_ = enabled; }
     bool isPagingEnabled() const { return paging_; }
     void setPagingEnabled(bool paging) { paging_ = paging; }
+    /// Whether another page than the view's is turned to. In its own it may still be scrolled out of sight.
+    bool isTurnedAwayFrom(const UIView& inside) const;
     /// A drag that begins along one axis stays on it.
     void setDirectionalLockEnabled(bool locked) { directionalLock_ = locked; }
     /// Off: the content stops dead at its edges.

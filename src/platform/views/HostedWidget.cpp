@@ -47,10 +47,8 @@ bool mayHearKeys(const UIView& view) {
     if (!view.window()) return false;
     for (const UIView* each = &view; each; each = each->superview()) {
         if (each->isHidden()) return false;
-        const auto* const tabs = dynamic_cast<const UIScrollView*>(each);  // which lie side by side
-        if (tabs && tabs->isPagingEnabled() &&
-            view.convertRectToView(view.bounds(), tabs).intersection(tabs->bounds()).isEmpty())
-            return false;
+        const auto* const scroller = dynamic_cast<const UIScrollView*>(each);
+        if (scroller && scroller->isTurnedAwayFrom(view)) return false;
     }
     const auto windows = UIApplication::sharedApplication().windows();
     return windows.empty() || windows.back()->windowLevel() <= UIWindowLevelAlert;

@@ -117,8 +117,10 @@ TEST_F(View, NoWidgetHearsKeysThatIsntOnTheScreen) {
     const auto tabs = add<UIScrollView>({0, 0, 320, 100});
     tabs->setPagingEnabled(true);
     tabs->setContentSize({640, 100});
+    const auto tab = std::make_shared<UIScrollView>(CGRect(0, 0, 320, 100));
     const auto view = std::make_shared<UIView>(CGRect(0, 0, 320, 100));
-    tabs->addSubview(view);
+    tab->addSubview(view);
+    tabs->addSubview(tab);
     auto* const widget = new QWidget;
     HostedWidget hosted(*view, widget, [&] { return view->bounds(); });
     const auto hears = [&] {
@@ -129,7 +131,10 @@ TEST_F(View, NoWidgetHearsKeysThatIsntOnTheScreen) {
     tabs->setContentOffset({320, 0});
     EXPECT_FALSE(hears()) << "another tab is shown";
     tabs->setContentOffset({});
-    EXPECT_TRUE(hears());
+    for (const CGPoint scrolled : {CGPoint(0, 900), CGPoint(900, 0), CGPoint()}) {
+        tab->setContentOffset(scrolled);
+        EXPECT_TRUE(hears()) << "the next letter brings it back";
+    }
     tabs->setHidden(true);
     EXPECT_FALSE(hears());
     tabs->setHidden(false);

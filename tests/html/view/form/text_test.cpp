@@ -772,6 +772,54 @@ TEST_F(TextControls, noKeyGoesIntoAFieldThatNobodySees) {
     }
 }
 
+TEST_F(TextControls, aKeyBringsAFieldIntoSightWhereverItIsScrolled) {
+    const struct {
+        const char* fields;
+        CGPoint way;
+    } contents[] = {
+        {"<input id='a'/><div style='height:2000px'/><input id='b'/>", {0, 900}},
+        {"<table style='width:1600px'><tr><td style='width:200px'><input id='a'/></td>"
+         "<td style='width:1200px'>x</td><td style='width:200px'><input id='b'/></td></tr></table>",
+         {900, 0}}};
+    for (const auto& [fields, way] : contents)
+        for (std::string markup : {"%", "<page>%</page><page>Two</page>",
+                                   "<slidingcontainer><slidingitem><scroll style='height:200px'>%</scroll>"
+                                   "</slidingitem><slidingitem>Two</slidingitem></slidingcontainer>"}) {
+            SCOPED_TRACE(markup);
+            show(markup.replace(markup.find('%'), 1, fields));
+            tapOn("a");
+            type("12");
+            Display::main().wheel(placeOf("a", 30), way);
+            wait();
+            EXPECT_FALSE(isPainted("12"));
+            type("3");
+            EXPECT_TRUE(isPainted("123"));
+            key("Tab");
+            type("4");
+            EXPECT_TRUE(isPainted("4"));
+        }
+}
+
+TEST_F(TextControls, theFirstTabKeyGoesByTheMarkupHoweverAScriptHasMadeTheForm) {
+    const std::string fields = "<input id=\"a\"/><table><tr><td><input id=\"b\"/></td></tr></table>";
+    const struct {
+        std::string markup, script;
+    } cases[] = {
+        {"<div id='box'/>", "$('box').innerHTML = '" + fields + "'"},
+        {"<div id='box' style='display:none'><input id='a'/></div><input id='b'/>",
+         "$('box').style.display = 'block'"},
+    };
+    for (const auto& each : cases)
+        for (const std::string way : {"Tab", "Backtab"}) {
+            show(each.markup);
+            script(each.script);
+            wait();
+            key(way.c_str());
+            type("x");
+            EXPECT_EQ(script("$('a').value + '|' + $('b').value"), way == "Tab" ? "x|" : "|x") << each.script;
+        }
+}
+
 TEST_F(TextControls, pastedLinesStandWhereTypedOnesDid) {
     show("<textarea id='a' rows='3'/>");
     const CGPoint corner = view("a").sysView->convertPointToView({0, 0}, nullptr);

@@ -8,6 +8,7 @@
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/lists/ListView.h"
+#include "platform/controls/TypedViews.h"
 #include "platform/scroll/UIScrollView.h"
 
 namespace {
@@ -40,6 +41,13 @@ void addInOrder(View& view, std::vector<View*>& views) {
     }
 }
 
+std::vector<View*> allIn(View& top, bool forward) {
+    std::vector<View*> views;
+    addInOrder(top, views);
+    if (!forward) std::ranges::reverse(views);
+    return views;
+}
+
 }  // namespace
 
 bool TabStop::isInReach(const View& control) {
@@ -50,10 +58,7 @@ bool TabStop::isInReach(const View& control) {
         if (list && list->isTemplate(*each)) return false;
         // Steps lie side by side, and fingers or scripts turn them.
         const auto* steps = dynamic_cast<const UIScrollView*>(each->sysView.get());
-        const UIView* native = control.sysView.get();
-        if (!steps || !steps->isPagingEnabled() || !native || !native->isDescendantOfView(steps)) continue;
-        const CGRect place = native->convertRectToView(native->bounds(), steps);
-        if (place.intersection(steps->bounds()).isEmpty()) return false;
+        if (steps && control.sysView && steps->isTurnedAwayFrom(*control.sysView)) return false;
     }
     return true;
 }
@@ -64,9 +69,7 @@ bool TabStop::leave(const WeakRef<Module>& edited, bool forward) {
     const JRef<HtmlPage*> page = from ? from->getPage() : nullptr;
     if (!page || !page->rootView) return false;
     const auto enterNext = [&](View& top, bool goesRound) {
-        std::vector<View*> views;
-        addInOrder(top, views);
-        if (!forward) std::ranges::reverse(views);
+        std::vector<View*> views = allIn(top, forward);
         const auto own = std::ranges::find(views, from.get());
         if (goesRound)
             std::ranges::rotate(views, own);
@@ -101,7 +104,18 @@ bool TabStop::goOn(const View& first, bool forward) {
     // too, while they are scrolled away below it.
     const auto* const over = forward ? viewAbove<FixView>(first) : nullptr;
     const bool isCovered = over && last && 2 * over->rect.height > page->rect.height;
-    if (isCovered && viewAbove<FixView>(*last) != over) return false;
-    return last && viewAbove<DialogView>(*last) == viewAbove<DialogView>(first) &&
-           leave(WeakRef<Module>(last), forward);
+    if (last && !(isCovered && viewAbove<FixView>(*last) != over) &&
+        viewAbove<DialogView>(*last) == viewAbove<DialogView>(first))
+        return leave(WeakRef<Module>(last), forward);
+    // Native views lie in the order in which they were made, and scripts show and add some later.
+    const JRef<View*> container = first.getIsCurrentViewInTopContainer();
+    for (View* view : container ? allIn(*container, forward) : std::vector<View*>()) {
+        auto* stop = dynamic_cast<TabStop*>(view);
+        if (!stop || !stop->takesKeys() || !isShown(*view) || !TypedViews::isInReach(*view->sysView))
+            continue;
+        const JRef<View*> kept = view;
+        stop->startTyping();
+        return true;
+    }
+    return false;
 }

@@ -18,7 +18,7 @@ class TabStop {
     /// no other.
     static bool leave(const WeakRef<Module>& edited, bool forward);
     /// The same from whatever control the user has used last, be it a box that he has ticked, if that one
-    /// stands beside the given one.
+    /// stands beside the given one. Else begins with the first control, or the last, beside that.
     static bool goOn(const View& first, bool forward);
     /// Whether the user sees the control, or gets to it by scrolling alone: it isn't hidden, and on no other
     /// tab.
