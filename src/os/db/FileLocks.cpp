@@ -23,10 +23,17 @@ int setLock(int file, struct flock& lock) {
     static std::mutex mutex;
     static auto& owners = *new std::map<std::pair<dev_t, ino_t>, int>;
     struct stat info {};
-    fstat(file, &info);
+    if (fstat(file, &info) != 0) return -1;
     const std::pair database(info.st_dev, info.st_ino);
     const std::lock_guard alone(mutex);
-    const auto owner = owners.find(database);
+    auto owner = owners.find(database);
+    // After such a failure SQLite may have closed it without a word, and its number is another file's by now.
+    if (owner != owners.end() &&
+        (fstat(owner->second, &info) == 0 ? std::pair(info.st_dev, info.st_ino) != database
+                                          : errno == EBADF)) {
+        owners.erase(owner);
+        owner = owners.end();
+    }
     const int result = fcntl(owner == owners.end() ? file : owner->second, F_OFD_SETLK, &lock);
     if (result == 0 && lock.l_start == SharedLock) owners.try_emplace(database, file);
     if (isForAll) owners.erase(database);
