@@ -87,7 +87,11 @@ bool JobFiles::areEqual(const BackgroundTaskItem& job, int otherRequestId) {
         if (std::filesystem::equivalent(one, other, failure)) return true;
         std::ifstream first(one, std::ios::binary), second(other, std::ios::binary);
         using Bytes = std::istreambuf_iterator<char>;
-        return std::equal(Bytes(first), {}, Bytes(second), {});
+        try {
+            return std::equal(Bytes(first), {}, Bytes(second), {});
+        } catch (const std::exception&) {
+            return false;  // one can't be read
+        }
     };
     bool isEqual = true;
     forEachFile(job, [&](DirectFormSubmitInfo&, const std::string& own) {
