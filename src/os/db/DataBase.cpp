@@ -167,7 +167,9 @@ bool isGone(sqlite3* handle, const char* name) {
 
 /// Whether another one has taken the name.
 bool isReplaced(sqlite3* handle, const char* name) {
-    return isGone(handle, name) && NSFileManager::fileExistsAtPath(sqlite3_db_filename(handle, name));
+    // Asked again once the disk answers: where it fails to, SQLite takes the file for another.
+    return isGone(handle, name) && NSFileManager::fileExistsAtPath(sqlite3_db_filename(handle, name)) &&
+           isGone(handle, name);
 }
 
 /// Before each change is kept, and whoever has made it hears that it is.
@@ -447,7 +449,8 @@ bool DataBase::checkDB() const {
 }
 
 bool DataBase::isDeleted() const {
-    return handle_ && isGone(handle_, "main") && !isReplaced(handle_, "main");
+    return handle_ && isGone(handle_, "main") &&
+           NSFileManager::isMissing(sqlite3_db_filename(handle_, "main"));
 }
 
 bool DataBase::isDamaged() {
