@@ -68,15 +68,17 @@ std::string earlierPosition(bool isFirstStart) {
     return isFirstStart && isOfThis ? server.pushDocId_->str() : "0";
 }
 
-/// A client that is killed half-way goes on from there: what lies aside already stays there.
-void exchangeFolders(const std::string& before, const std::string& now) {
+/// A client that is killed half-way goes on from there: what lies aside already stays there. False when the
+/// next one would get the folder of the one before, or miss his own.
+bool exchangeFolders(const std::string& before, const std::string& now) {
     const std::string folder = Utils::rootPath() + AttachmentFolder, aside = Utils::rootPath() + FoldersAside;
     if (!NSFileManager::isFolder(aside + before)) {
         NSFileManager::createFolder(aside);
-        if (rename(folder.c_str(), (aside + before).c_str()) != 0)
-            NSFileManager::createFolder(aside + before);
+        rename(folder.c_str(), (aside + before).c_str());
+        if (!NSFileManager::isMissing(folder) || !NSFileManager::createFolder(aside + before)) return false;
     }
-    rename((aside + now).c_str(), folder.c_str());
+    return rename((aside + now).c_str(), folder.c_str()) == 0 || NSFileManager::isMissing(aside + now) ||
+           NSFileManager::isFolder(folder);
 }
 
 /// Statements about the whole table, when there is one.
@@ -96,8 +98,9 @@ void takePosition(const std::string& position) {
     global.saveSetting();
 }
 
-/// Who comes for the first time may go on with what the one before has left.
-void changeOrigin(const std::string& before, const std::string& now) {
+/// Who comes for the first time may go on with what the one before has left. False when it has to be tried
+/// again.
+bool changeOrigin(const std::string& before, const std::string& now) {
     std::string position = notes().stringForKey(PositionKey + now);
     const bool isFirst = position.empty(),
                takesAll = isFirst && Origin::isContinued(before, notes().stringForKey(CodeKey));
@@ -108,8 +111,8 @@ void changeOrigin(const std::string& before, const std::string& now) {
         // service never hears that.
         changeStore("update pushmessage set origin = ? where origin = ?", {now, before});
         position = notes().stringForKey(PositionKey + before);
-    } else if (Utils::isSingleName(newString(before))) {
-        exchangeFolders(before, now);
+    } else if (Utils::isSingleName(newString(before)) && !exchangeFolders(before, now)) {
+        return false;
     }
     if (!takesAll) {
         // Nor does the number on the client's icon tell of another user's messages.
@@ -121,14 +124,16 @@ void changeOrigin(const std::string& before, const std::string& now) {
     notes().setObject(now, FolderKey);  // first: with a position it would be nobody's first time any more
     notes().setObject(Global::getGlobal()->getOaSetInfo()->pushDocId_->str(), PositionKey + now);
     if (takesAll) notes().removeObjectForKey(PositionKey + before);  // whose messages have gone along
+    return true;
 }
 
 /// Makes folder and position those of the origin in force.
-void followOrigin() {
+bool followOrigin() {
     const std::string now = Origin::inForce(), before = notes().stringForKey(FolderKey);
-    if (now != before) changeOrigin(before, now);
+    if (now != before && !changeOrigin(before, now)) return false;
     const PropertyList& settings = Global::getGlobal()->getKESTDictionary();
     notes().setObject(settings["ec"].text(), CodeKey);
+    return true;
 }
 
 /// The rows of a query without the names of their columns; none when there is no store.
@@ -174,8 +179,7 @@ bool deleteFolderIfAny(const std::string& path) {
 }  // namespace
 
 bool Utils::openPushMessages(DataBase& store, bool create) {
-    followOrigin();
-    if (!store.open(newString(Store), create)) return false;
+    if (!followOrigin() || !store.open(newString(Store), create)) return false;
     const bool hasTable = store.isTableExit(newString("pushmessage"));
     if (!hasTable && !(create && store.executeUpdate(CreateTable))) return false;
     // As a question: nothing is written into the file.
@@ -187,8 +191,9 @@ bool Utils::openPushMessages(DataBase& store, bool create) {
 }
 
 JRef<String*> Utils::pushPosition() {
-    followOrigin();
-    const JRef<String*> position = Global::getGlobal()->getOaSetInfo()->pushDocId_;
+    const JRef<String*> position = followOrigin()
+                                       ? Global::getGlobal()->getOaSetInfo()->pushDocId_
+                                       : newString(notes().stringForKey(PositionKey + Origin::inForce()));
     const bool isNumber =
         !isEmpty(position) && position->str().find_first_not_of("0123456789") == std::string::npos;
     return isNumber ? position : newString("0");
