@@ -287,7 +287,7 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
     const bool isOwnForm = isMainFrame && type == NavigationTypeFormSubmitted && form_.isValid() &&
                            form_.elapsed() < linkTime && WebSchemes::isMarkup(this->url());
     form_.invalidate();
-    if (isOwnForm) CookieBridge::renew(*profile(), url.host().toStdString());
+    if (isOwnForm) CookieBridge::lend(*profile(), url);
     noteVisit(url, type, isMainFrame);
     return true;
 }

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int lentTime = 5;  // seconds
+
 QNetworkCookie toQt(const NSHTTPCookie& cookie) {
     QNetworkCookie result(QByteArray::fromStdString(cookie.name), QByteArray::fromStdString(cookie.value));
     // Naming the domain would make it count for the hosts below too.
@@ -95,11 +97,18 @@ class Bridge {
             if (isOf(cookie, host)) give(cookie);
     }
 
-    void renew(const std::string& host) {
-        for (const NSHTTPCookie& cookie : std::vector(inBrowser_)) {
-            if (!isOf(cookie, host)) continue;
-            take(cookie);
-            give(cookie);
+    void lend(const QUrl& url) {
+        const std::string host = url.host().toStdString(), path = url.path().toStdString();
+        const auto session = hosts_.find(host);
+        if (session == hosts_.end() || !session->second) return;
+        for (NSHTTPCookie& cookie : client_.all()) {
+            const bool isSent =
+                isOf(cookie, host) && path.starts_with(cookie.path) && has(inBrowser_, cookie);
+            if (!isSent || path == cookie.path) continue;  // it would take the cookie's own place
+            cookie.path = path;
+            cookie.expires = static_cast<double>(QDateTime::currentSecsSinceEpoch() + lentTime);
+            given_.push_back(cookie);
+            browser_.setCookie(toQt(cookie), addressOf(cookie));
         }
     }
 
@@ -196,8 +205,8 @@ void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
     bridge = new Bridge(*profile.cookieStore(), client);
 }
 
-void CookieBridge::renew(QWebEngineProfile& profile, const std::string& host) {
-    if (Bridge* const bridge = bridgeOf(profile)) bridge->renew(host);
+void CookieBridge::lend(QWebEngineProfile& profile, const QUrl& url) {
+    if (Bridge* const bridge = bridgeOf(profile)) bridge->lend(url);
 }
 
 void CookieBridge::set(QWebEngineProfile& profile, const QUrl& url, const QByteArray& cookies) {

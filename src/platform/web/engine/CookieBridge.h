@@ -17,9 +17,9 @@ namespace CookieBridge {
 void connect(QWebEngineProfile& profile, BrowserCookies& client);
 /// See UIWebView::shareCookies.
 void share(QWebEngineProfile& profile, const std::string& host, bool shared);
-/// For a form that markup sends to the host: to the engine that is a foreign site, and its forms go with
-/// cookies of the last two minutes only.
-void renew(QWebEngineProfile& profile, const std::string& host);
+/// Young copies of the client's session, for a form that markup sends there: to the engine markup is a
+/// foreign site, and its forms go without cookies older than two minutes.
+void lend(QWebEngineProfile& profile, const QUrl& url);
 /// See Browser::setCookies.
 void set(QWebEngineProfile& profile, const QUrl& url, const QByteArray& cookies);
 }  // namespace CookieBridge
