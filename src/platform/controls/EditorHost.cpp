@@ -44,7 +44,7 @@ EditorHost::~EditorHost() {
 }
 
 void EditorHost::start(QWidget* editor, std::function<CGRect()> place) {
-    host_ = std::make_unique<HostedWidget>(view_, editor, std::move(place));
+    host_ = std::make_unique<HostedWidget>(view_, editor, std::move(place), true);
     active_ = this;
     updateLook();
     host_->onScaled = [this] { updateLook(); };

@@ -88,7 +88,7 @@ void CameraPanel::cancel() {
         if (self && button == 1) self->end({}, {});
     };
     question_ = std::make_shared<UIAlertView>(
-        NSLocalizedString("common.ask"), NSLocalizedString("common.recordfilelost"), answered,
+        NSLocalizedString("common.ask"), NSLocalizedString("media.filmlost"), answered,
         NSLocalizedString("common.cancel"), std::vector{NSLocalizedString("common.ok")});
     question_->show();
 }

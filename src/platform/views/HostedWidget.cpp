@@ -43,12 +43,15 @@ void collectPainted(const UIView& view, const CGRect& within, double scale, QReg
 
 /// What isn't on the screen may not hear the keyboard: a web page would still write into its fields, and send
 /// them. Nor may anything under a window above the alerts, the pattern lock.
-bool mayHearKeys(const UIView& view) {
+bool mayHearKeys(const UIView& view, bool comesBack) {
     if (!view.window()) return false;
     for (const UIView* each = &view; each; each = each->superview()) {
         if (each->isHidden()) return false;
         const auto* const scroller = dynamic_cast<const UIScrollView*>(each);
-        if (scroller && scroller->isTurnedAwayFrom(view)) return false;
+        if (!scroller) continue;
+        const CGRect place = view.convertRectToView(view.bounds(), scroller);
+        const bool isOut = !comesBack && place.intersection(scroller->bounds()).isEmpty();
+        if (isOut || scroller->isTurnedAwayFrom(view)) return false;
     }
     const auto windows = UIApplication::sharedApplication().windows();
     return windows.empty() || windows.back()->windowLevel() <= UIWindowLevelAlert;
@@ -62,8 +65,8 @@ void closeOpenLists(const QWidget& widget) {
 
 }  // namespace
 
-HostedWidget::HostedWidget(UIView& view, QWidget* widget, std::function<CGRect()> place)
-    : view_(view), widget_(widget), place_(std::move(place)) {
+HostedWidget::HostedWidget(UIView& view, QWidget* widget, std::function<CGRect()> place, bool comesBack)
+    : view_(view), widget_(widget), place_(std::move(place)), comesBack_(comesBack) {
     all().push_back(this);
     if (stage_) widget->setParent(stage_);
     this->place();
@@ -115,7 +118,7 @@ void HostedWidget::redrawAll() {
 
 void HostedWidget::place() {
     if (!widget_) return;
-    if (const bool hears = mayHearKeys(view_); widget_->isEnabled() != hears) {
+    if (const bool hears = mayHearKeys(view_, comesBack_); widget_->isEnabled() != hears) {
         if (!hears) {
             // Else Qt would press the tab key in it, which ends the edit and begins one in the next field.
             widget_->clearFocus();

@@ -16,7 +16,8 @@ class UIView;
 class HostedWidget {
   public:
     /// Takes the widget over. The place is asked for in the view's coordinates.
-    HostedWidget(UIView& view, QWidget* widget, std::function<CGRect()> place);
+    /// An editor that is scrolled out of sight is brought back by what is typed; a web page isn't.
+    HostedWidget(UIView& view, QWidget* widget, std::function<CGRect()> place, bool comesBack = false);
     ~HostedWidget();
     HostedWidget(const HostedWidget&) = delete;
     HostedWidget& operator=(const HostedWidget&) = delete;
@@ -47,6 +48,7 @@ class HostedWidget {
     UIView& view_;
     QPointer<QWidget> widget_;
     std::function<CGRect()> place_;
+    const bool comesBack_;
     QRegion covered_;  // the part that is painted, in the widget's pixels
     static QWidget* stage_;
     static double scale_;

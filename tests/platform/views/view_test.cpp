@@ -122,7 +122,10 @@ TEST_F(View, NoWidgetHearsKeysThatIsntOnTheScreen) {
     tab->addSubview(view);
     tabs->addSubview(tab);
     auto* const widget = new QWidget;
-    HostedWidget hosted(*view, widget, [&] { return view->bounds(); });
+    HostedWidget hosted(
+        *view, widget, [&] { return view->bounds(); }, true);
+    auto* const site = new QWidget;
+    HostedWidget webPage(*view, site, [&] { return view->bounds(); });
     const auto hears = [&] {
         HostedWidget::placeAll();
         return widget->isEnabled();
@@ -134,6 +137,7 @@ TEST_F(View, NoWidgetHearsKeysThatIsntOnTheScreen) {
     for (const CGPoint scrolled : {CGPoint(0, 900), CGPoint(900, 0), CGPoint()}) {
         tab->setContentOffset(scrolled);
         EXPECT_TRUE(hears()) << "the next letter brings it back";
+        EXPECT_EQ(site->isEnabled(), scrolled == CGPoint()) << "but no web page";
     }
     tabs->setHidden(true);
     EXPECT_FALSE(hears());
