@@ -8,6 +8,8 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLayout>
+#include <QLibraryInfo>
+#include <QLocale>
 #include <QMainWindow>
 #include <QMenuBar>
 #include <QMouseEvent>
@@ -26,6 +28,7 @@
 
 #include "platform/controls/EditorHost.h"
 #include "platform/device/DesktopScale.h"
+#include "platform/device/DeviceRecord.h"
 #include "platform/device/DoubleClick.h"
 #include "platform/device/MachineSleep.h"
 #include "platform/device/NSBundle.h"
@@ -361,6 +364,11 @@ class DeviceWindow::Widget : public QMainWindow {
         followDesktopScale([widget = QPointer(this)] {
             if (widget) widget->takeScale();
         });
+        // Of the windows in which web pages let the user choose a file or a colour.
+        auto* const texts = new QTranslator(this);
+        const QLocale language(QString::fromStdString(DeviceRecord::current().locale()));
+        if (texts->load(language, "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+            QCoreApplication::installTranslator(texts);
         QCoreApplication::installTranslator(new QtsOwnTexts(this));
         followMachineSleep([widget = QPointer(this)](bool sleeps) {
             if (!widget) return;
