@@ -288,6 +288,7 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
                            form_.elapsed() < linkTime && WebSchemes::isMarkup(this->url());
     form_.invalidate();
     if (isOwnForm) CookieBridge::lend(*profile(), url);
+    if (isMainFrame && type == NavigationTypeRedirect) CookieBridge::takeBack(*profile());
     noteVisit(url, type, isMainFrame);
     return true;
 }

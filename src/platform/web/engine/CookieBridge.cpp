@@ -91,7 +91,7 @@ class Bridge {
         if (!wasShared && !shared) return;
         if (wasShared != shared)
             for (const NSHTTPCookie& cookie : std::vector(inBrowser_))
-                if (isOfSession(cookie, host) && has(own_, cookie) == shared) take(cookie);
+                if (isOf(cookie, host) && has(own_, cookie) == shared) take(cookie);
         // A half-filled form of the page before may still need what that one has got.
         for (const NSHTTPCookie& cookie : shared ? client_.all() : own_)
             if (isOf(cookie, host)) give(cookie);
@@ -107,7 +107,14 @@ class Bridge {
             if (!isSent || path == cookie.path) continue;  // it would take the cookie's own place
             cookie.path = path;
             cookie.expires = static_cast<double>(QDateTime::currentSecsSinceEpoch() + lentTime);
+            lent_.push_back(cookie);
             given_.push_back(cookie);
+            browser_.setCookie(toQt(cookie), addressOf(cookie));
+        }
+    }
+    void takeBack() {
+        for (NSHTTPCookie& cookie : std::exchange(lent_, {})) {
+            cookie.expires = 1;
             browser_.setCookie(toQt(cookie), addressOf(cookie));
         }
     }
@@ -126,11 +133,8 @@ class Bridge {
   private:
     bool isShared(const NSHTTPCookie& cookie) const {
         return user_ == client_.user() && std::ranges::none_of(hosts_, [&](const auto& host) {
-                   return !host.second && isOfSession(cookie, host.first);
+                   return !host.second && isOf(cookie, host.first);
                });
-    }
-    bool isOfSession(const NSHTTPCookie& cookie, const std::string& host) const {
-        return isOf(cookie, host) && std::ranges::none_of(common_, std::bind_front(isInPlaceOf, cookie));
     }
     /// Only what has changed: a page may have ended a session that the client still has.
     void follow() {
@@ -146,7 +150,6 @@ class Bridge {
         inBrowser_.clear();
         known_.clear();
         own_.clear();
-        common_.clear();
     }
     void give(const NSHTTPCookie& cookie) {
         const auto there = std::ranges::find_if(inBrowser_, std::bind_front(isSame, cookie));
@@ -169,10 +172,6 @@ class Bridge {
         const auto own = std::ranges::find_if(given_, std::bind_front(isSame, cookie));
         if (own != given_.end()) return void(given_.erase(own));
         noteInBrowser(cookie);
-        // By such a one people log in at all servers of a company. The client's session may have one, too.
-        const bool isOfDomain = cookie.domain.starts_with('.') && !hosts_.contains(cookie.domain.substr(1));
-        if (isOfDomain && std::ranges::none_of(known_, std::bind_front(isInPlaceOf, cookie)))
-            common_.push_back(cookie);
         isShared(cookie) ? client_.add(cookie) : own_.push_back(cookie);
     }
 
@@ -180,10 +179,10 @@ class Bridge {
     BrowserCookies& client_;
     const int user_;
     std::vector<NSHTTPCookie> inBrowser_;
+    std::vector<NSHTTPCookie> lent_;     // see CookieBridge::lend
     std::vector<NSHTTPCookie> given_;    // on their way there
     std::vector<NSHTTPCookie> known_;    // the client's, as they were last
     std::map<std::string, bool> hosts_;  // false: the browser has a session of its own there
-    std::vector<NSHTTPCookie> common_;   // that pages have got for a whole domain
     std::vector<NSHTTPCookie> own_;      // of those sessions, also while the browser has the client's there
 };
 
@@ -207,6 +206,10 @@ void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
 
 void CookieBridge::lend(QWebEngineProfile& profile, const QUrl& url) {
     if (Bridge* const bridge = bridgeOf(profile)) bridge->lend(url);
+}
+
+void CookieBridge::takeBack(QWebEngineProfile& profile) {
+    if (Bridge* const bridge = bridgeOf(profile)) bridge->takeBack();
 }
 
 void CookieBridge::set(QWebEngineProfile& profile, const QUrl& url, const QByteArray& cookies) {

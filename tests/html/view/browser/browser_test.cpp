@@ -844,31 +844,6 @@ TEST_F(Browser, WhoLogsOutAtAnotherHostIsLoggedOutInViewsOfEachKind) {
     }
 }
 
-// By a cookie of the company's whole domain people are logged in at all its sites, whatever lies over them.
-TEST_F(Browser, ASiteBesideThePlatformKeepsTheLoginOfTheirDomain) {
-    const std::string site = "http://intra.a.localhost:" + std::to_string(server.port());
-    serve("in.html",
-          "<title>in</title><script>document.cookie = 'login=Ann; domain=a.localhost; path=/';"
-          "setInterval(() => fetch('/echo'), 200)</script>");
-    showBrowser("");
-    Global::getGlobal()->getOaSetInfo()->ip_ = newString("x.a.localhost");
-    script("b.loadData('')");
-    script("b.loadUrl('" + site + "/in.html')");
-    ASSERT_TRUE(shows("in"));
-    put(appFolder() + "/page/over.xhtml",
-        "<html><body><filebrowser src='res:page/help.html'/></body></html>");
-    put(appFolder() + "/page/help.html", "help");
-    script("open('res:page/over.xhtml')");
-    wait();
-    paintedTexts();
-    RunLoop::main().runWhile([] { return true; }, 1);
-    server.reset();
-    EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
-    EXPECT_EQ(cookieSentFor("/echo"), "GET login=Ann");
-    const auto cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage().cookies();
-    EXPECT_EQ(std::ranges::count(cookies, "login", &NSHTTPCookie::name), 1) << "for the app's own requests";
-}
-
 // A cookie can count for both, or be the same as one of the client's.
 TEST_F(Browser, ADirectPageKeepsItsSessionWhereTheServerHasTwoNames) {
     const std::string address = "http://x.a.localhost:" + std::to_string(server.port());
@@ -897,7 +872,7 @@ TEST_F(Browser, ADirectPageKeepsItsSessionWhereTheServerHasTwoNames) {
         server.reset();
         script("b.loadUrl('" + address + "/echo')");
         EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
-        EXPECT_EQ(cookieSentFor("/echo"), "GET own=1; node=1");
+        EXPECT_EQ(cookieSentFor("/echo"), "GET node=1; own=1");
     }
 }
 
@@ -1167,15 +1142,22 @@ TEST_F(Browser, AnAdaptedPageSendsWhatADirectOneWould) {
 // To the engine markup is a foreign site, whose forms it sends without old cookies.
 TEST_F(Browser, AFormOfAnAdaptedPageHasTheSessionHoweverLateItIsSent) {
     hasSession = true;
+    server.addRule({.when = {{"path", "/order"}},
+                    .status = 302,
+                    .headers = {{"Set-Cookie", "session=new; path=/"}, {"Location", "/order/done"}},
+                    .hasBody = true});
     const std::string form =
-        "<title>form</title><form id='f' method='post' action='" + server.address() + "/echo'>";
+        "<title>form</title><form id='f' method='post' action='" + server.address() + "/order'>";
     serve("form.html", form);
     showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/form.html'");
     ASSERT_TRUE(shows("form"));
     RunLoop::main().runWhile([] { return true; }, 12);
     inWeb("f.submit()");
-    EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
-    EXPECT_EQ(cookieSentFor("/echo"), "POST session=standin");
+    EXPECT_TRUE(soon([&] { return cookieSentFor("/order/done") != "no request"; }));
+    std::string sent;
+    for (const auto& request : server.requests())
+        if (request.path.starts_with("/order")) sent += request.method + " " + request["Cookie"] + "; ";
+    EXPECT_EQ(sent, "POST session=standin; GET session=new; ") << "the answer has changed its number";
 }
 
 TEST_F(Browser, AnAdaptedPageShowsThePicturesThatItsLinksLeadTo) {
