@@ -1481,6 +1481,32 @@ TEST_F(Apps, OneThatAStoreHasUpdatedShowsItsNewPagesWhenItIsSeenAgain) {
     EXPECT_EQ(texts(), "new");
 }
 
+TEST_F(Apps, ARequiredUpdateLetsTheUserLogInFirst) {
+    install("weather", {{"index", "<body>weather</body>"}, {"login", "<body>Name</body>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/weather/faults.xml",
+          "<f><fault><code>1001</code><description>Please log in.</description>"
+          "<nextaction>res:page/login.xhtml</nextaction></fault></f>");
+    startConnected();
+    open("weather", "index");
+    for (const auto& [cmd, body] :
+         {std::pair{"QUERYLATESTAPP",
+                    "<app><latestversion>2.0</latestversion><updatepolicy>1</updatepolicy></app>"},
+          {"GETAPP", "<fault><faultcode>1001</faultcode></fault>"}})
+        server.addRule({.when = {{"cmd", cmd}},
+                        .headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}},
+                        .hasBody = true,
+                        .body = body});
+    script("util.startAppUpdate()");
+    settle();
+    tap("OK");
+    settle();
+    EXPECT_NE(texts().find("Please log in."), std::string::npos);
+    tap("OK");
+    settle();
+    EXPECT_EQ(texts(), "Name") << "and no question over it";
+}
+
 TEST_F(Apps, AnUpdateThatFailsOrComesIsToldInItsApp) {
     install("weather", {{"index", "<body>weather</body>"}});
     install("tea@acme", {{"index", "<body>tea</body>"}});
