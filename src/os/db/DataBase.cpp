@@ -538,7 +538,7 @@ sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {
     return statement;
 }
 
-JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValues& values) {
+JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValues& values, bool takesPart) {
     const FolderLock held(FolderLock::ToWrite);
     const JRef<ArrayList*> rows = new ArrayList();
     const Statement statement(sql ? compile(*sql, values) : nullptr);
@@ -553,9 +553,10 @@ JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValue
     }
     if (code != SQLITE_DONE) {
         KEST_LOG(LogDebug, "DataBase error [%s]", fault().c_str());
-        return new ArrayList();  // part of the rows would be taken for all
+        if (!takesPart) return new ArrayList();
     }
-    hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());  // which waits for nobody
+    if (code == SQLITE_DONE)
+        hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());  // which waits for nobody
     const JRef<ArrayList*> names = new ArrayList();
     for (int i = 0; i < sqlite3_column_count(statement.get()); ++i) {
         names->addElement(new ByteStream(sqlite3_column_name(statement.get(), i)));

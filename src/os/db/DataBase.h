@@ -76,8 +76,10 @@ class DataBase : public Object {
     bool holdsSeveral(const std::string& sql) const;
 
     /// One ArrayList of ByteStreams for each row, and a last one with the names of the columns. Empty when
-    /// it fails, such as at a row that the disk can't read: without the names nobody knows what is there.
-    JRef<ArrayList*> executeQuery(const JRef<String*>& sql, const SqlValues& values = {});
+    /// it fails, such as at a row that the disk can't read, and part of them would be taken for all; unless
+    /// that is wanted, as by pages.
+    JRef<ArrayList*> executeQuery(const JRef<String*>& sql, const SqlValues& values = {},
+                                  bool takesPart = false);
     JRef<ArrayList*> executeQuery(const char* sql, const SqlValues& values = {}) {
         return executeQuery(newString(sql), values);
     }

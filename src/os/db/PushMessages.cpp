@@ -72,12 +72,16 @@ std::string earlierPosition(bool isFirstStart) {
 /// next one would get the folder of the one before, or miss his own.
 bool exchangeFolders(const std::string& before, const std::string& now) {
     const std::string folder = Utils::rootPath() + AttachmentFolder, aside = Utils::rootPath() + FoldersAside;
+    // A folder of the system's image can only be copied.
+    const auto move = [](const std::string& from, const std::string& to) {
+        return rename(from.c_str(), to.c_str()) == 0 || NSFileManager::moveItem(from, to);
+    };
     if (!NSFileManager::isFolder(aside + before)) {
         NSFileManager::createFolder(aside);
-        rename(folder.c_str(), (aside + before).c_str());
+        move(folder, aside + before);
         if (!NSFileManager::isMissing(folder) || !NSFileManager::createFolder(aside + before)) return false;
     }
-    return rename((aside + now).c_str(), folder.c_str()) == 0 || NSFileManager::isMissing(aside + now) ||
+    return move(aside + now, folder) || NSFileManager::isMissing(aside + now) ||
            NSFileManager::isFolder(folder);
 }
 

@@ -89,8 +89,9 @@ JRef<ArrayList*> JSDbValue::select(HtmlPage* page, const JRef<DataBase*>& databa
                                    const JRef<String*>& sql) {
     noteWhatIsLeftOut(database, sql->str());
     const JRef<ArrayList*> rows =
-        database ? watched(page, database.get(), [&] { return database->executeQuery(sql); }) : nullptr;
-    if (!rows || rows->isEmpty()) noteFault(database);
+        database ? watched(page, database.get(), [&] { return database->executeQuery(sql, {}, true); })
+                 : nullptr;
+    if (!rows || database->hasFailed()) noteFault(database);
     return rows;
 }
 

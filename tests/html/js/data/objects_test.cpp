@@ -266,6 +266,8 @@ TEST_F(Objects, databases) {
         {"db.query('select big from t where id=1')[0].big", "9007199254740991"},
         {"db.query('select 3.14159 as x')[0].x + db.query('no sql').length", "3.10"},
         {"db.getTableCols('t').join() + db.isTableExist('t') + db.isTableExist('u')", "id,name,bigtruefalse"},
+        {"db.query(\"select json_extract(j, '$') from (select '1' as j union all select 'no')\").length",
+         "1"},
         {"db.addCol('t', 'c', 'text', 'default 0') + db.query('select c from t')[0].c", "true0"},
         // A condition without its value must not become "every row".
         {"db.update('t', ['name'], ['x'], ['id'], []) + ',' + db.deleteData('t', ['id'], [])", "false,false"},
