@@ -18,11 +18,11 @@
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInterceptor>
-#include <QWebEngineView>
 
 #include "platform/web/Browser.h"
 #include "platform/web/engine/ClientsWay.h"
 #include "platform/web/engine/CookieBridge.h"
+#include "platform/web/engine/WebPageWidget.h"
 #include "platform/web/engine/WebSchemes.h"
 
 namespace {
@@ -592,8 +592,8 @@ QStringList BrowserPage::chooseFiles(FileSelectionMode mode, const QStringList& 
                                      const QStringList& types) {
     QStringList chosen;
     // A page that was covered since its click would show the user's files over the pattern lock.
-    const auto* const view = QWebEngineView::forPage(this);
-    if (owner_ && view && view->isEnabled())
+    const auto* const view = dynamic_cast<WebPageWidget*>(QWebEngineView::forPage(this));
+    if (owner_ && view && view->hasKeyboard())
         owner_->stayDuring([&] { chosen = QWebEnginePage::chooseFiles(mode, before, types); });
     return chosen;
 }

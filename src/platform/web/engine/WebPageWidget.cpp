@@ -1,5 +1,6 @@
 #include "platform/web/engine/WebPageWidget.h"
 
+#include <QApplication>
 #include <QChildEvent>
 #include <QCoreApplication>
 #include <QDateTime>
@@ -88,8 +89,33 @@ void WebPageWidget::childEvent(QChildEvent* event) {
     QWebEngineView::childEvent(event);
 }
 
+bool WebPageWidget::hasKeyboard() const {
+    const QWidget* const typed = window()->focusWidget();
+    return typed && isAncestorOf(typed);
+}
+
+/// For seconds after a touch a page may open lists, calendars and colours. These are windows that hear every
+/// key: also what the user types elsewhere by then.
+void WebPageWidget::guardKeys(QWidget& part, const QEvent& event) {
+    const QEvent::Type type = event.type();
+    const bool isPress = type == QEvent::MouseButtonPress;
+    const bool opensInPress = type == QEvent::ShowToParent && QGuiApplication::mouseButtons();
+    if (part.isWindow() && (isPress || opensInPress)) {
+        const QPoint at =
+            isPress ? static_cast<const QMouseEvent&>(event).globalPosition().toPoint() : QCursor::pos();
+        const bool isInPart = isPress && part.geometry().contains(at);
+        if (!isInPart && !rect().contains(mapFromGlobal(at)) && focusProxy()) focusProxy()->clearFocus();
+    }
+    if ((type != QEvent::ShowToParent && type != QEvent::FocusOut) || hasKeyboard()) return;
+    QWidget* const open = type == QEvent::FocusOut ? QApplication::activePopupWidget() : &part;
+    // A box that runs a loop of its own begins it only now, and wouldn't end it.
+    if (open && open->isWindow() && open->parent() == this && open->windowModality() != Qt::ApplicationModal)
+        open->close();
+}
+
 bool WebPageWidget::eventFilter(QObject* receiver, QEvent* event) {
     const QEvent::Type type = event->type();
+    if (receiver->isWidgetType()) guardKeys(static_cast<QWidget&>(*receiver), *event);
     if (type == QEvent::Paint && !lastSeen_.isNull()) {
         auto& page = static_cast<QWidget&>(*receiver);
         return QPainter(&page).drawPixmap(page.rect(), lastSeen_), true;

@@ -15,6 +15,8 @@ class WebPageWidget : public QWebEngineView {
     /// Once it has its page.
     void watchScrolling();
     std::function<void()> onInput;  // the user has touched it or pressed a key
+    /// What opens by itself while it hasn't would hear what the user types elsewhere.
+    bool hasKeyboard() const;
 
   protected:
     void changeEvent(QEvent* event) override;
@@ -23,6 +25,7 @@ class WebPageWidget : public QWebEngineView {
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
   private:
+    void guardKeys(QWidget& part, const QEvent& event);
     bool followFinger(QObject& page, const QTouchEvent& touch);
     void scrollAround(const QWheelEvent& turned);
     /// Acts once the page has seen what happens now, if nothing there scrolls by it.

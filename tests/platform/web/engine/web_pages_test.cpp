@@ -2,6 +2,7 @@
 #include <QCoreApplication>
 #include <QDialog>
 #include <QDropEvent>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QTimer>
 #include <QWheelEvent>
@@ -18,6 +19,7 @@ struct ShownWebPages : TestScreen {
     ShownWebPages() {
         stage.resize(320, 480);
         HostedWidget::setStage(&stage, 1);
+        stage.show();
     }
     ~ShownWebPages() override { HostedWidget::setStage(nullptr, 1); }
 
@@ -29,6 +31,12 @@ struct ShownWebPages : TestScreen {
     }
     static std::string titleOf(UIWebView& web) {
         return web.stringByEvaluatingJavaScriptFromString("document.title");
+    }
+    /// A window of the page's own.
+    QWidget* opened() const {
+        for (QWidget* const part : stage.findChildren<QWidget*>())
+            if (part->isWindow() && part->isVisible()) return part;
+        return nullptr;
     }
     static void wait(double seconds) {
         RunLoop::main().runWhile([] { return true; }, seconds);
@@ -74,7 +82,6 @@ TEST_F(ShownWebPages, GrowWithTheWindow) {
 }
 
 TEST_F(ShownWebPages, LeaveTheKeyboardToNobodyWhenTheyClose) {
-    stage.show();
     auto web = load("<input style='position:fixed;inset:0'>");
     tap({50, 50});
     ASSERT_TRUE(RunLoop::main().runWhile([&] { return !stage.focusWidget(); }, 20));
@@ -84,7 +91,6 @@ TEST_F(ShownWebPages, LeaveTheKeyboardToNobodyWhenTheyClose) {
 }
 
 TEST_F(ShownWebPages, LetAFingerScrollAroundThemOnceItIsAtTheirEnd) {
-    stage.show();
     const auto web = load("<meta name='viewport'><body style='margin:0;height:400px'>");
     const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
     QWidget* const page = stage.findChild<QWidget*>()->focusProxy();
@@ -102,7 +108,6 @@ TEST_F(ShownWebPages, LetAFingerScrollAroundThemOnceItIsAtTheirEnd) {
 }
 
 TEST_F(ShownWebPages, KeepTheirNumbersWhenTheWheelScrolls) {
-    stage.show();
     const std::string field = "<input type='number' value='12' style='display:block;height:100px'>";
     for (const std::string& place :
          {field, "<iframe style='display:block' srcdoc=\"" + field + "\"></iframe>",
@@ -147,50 +152,77 @@ TEST_F(ShownWebPages, MayCloseWhileTheUserChoosesAFile) {
     EXPECT_TRUE(stage.findChildren<QWidget*>().isEmpty());
 }
 
-TEST_F(ShownWebPages, OpenNoFileChooserOnceTheyAreCovered) {
-    const auto web = load(
-        "<input type='file' id='f'><div style='position:fixed;inset:0' onclick='setTimeout(() => { "
-        "document.title = `late`; f.click() }, 300)'>");
-    bool hasOpened = false;
-    QTimer look;
-    look.callOnTimeout([&] {
-        for (QDialog* const open : stage.findChildren<QDialog*>()) {
-            hasOpened = true;
-            open->reject();
+TEST_F(ShownWebPages, OpenNothingOnceTheUserIsElsewhere) {
+    QLineEdit field(&stage);
+    field.setGeometry(0, 400, 320, 50);
+    field.show();
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    for (const std::string input : {"type='file'", "type='color'", "type='date'", "list='l'"}) {
+        for (const std::string place : {"page", "cover", "field"}) {
+            SCOPED_TRACE(input + " " + place);
+            const auto web = load("<input " + input +
+                                  " id='f'><datalist id='l'><option>one</datalist>"
+                                  "<div style='position:fixed;inset:0' onclick='setTimeout(() => { "
+                                  "f.focus(); f.showPicker(); document.title = `late` }, 500)'>");
+            bool hasOpened = false;
+            QTimer look;
+            look.callOnTimeout([&] {
+                QWidget* const part = opened();
+                hasOpened = hasOpened || part;
+                if (part) part->close();
+            });
+            look.start(50);
+            QWidget* const page =
+                stage.findChildren<QWidget*>(Qt::FindDirectChildrenOnly).back()->focusProxy();
+            QTest::touchEvent(page, screen.get()).press(0, {50, 50});
+            wait(0.05);
+            QTest::touchEvent(page, screen.get()).release(0, {50, 50});
+            wait(0.2);
+            if (place == "field") field.setFocus();
+            web->setHidden(place == "cover");
+            Display::main().drawIfNeeded();
+            EXPECT_TRUE(RunLoop::main().runWhile([&] { return titleOf(*web) != "late"; }, 60));
+            wait(0.3);
+            EXPECT_EQ(hasOpened, place == "page");
+            web->removeFromSuperview();
         }
-    });
-    look.start(50);
-    tap({50, 50});
-    web->setHidden(true);
-    Display::main().drawIfNeeded();
-    EXPECT_TRUE(RunLoop::main().runWhile([&] { return titleOf(*web) != "late"; }, 60));
-    wait(0.3);
-    EXPECT_FALSE(hasOpened);
+    }
+}
+
+TEST_F(ShownWebPages, LeaveTheKeyboardToWhoTouchesBesideTheirList) {
+    const auto web = load("<select style='position:fixed;inset:0'><option>one</select>");
+    for (const QPoint at : {QPoint(50, 290), QPoint(50, 450)}) {
+        tap({50, 50});
+        ASSERT_TRUE(RunLoop::main().runWhile([&] { return !opened(); }, 20));
+        QWidget* const page = stage.focusWidget();
+        ASSERT_TRUE(page);
+        const QPoint onScreen = stage.mapToGlobal(at);
+        QMouseEvent press(QEvent::MouseButtonPress, opened()->mapFromGlobal(onScreen), onScreen,
+                          Qt::LeftButton, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(opened(), &press);
+        EXPECT_EQ(stage.focusWidget(), at.y() < 300 ? page : nullptr);
+        EXPECT_TRUE(at.y() < 300 || !opened());
+        if (opened()) opened()->close();
+    }
 }
 
 TEST_F(ShownWebPages, CloseTheirOpenListWhenTheyAreCovered) {
     const auto web = load("<select style='position:fixed;inset:0'><option>one</select>");
-    const auto hasList = [&] {
-        return std::ranges::any_of(stage.findChildren<QWidget*>(), [](const QWidget* part) {
-            return part->windowType() == Qt::Popup && part->isVisible();
-        });
-    };
     for (const double level : {UIWindowLevelAlert, UIWindowLevelAlert + 1}) {
         tap({50, 50});
-        EXPECT_TRUE(RunLoop::main().runWhile([&] { return !hasList(); }, 20)) << level;
+        EXPECT_TRUE(RunLoop::main().runWhile([&] { return !opened(); }, 20)) << level;
         const auto above = std::make_shared<UIWindow>(CGRect(0, 0, 320, 480));
         above->setBackgroundColor(UIColor::whiteColor());
         above->setWindowLevel(level);
         above->makeKeyAndVisible();
         Display::main().drawIfNeeded();
-        EXPECT_FALSE(hasList()) << level;
+        EXPECT_FALSE(opened()) << level;
         above->close();
         Display::main().drawIfNeeded();
     }
 }
 
 TEST_F(ShownWebPages, AreInPicturesOfTheirScreenAlsoWhileTheyRest) {
-    stage.show();
     const auto web = load("<body style='margin:0;height:150px;background:#00ff00'>");
     const auto color = [&] { return web->snapshotImage()->pixelAt(300, 280); };
     EXPECT_TRUE(RunLoop::main().runWhile([&] { return color() != 0xFF00FF00; }, 20)) << std::hex << color();
