@@ -99,7 +99,7 @@ class ConnectDelegate {
     virtual bool isDownloadScreenShowing() { return false; }
     virtual void showDownloads() {}
     virtual void reloadDownloadScreen() {}
-    virtual void checkIsDownloadingAndShow(const JRef<String*>& /*id*/) {}
+    virtual void checkIsDownloadingAndShow(const HttpReqInfo& /*asked*/, const JRef<String*>& /*id*/) {}
     virtual void showOpenFileDownLoading(const JRef<HttpReqInfo*>&, const JRef<HttpResponseProgressInfo*>&,
                                          long /*total*/) {}
 

@@ -279,11 +279,9 @@ void ConnectScreens::reloadDownloadScreen() {
     if (WinManagerModule* windows = WinManagerModule::instance()) windows->reloadDLPage();
 }
 
-void ConnectScreens::checkIsDownloadingAndShow(const JRef<String*>& id) {
-    const JRef<DownLoadInfo*> task = DownLoadManager::getInstance()->findDownloading(id);
-    const JRef<HttpReqInfo*> request = task ? Http::getInstance()->getInfoByRequestID(task->number) : nullptr;
+void ConnectScreens::checkIsDownloadingAndShow(const HttpReqInfo& asked, const JRef<String*>& id) {
     const WinManagerModule* windows = WinManagerModule::instance();
-    if (request && windows && windows->isAskerLeft(*request)) return;
+    if (windows && windows->isAskerLeft(asked)) return;
     DownLoadManager::getInstance()->checkIsDownloadingAndShow(id);
 }
 

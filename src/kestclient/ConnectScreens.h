@@ -50,7 +50,7 @@ class ConnectScreens : public ConnectDelegate {
     bool isDownloadScreenShowing() override;
     void showDownloads() override;
     void reloadDownloadScreen() override;
-    void checkIsDownloadingAndShow(const JRef<String*>& id) override;
+    void checkIsDownloadingAndShow(const HttpReqInfo& asked, const JRef<String*>& id) override;
     void showOpenFileDownLoading(const JRef<HttpReqInfo*>& request,
                                  const JRef<HttpResponseProgressInfo*>& progress, long total) override;
 

@@ -1424,6 +1424,23 @@ TEST_F(Apps, WhatHasBeenSentInVainIsToldAlsoAtHomeAndWhenItsAppHasEnded) {
     }
 }
 
+TEST_F(Apps, OneThatIsCoveredDownloadsWithoutComingInFront) {
+    for (const std::string app : {"shop", "tea"})
+        install(app + "@acme", {{"index", "<body>" + app + "</body>"}});
+    startConnected();
+    for (const std::string file : {"plan", ""}) {
+        server.reset();
+        server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .hasBody = true, .body = file});
+        open("shop@acme", "index");
+        script("setTimeout(() => open('download:http://demo/" + file + ".txt'), 2000)");
+        open("tea@acme", "index");
+        wait(3000);
+        settle();
+        EXPECT_EQ(server.requests("DOWNLOAD").size(), 1u);
+        EXPECT_EQ(texts(), "tea") << file;
+    }
+}
+
 TEST_F(Apps, OneThatHasClosedStaysSoWhenWhatItDownloadsFails) {
     install("shop@acme", {{"index", "<body>shop</body>"}, {"help", "<body>help</body>"}},
             "<faultconfig src='res:faults.xml'/>");

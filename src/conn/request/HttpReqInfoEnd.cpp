@@ -212,7 +212,8 @@ void HttpReqInfo::postProgressMsgToNcView(const JRef<HttpResponseProgressInfo*>&
             screens.showProgressDialog(progress, this);
             setTransactionInfo(progress, text ? text : String::nullString());
             if (!background && !quietProgress && !screens.isDownloadScreenShowing())
-                screens.checkIsDownloadingAndShow(screens.getUUidString(text, openAfterDownload ? "2" : "0"));
+                screens.checkIsDownloadingAndShow(*this,
+                                                  screens.getUUidString(text, openAfterDownload ? "2" : "0"));
             firstProgress = false;
             return;
         }
