@@ -70,11 +70,7 @@ constexpr char stayHere[] = R"((() => {
     // When a script calls these, no event comes.
     for (const [kind, name] of [[HTMLFormElement, 'submit'], [HTMLAnchorElement, 'click']]) {
         const act = kind.prototype[name];
-        kind.prototype[name] = function() {
-            stay(this);
-            if (name == 'submit') dispatchEvent(new Event('kestsubmit'));
-            act.call(this);
-        };
+        kind.prototype[name] = function() { stay(this); act.call(this) };
     }
     const open = window.open;
     window.open = function(url, name) {
@@ -112,8 +108,6 @@ constexpr char tellOfLinks[] = R"((() => {
         setTimeout(() => { if (event.defaultPrevented) tell('script') });
     }, true);
     addEventListener('kestopen', () => tell('link'));
-    // A foreign frame sends no form in the user's name.
-    if (self == top) for (const sent of ['submit', 'kestsubmit']) addEventListener(sent, () => tell('form'), true);
 })())";
 
 UIWebViewNavigationType kindOf(QWebEnginePage::NavigationType type) {
@@ -284,11 +278,6 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
                     return false;
         redirected_.append({url, isMainFrame});
     }
-    const bool isOwnForm = isMainFrame && type == NavigationTypeFormSubmitted && form_.isValid() &&
-                           form_.elapsed() < linkTime && WebSchemes::isMarkup(this->url());
-    form_.invalidate();
-    if (isOwnForm) CookieBridge::lend(*profile(), url);
-    if (isMainFrame && type == NavigationTypeRedirect) CookieBridge::takeBack(*profile());
     noteVisit(url, type, isMainFrame);
     return true;
 }
@@ -504,7 +493,6 @@ void BrowserPage::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, 
                                            int line, const QString& source) {
     if (message == greeting_ + "link") return link_.start();
     if (message == greeting_ + "script") return link_.invalidate();
-    if (message == greeting_ + "form") return form_.start();
     if (message.startsWith(greeting_)) {
         keepPage(!message.endsWith("chrome-error:"));  // in the engine's own page is nothing to keep
         return visited_.clear();                       // the frames of before are gone

@@ -78,7 +78,6 @@ class BrowserPage : public QWebEnginePage {
     bool isAwaited_ = false;                        // by the user: the page on its way
     bool hasInput_ = false;                         // of the user, here or in a page before
     QElapsedTimer link_;                            // since a click on a link that may lead on
-    QElapsedTimer form_;                            // since the page, not a frame, has sent a form
     QElapsedTimer quiet_;                           // since the last box was answered
     bool isLed_ = false;                            // by the page itself: the load that begins
     int questions_ = 0, files_ = 0, failures_ = 0;  // that came since the user has touched the page

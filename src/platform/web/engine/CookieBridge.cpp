@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int lentTime = 5;  // seconds
-
 QNetworkCookie toQt(const NSHTTPCookie& cookie) {
     QNetworkCookie result(QByteArray::fromStdString(cookie.name), QByteArray::fromStdString(cookie.value));
     // Naming the domain would make it count for the hosts below too.
@@ -97,28 +95,6 @@ class Bridge {
             if (isOf(cookie, host)) give(cookie);
     }
 
-    void lend(const QUrl& url) {
-        const std::string host = url.host().toStdString(), path = url.path().toStdString();
-        const auto session = hosts_.find(host);
-        if (session == hosts_.end() || !session->second) return;
-        for (NSHTTPCookie& cookie : client_.all()) {
-            const bool isSent =
-                isOf(cookie, host) && path.starts_with(cookie.path) && has(inBrowser_, cookie);
-            if (!isSent || path == cookie.path) continue;  // it would take the cookie's own place
-            cookie.path = path;
-            cookie.expires = static_cast<double>(QDateTime::currentSecsSinceEpoch() + lentTime);
-            lent_.push_back(cookie);
-            given_.push_back(cookie);
-            browser_.setCookie(toQt(cookie), addressOf(cookie));
-        }
-    }
-    void takeBack() {
-        for (NSHTTPCookie& cookie : std::exchange(lent_, {})) {
-            cookie.expires = 1;
-            browser_.setCookie(toQt(cookie), addressOf(cookie));
-        }
-    }
-
     void set(const QUrl& url, const QByteArray& cookies) {
         for (const QByteArray& pair : cookies.split(';')) {
             const qsizetype equals = pair.indexOf('=');
@@ -179,7 +155,6 @@ class Bridge {
     BrowserCookies& client_;
     const int user_;
     std::vector<NSHTTPCookie> inBrowser_;
-    std::vector<NSHTTPCookie> lent_;     // see CookieBridge::lend
     std::vector<NSHTTPCookie> given_;    // on their way there
     std::vector<NSHTTPCookie> known_;    // the client's, as they were last
     std::map<std::string, bool> hosts_;  // false: the browser has a session of its own there
@@ -202,14 +177,6 @@ void CookieBridge::connect(QWebEngineProfile& profile, BrowserCookies& client) {
     Bridge*& bridge = bridges[&client];
     delete bridge;  // what the pages of the user before still get is their own
     bridge = new Bridge(*profile.cookieStore(), client);
-}
-
-void CookieBridge::lend(QWebEngineProfile& profile, const QUrl& url) {
-    if (Bridge* const bridge = bridgeOf(profile)) bridge->lend(url);
-}
-
-void CookieBridge::takeBack(QWebEngineProfile& profile) {
-    if (Bridge* const bridge = bridgeOf(profile)) bridge->takeBack();
 }
 
 void CookieBridge::set(QWebEngineProfile& profile, const QUrl& url, const QByteArray& cookies) {

@@ -17,11 +17,6 @@ namespace CookieBridge {
 void connect(QWebEngineProfile& profile, BrowserCookies& client);
 /// See UIWebView::shareCookies.
 void share(QWebEngineProfile& profile, const std::string& host, bool shared);
-/// Young copies of the client's session, for a form that markup sends there: to the engine markup is a
-/// foreign site, and its forms go without cookies older than two minutes.
-void lend(QWebEngineProfile& profile, const QUrl& url);
-/// Before the form's answer leads on: it may have given the session another number.
-void takeBack(QWebEngineProfile& profile);
 /// See Browser::setCookies.
 void set(QWebEngineProfile& profile, const QUrl& url, const QByteArray& cookies);
 }  // namespace CookieBridge

@@ -44,10 +44,7 @@ void endPageProcesses() {
 
 class Browser : public PageClient {
   protected:
-    Browser() : site(root() + "-site"), server(site), foreign(site) {
-        // To the engine cookies are old after ten seconds then, not after two minutes.
-        setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--enable-features=ShortLaxAllowUnsafeThreshold", 1);
-    }
+    Browser() : site(root() + "-site"), server(site), foreign(site) {}
     ~Browser() override {
         NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
         NSFileManager::removeItem(site);
@@ -1137,27 +1134,6 @@ TEST_F(Browser, AnAdaptedPageSendsWhatADirectOneWould) {
         inWeb("history.back()");
         EXPECT_TRUE(webSays(typed, "x"));
     }
-}
-
-// To the engine markup is a foreign site, whose forms it sends without old cookies.
-TEST_F(Browser, AFormOfAnAdaptedPageHasTheSessionHoweverLateItIsSent) {
-    hasSession = true;
-    server.addRule({.when = {{"path", "/order"}},
-                    .status = 302,
-                    .headers = {{"Set-Cookie", "session=new; path=/"}, {"Location", "/order/done"}},
-                    .hasBody = true});
-    const std::string form =
-        "<title>form</title><form id='f' method='post' action='" + server.address() + "/order'>";
-    serve("form.html", form);
-    showBrowser("adapter='true' action='true' islink='true' url='http://shop.example/form.html'");
-    ASSERT_TRUE(shows("form"));
-    RunLoop::main().runWhile([] { return true; }, 12);
-    inWeb("f.submit()");
-    EXPECT_TRUE(soon([&] { return cookieSentFor("/order/done") != "no request"; }));
-    std::string sent;
-    for (const auto& request : server.requests())
-        if (request.path.starts_with("/order")) sent += request.method + " " + request["Cookie"] + "; ";
-    EXPECT_EQ(sent, "POST session=standin; GET session=new; ") << "the answer has changed its number";
 }
 
 TEST_F(Browser, AnAdaptedPageShowsThePicturesThatItsLinksLeadTo) {
