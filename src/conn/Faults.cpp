@@ -141,12 +141,14 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     // Behind another app nobody sees where it leads, and would take for done what he has sent.
     const bool isBehind =
         !isEmpty(askingAppId) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
-    // So would who has closed its page: the login comes over another one, and leads back there.
-    const bool isLeft = isBehind || !ConnectDelegate::current()->isPageOpen(askingPage);
+    // So would who has closed its page, as the login comes over another one and leads back there, or whose
+    // page a command closes.
+    const bool isLeft =
+        isBehind || !ConnectDelegate::current()->isPageOpen(askingPage) || action->startsWith("script:");
     if (request.isSent && isLeft && !message && !isEmpty(action)) message = plainWords;
 
     // Where it leads to what was refused nothing would ever come, and he wouldn't know why.
-    if (!message && !isEmpty(action) && action->equals(request.page)) message = plainWords;
+    if (!message && !isEmpty(action) && isRepeated(askingAppId, action, request.page)) message = plainWords;
 
     // Requests are refused together, and by several pages: each would lay another empty login over the one
     // that is being filled in.

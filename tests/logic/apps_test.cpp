@@ -395,6 +395,26 @@ TEST_F(Apps, APageWhoseRequestsAreAllRefusedLeadsToTheLoginOnce) {
     }
 }
 
+// Of a rule without words: what was sent, and what starts the app anew again and again.
+TEST_F(Apps, ARefusalWhoseCommandTakesThePageAwayIsTold) {
+    install("shop@acme", {{"index", "<body>shop</body>"}}, "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>13</code><nextaction>script:reloadapp</nextaction></fault></f>");
+    startConnected();
+    open("shop@acme", "index");
+    const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+    const auto refuse = [&](bool isSent) {
+        wait(1500);
+        Utils::showHtmlFault(13, newString("No"), newString("shop@acme"), shop->getActivePage()->uniqueId,
+                             {.isSent = isSent});
+        wait();
+        return texts();
+    };
+    EXPECT_EQ(refuse(true), "shop | Note | No Error code:13 | OK");
+    tap("OK");
+    EXPECT_EQ(refuse(false), "shop | Note | No Error code:13 | OK | Cancel");
+}
+
 TEST_F(Apps, WhoHasLeftWhatHeHasSentHearsThatItWasRefusedAndLogsInOnce) {
     install(
         "shop@acme",

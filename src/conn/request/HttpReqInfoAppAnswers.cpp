@@ -192,10 +192,8 @@ bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
     else if (openWithoutUpdate(appId))
         return false;
     if (isByChoice || nativeUrl || background || outcome.how == RequestOutcome::Dropped) return false;
-    // The question would lie over the login page to which the app's rule has led, and nobody could get by.
-    const JRef<FaultAttribute*> rule = AuthenticationManager::getInstance()->getAttributeFromCode(
-        appOfRules(), Fault(responseText->toString()).code);
-    if (outcome.isTold && rule && !isEmpty(rule->nextAction)) return false;
+    // After a refusal the question would lie over the login page, and nobody could get by.
+    if (outcome.isTold && outcome.how == RequestOutcome::Answered) return false;
     // Who has gone home meanwhile needn't choose between the update and what he has left half written.
     const bool isAtHome = Global::getGlobal()->getCurrentAppId()->equals(HomeAppId);
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), outcome, isAtHome,
