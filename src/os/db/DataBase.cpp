@@ -180,6 +180,11 @@ int refuseLostChange(void* handle) {
     return 0;
 }
 
+/// A disk may fail once, when it opens or reads a file. SQLite calls some of that damage.
+bool isOfDisk(int code) {
+    return code == SQLITE_IOERR || code == SQLITE_CORRUPT || code == SQLITE_CANTOPEN;
+}
+
 struct Binder {
     sqlite3_stmt* statement;
     int index;
@@ -240,8 +245,15 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
     if (hasNoLog)
         bringLogHome(file, Patience);  // a wrong key would spoil what another program has left in one
     // Who can't mend it finds it unreadable, as ever, and leaves it as it is.
-    const int code =
-        isNew || canMend(file, key) ? openHandle(file, true, &handle_) : openUnchanging(file, &handle_);
+    const bool isMendable = isNew || canMend(file, key);
+    const auto openIt = [&] {
+        return isMendable ? openHandle(file, true, &handle_) : openUnchanging(file, &handle_);
+    };
+    int code = openIt();
+    if (isOfDisk(code)) {
+        sqlite3_close(std::exchange(handle_, nullptr));
+        code = openIt();
+    }
     if (code != SQLITE_OK) {
         logCode(code, "open");
         sqlite3_close(std::exchange(handle_, nullptr));  // it is there all the same, without a file
@@ -528,7 +540,12 @@ sqlite3_stmt* DataBase::compile(const String& sql, const SqlValues& values) {
     if (!checkDB()) return nullptr;
     followFile();
     sqlite3_stmt* statement = nullptr;
-    if (sqlite3_prepare_v2(handle_, sql.c_str(), sql.length(), &statement, nullptr) != SQLITE_OK) {
+    const auto prepare = [&] {
+        return sqlite3_prepare_v2(handle_, sql.c_str(), sql.length(), &statement, nullptr);
+    };
+    int code = prepare();
+    if (isOfDisk(code)) code = prepare();
+    if (code != SQLITE_OK) {
         std::fprintf(stderr, "DataBase error %s\n", fault().c_str());
         return nullptr;
     }
@@ -543,8 +560,12 @@ JRef<ArrayList*> DataBase::executeQuery(const JRef<String*>& sql, const SqlValue
     const JRef<ArrayList*> rows = new ArrayList();
     const Statement statement(sql ? compile(*sql, values) : nullptr);
     if (!statement) return rows;
-    int code;
-    while ((code = sqlite3_step(statement.get())) == SQLITE_ROW) {
+    int code, tries = sqlite3_stmt_readonly(statement.get()) ? 2 : 1;
+    while ((code = sqlite3_step(statement.get())) == SQLITE_ROW || (isOfDisk(code) && --tries > 0)) {
+        if (code != SQLITE_ROW) {
+            rows->clear();  // the next step begins anew
+            continue;
+        }
         const JRef<ArrayList*> row = new ArrayList();
         for (int i = 0; i < sqlite3_column_count(statement.get()); ++i) {
             row->addElement(columnText(statement.get(), i));
@@ -617,6 +638,22 @@ void DataBase::takeBack() {
         KEST_LOG(LogWarn, "%s loses what was written after a \"begin\" without a \"commit\"",
                  sqlite3_db_filename(handle_, "main"));
     execute("rollback");
+}
+
+bool DataBase::deleteWithoutRoom() {
+    const int code = handle_ ? sqlite3_extended_errcode(handle_) : SQLITE_OK;
+    if (code != SQLITE_FULL && code != SQLITE_IOERR_WRITE) return false;
+    const std::string file = sqlite3_db_filename(handle_, "main");
+    std::vector<DataBase*> holders;
+    {
+        const std::lock_guard lock(openMutex);
+        std::ranges::copy_if(openDataBases, std::back_inserter(holders),
+                             [&](const DataBase* open) { return open->isOf(file.c_str()); });
+    }
+    for (DataBase* holder : holders) holder->close();  // its room is free only then
+    const bool isDone = NSFileManager::removeItem(file);
+    for (DataBase* holder : holders) holder->openOwnFile(file, true);
+    return isDone;
 }
 
 bool DataBase::setKey(const JRef<String*>& key) {

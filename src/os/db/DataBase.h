@@ -98,6 +98,10 @@ class DataBase : public Object {
     /// All of that transaction, if there is one.
     void takeBack();
 
+    /// Deletes the file, when it was for want of room that the last statement has failed: then nothing else
+    /// there can be deleted. All that have opened it go on with a new one, or closed while there is no room.
+    bool deleteWithoutRoom();
+
     /// True when the key opens the file.
     bool setKey(const JRef<String*>& key);
     /// Encrypts the open database anew; an empty key takes the encryption away.

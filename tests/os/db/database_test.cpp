@@ -180,12 +180,13 @@ TEST_F(DataBases, openWhereLocksAreMissing) {
     lockFault = 0;
 }
 
-static std::atomic<int> readsUntilFault{0};
+static std::atomic<int> readsUntilFault{0}, faultsAfterIt{0};
 
 extern "C" ssize_t pread64(int file, void* bytes, size_t count, off64_t place) {
     const ssize_t got = reinterpret_cast<ssize_t (*)(int, void*, size_t, off64_t)>(
         dlsym(RTLD_NEXT, "pread64"))(file, bytes, count, place);
     if (readsUntilFault == 0 || --readsUntilFault > 0) return got;
+    if (faultsAfterIt > 0) readsUntilFault = faultsAfterIt--;
     // The memory may still hold an older state of the page.
     std::ranges::replace(std::span(static_cast<char*>(bytes), std::max<ssize_t>(got, 0)), 'k', 'l');
     errno = EIO;
@@ -220,21 +221,24 @@ TEST_F(DataBases, loseNothingWhenTheDiskFailsToReadAPage) {
     }
 }
 
-TEST_F(DataBases, giveNoPartOfATableForAllOfIt) {
+TEST_F(DataBases, readOnceMoreAndGiveNoPartOfATableForAllOfIt) {
     opened("x.db")->executeUpdate(
         "create table t as with recursive n(i) as (select 1 union all select i + 1 from n where i < 500) "
         "select i, hex(zeroblob(50)) as text from n");
     DataBase::bringAllHome();
-    int failed = 0;
-    for (bool hasFailed = true; hasFailed; failed += hasFailed) {
-        const JRef<DataBase*> page = opened("x.db");
-        readsUntilFault = failed + 1;
-        const int rows = page->executeQuery("select * from t")->length();
-        hasFailed = readsUntilFault == 0;
-        readsUntilFault = 0;
-        EXPECT_TRUE(rows == 501 || (rows == 0 && hasFailed)) << rows << " at " << failed;
+    for (const int more : {0, 1}) {
+        int failed = 0;
+        for (bool hasFailed = true; hasFailed; failed += hasFailed) {
+            const JRef<DataBase*> page = opened("x.db");
+            faultsAfterIt = more;
+            readsUntilFault = failed + 1;
+            const int rows = page->executeQuery("select * from t")->length();
+            hasFailed = readsUntilFault == 0;
+            readsUntilFault = faultsAfterIt = 0;
+            EXPECT_EQ(rows, hasFailed && more ? 0 : 501) << more << " more at " << failed;
+        }
+        EXPECT_GT(failed, 10);
     }
-    EXPECT_GT(failed, 10);
 }
 
 static std::atomic<int> syncTime{0};  // milliseconds that the disk takes

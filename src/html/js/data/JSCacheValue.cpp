@@ -3,16 +3,22 @@
 #include "html/js/net/JSParamerInfo.h"
 
 JSCacheValue::JSCacheValue(HtmlPage* page) : JSCtrlValue(page) {
-    if (database.open(newString("cacheData.db"), true)) {
-        database.executeUpdate(
-            "create table if not exists cacheData( uid integer primary key autoincrement, url nvarchar(32), "
-            "value nvarchar(32) );");
-        database.executeUpdate("create index if not exists cacheData_by_url on cacheData (url)");
-    }
+    if (database.open(newString("cacheData.db"), true)) createTable();
 }
 
-void JSCacheValue::clear() {
-    database.executeUpdate("delete from cacheData");
+void JSCacheValue::createTable() {
+    database.executeUpdate(
+        "create table if not exists cacheData( uid integer primary key autoincrement, url nvarchar(32), "
+        "value nvarchar(32) );");
+    database.executeUpdate("create index if not exists cacheData_by_url on cacheData (url)");
+}
+
+bool JSCacheValue::remove(const char* sql, const SqlValues& values) {
+    // A disk may fail once.
+    if (database.executeUpdate(sql, values) || database.executeUpdate(sql, values)) return true;
+    if (!database.deleteWithoutRoom()) return false;
+    createTable();
+    return true;
 }
 
 /// The text in a column of a result row.
@@ -59,15 +65,11 @@ const ScriptClass JSCacheValue::cacheClass_{
                 {"setCache(key, text) // kept for all apps, until it is removed", setCache},
                 {"remove(key) -> boolean",
                  [](JSCacheValue& cache, ScriptCall& call) {
-                     if (call.count() != 1) return false;
-                     cache.database.executeUpdate("delete from cacheData where url=?", {call[0].text()});
-                     return true;
+                     return call.count() == 1 &&
+                            cache.remove("delete from cacheData where url=?", {call[0].text()});
                  }},
-                {"clear(ignored...) -> true // removes those of all apps",
-                 [](JSCacheValue& cache) {
-                     cache.clear();
-                     return true;
-                 }},
+                {"clear(ignored...) -> boolean // removes those of all apps",
+                 [](JSCacheValue& cache) { return cache.clear(); }},
                 {"getCaches(part) -> CacheInfo[] // all whose keys hold that text, in which _ stands for any "
                  "letter and % for any text: 'order.', not 'order_'",
                  getCaches}},

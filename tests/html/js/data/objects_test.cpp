@@ -5,9 +5,11 @@
 #include <unordered_map>
 
 #include "html/js/ScriptPage.h"
+#include "html/js/data/JSCacheValue.h"
 #include "html/view/core/View.h"
 #include "platform/loop/NSDate.h"
 #include "platform/loop/RunLoop.h"
+#include "support/FullDisk.h"
 #include "view/download/DownLoadManager.h"
 
 struct Case {
@@ -364,6 +366,27 @@ TEST_F(Objects, caches) {
         {"localCache.remove('n') + ',' + localCache.remove('n') + localCache.removeArray('a', 1)",
          "true,falsetrue"},
     });
+}
+
+TEST_F(Objects, cachesForgetOnAFullDiskToo) {
+    for (const char* forgetting : {"document.cache.remove('token')", "document.cache.clear()"}) {
+        load("");
+        prepare("document.cache.setCache('token', 'Ann'); document.cache.setCache('k', 1)");
+        const JRef<JSCacheValue*> pageBehind = new JSCacheValue(nullptr);
+        ASSERT_TRUE(pageBehind->database.execScalar(newString("select count(*) from cacheData")));
+        DataBase other;  // whose lock passes
+        ASSERT_TRUE(other.open(newString("cacheData.db"), false) && other.executeUpdate("begin immediate"));
+        EXPECT_EQ(run(forgetting), "false");
+        other.close();
+        EXPECT_EQ(run("document.cache.getCaches('').length"), "2");
+        {
+            const FullDisk full;
+            EXPECT_EQ(run(forgetting), "true");
+            EXPECT_FALSE(pageBehind->database.execScalar(newString("select count(*) from cacheData")));
+        }
+        load("");
+        EXPECT_EQ(run("document.cache.getCaches('').length"), "0") << forgetting;
+    }
 }
 
 TEST_F(Objects, files) {
