@@ -250,7 +250,7 @@ bool DataBase::openOwnFile(const std::string& file, bool create, const JRef<Stri
         return isMendable ? openHandle(file, true, &handle_) : openUnchanging(file, &handle_);
     };
     int code = openIt();
-    if (isOfDisk(code)) {
+    if (isOfDisk(code) || isReadOnly()) {  // SQLite only reads what it fails to open once
         sqlite3_close(std::exchange(handle_, nullptr));
         code = openIt();
     }
@@ -626,6 +626,10 @@ bool DataBase::commitTransaction() {
 
 bool DataBase::hasFailed() const {
     return handle_ && sqlite3_errcode(handle_) != SQLITE_OK;
+}
+
+bool DataBase::isReadOnly() const {
+    return handle_ && sqlite3_db_readonly(handle_, "main") == 1;
 }
 
 bool DataBase::hasBegun() const {

@@ -72,6 +72,8 @@ class DataBase : public Object {
     std::string fault() const;
     /// Whether the last statement has.
     bool hasFailed() const;
+    /// Whether nothing in its file can be changed, however often it is tried.
+    bool isReadOnly() const;
     /// Whether a second statement follows the first, which alone would run.
     bool holdsSeveral(const std::string& sql) const;
 

@@ -85,12 +85,13 @@ bool exchangeFolders(const std::string& before, const std::string& now) {
            NSFileManager::isFolder(folder);
 }
 
-/// Statements about the whole table, when there is one.
-void changeStore(const char* sql, const SqlValues& values) {
+/// Statements about the whole table, when there is one. False when it has to be tried again.
+bool changeStore(const char* sql, const SqlValues& values) {
     DataBase store;
-    if (store.open(newString(Store), false) && store.isTableExit(newString("pushmessage")) &&
-        addMissingColumns(store))
-        store.executeUpdate(sql, values);
+    if (!store.open(newString(Store), false))
+        return NSFileManager::isMissing(Utils::rootPath() + "/data/db/" + Store);
+    if (!store.isTableExit(newString("pushmessage"))) return !store.hasFailed();
+    return (addMissingColumns(store) && store.executeUpdate(sql, values)) || store.isReadOnly();
 }
 
 void takePosition(const std::string& position) {
@@ -109,11 +110,13 @@ bool changeOrigin(const std::string& before, const std::string& now) {
     const bool isFirst = position.empty(),
                takesAll = isFirst && Origin::isContinued(before, notes().stringForKey(CodeKey));
     // Rows of an earlier release; it is the client's start then, and the own server is in force.
-    changeStore("update pushmessage set origin = ? where origin is null", {before.empty() ? now : before});
+    if (!changeStore("update pushmessage set origin = ? where origin is null",
+                     {before.empty() ? now : before}))
+        return false;
     if (takesAll) {
         // Who registers keeps what has come before, and so does who gets another enterprise code: the push
         // service never hears that.
-        changeStore("update pushmessage set origin = ? where origin = ?", {now, before});
+        if (!changeStore("update pushmessage set origin = ? where origin = ?", {now, before})) return false;
         position = notes().stringForKey(PositionKey + before);
     } else if (Utils::isSingleName(newString(before)) && !exchangeFolders(before, now)) {
         return false;

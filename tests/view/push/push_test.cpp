@@ -895,6 +895,21 @@ TEST_F(Push, whoRegistersGetsHisMessagesAtOnce) {
     }
 }
 
+TEST_F(Push, whoRegistersKeepsHisMessagesThoughTheStoreCannotBeWrittenJustThen) {
+    launch();
+    offer({.id = "1"});
+    fetch();
+    ASSERT_EQ(stored(), "1: ");
+    DataBase store;
+    store.open(newString("pushdata.db"), false);
+    ASSERT_TRUE(store.executeUpdate("begin immediate"));
+    ASSERT_EQ(Registration::save(newString("Ann"), newString(""), newString("")), nullptr);
+    settle();
+    EXPECT_EQ(stored(), "");
+    store.close();
+    EXPECT_EQ(stored(), "1: ");
+}
+
 /// The push service goes by whom the platform server knows to use the device.
 TEST_F(Push, whoTakesTheDeviceOverWithoutANetworkGetsHisOwnMessages) {
     launch();
