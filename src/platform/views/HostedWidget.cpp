@@ -48,7 +48,7 @@ bool mayHearKeys(const UIView& view, bool comesBack) {
     for (const UIView* each = &view; each; each = each->superview()) {
         if (each->isHidden()) return false;
         const auto* const scroller = dynamic_cast<const UIScrollView*>(each);
-        if (!scroller) continue;
+        if (!scroller || !scroller->isPagingEnabled()) continue;
         const CGRect place = view.convertRectToView(view.bounds(), scroller);
         const bool isOut = !comesBack && place.intersection(scroller->bounds()).isEmpty();
         if (isOut || scroller->isTurnedAwayFrom(view)) return false;

@@ -16,7 +16,7 @@ class UIView;
 class HostedWidget {
   public:
     /// Takes the widget over. The place is asked for in the view's coordinates.
-    /// An editor that is scrolled out of sight is brought back by what is typed; a web page isn't.
+    /// An editor that is scrolled out of sight in a tab is brought back by what is typed; a web page isn't.
     HostedWidget(UIView& view, QWidget* widget, std::function<CGRect()> place, bool comesBack = false);
     ~HostedWidget();
     HostedWidget(const HostedWidget&) = delete;

@@ -199,8 +199,6 @@ BrowserPage::BrowserPage(BrowserOwner& owner, QWebEngineProfile& profile, QObjec
     settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, true);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
-    // A page's "Copy" writes there. None can read it.
-    settings()->setAttribute(QWebEngineSettings::JavascriptCanAccessClipboard, true);
     // What misses a field would put a foreign page in place of the half-filled one, with no way back.
     settings()->setAttribute(QWebEngineSettings::NavigateOnDropEnabled, false);
     // Nobody is asked for a name: the server's own page tells that one is wanted. Left as it is, the answer
@@ -594,8 +592,11 @@ bool BrowserPage::ask(const QUrl& origin, const QString& message, bool canRefuse
     if (quiet_.isValid() && quiet_.hasExpired(quietTime)) questions_ = 0;
     if (!owner_ || ++questions_ > mostQuestions) return false;
     const QPointer page(this);
+    auto* const view = dynamic_cast<WebPageWidget*>(QWebEngineView::forPage(this));
+    const bool hadKeyboard = view && view->hasKeyboard();
     const bool agreed = owner_->ask(host.toStdString(), message.toStdString(), canRefuse, text);
     if (!page) return agreed;
+    if (hadKeyboard && view->isEnabled()) view->setFocus();  // the box may have had a field
     quiet_.start();
     if (link_.isValid()) link_.start();  // a link may ask before it leads on
     return agreed;

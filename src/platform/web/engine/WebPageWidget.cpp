@@ -103,8 +103,13 @@ void WebPageWidget::guardKeys(QWidget& part, const QEvent& event) {
     if (part.isWindow() && (isPress || opensInPress)) {
         const QPoint at =
             isPress ? static_cast<const QMouseEvent&>(event).globalPosition().toPoint() : QCursor::pos();
+        // The mask leaves out what something else covers.
+        const QPoint here = mapFromGlobal(at);
+        const bool isInPage = rect().contains(here) && (mask().isEmpty() || mask().contains(here));
         const bool isInPart = isPress && part.geometry().contains(at);
-        if (!isInPart && !rect().contains(mapFromGlobal(at)) && focusProxy()) focusProxy()->clearFocus();
+        const bool isElsewhere =
+            !isInPage && !isInPart && window()->rect().contains(window()->mapFromGlobal(at));
+        if (isElsewhere && focusProxy()) focusProxy()->clearFocus();
     }
     if ((type != QEvent::ShowToParent && type != QEvent::FocusOut) || hasKeyboard()) return;
     QWidget* const open = type == QEvent::FocusOut ? QApplication::activePopupWidget() : &part;

@@ -27,6 +27,11 @@ struct ShownWebPages : TestScreen {
         const auto web = add<UIWebView>({0, 0, 320, 300});
         web->loadHTMLString("<title>form</title>" + markup);
         EXPECT_TRUE(RunLoop::main().runWhile([&] { return titleOf(*web) != "form"; }, 120));
+        // Until its first frame it passes over taps.
+        web->stringByEvaluatingJavaScriptFromString(
+            "requestAnimationFrame(() => requestAnimationFrame(() => window.isSeen = 1))");
+        const auto isSeen = [&] { return web->stringByEvaluatingJavaScriptFromString("window.isSeen"); };
+        EXPECT_TRUE(RunLoop::main().runWhile([&] { return isSeen() != "1"; }, 20));
         return web;
     }
     static std::string titleOf(UIWebView& web) {
