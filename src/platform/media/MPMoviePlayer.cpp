@@ -100,6 +100,9 @@ void MPMoviePlayerViewController::viewDidLoad() {
         &player_, [this](UIControl&) { player_.stop(); }, UIControlEventTouchUpInside);
     view()->addSubview(done);
     view()->addSubview(std::make_shared<MovieControls>(player_, view()->bounds()));
+    // Nobody would see its end, and everybody hear it, also at the pattern lock.
+    NSNotificationCenter::defaultCenter().addObserver(&player_, UIApplicationDidEnterBackgroundNotification,
+                                                      [this](const NSNotification&) { player_.pause(); });
 }
 
 void MPMoviePlayerViewController::viewDidAppear(bool animated) {

@@ -91,6 +91,16 @@ TEST(MPMoviePlayer, ANetworkThatFallsSilentHoldsNobody) {
     }
 }
 
+TEST(MPMoviePlayer, AFilmWaitsWhileTheClientIsAside) {
+    QtLoopHost::install();
+    MPMoviePlayerViewController screen(NSURL::fileURLWithPath(landscapeFilm()));
+    screen.view();
+    screen.viewDidAppear(false);
+    EXPECT_TRUE(screen.moviePlayer().isPlaying());
+    NSNotificationCenter::defaultCenter().postNotificationName(UIApplicationDidEnterBackgroundNotification);
+    EXPECT_FALSE(screen.moviePlayer().isPlaying());
+}
+
 TEST(MPMoviePlayer, AFilmTakenUprightStandsUpright) {
     QtLoopHost::install();
     const NSData file = NSFileManager::readFile(landscapeFilm());
