@@ -15,7 +15,11 @@ void JSCacheValue::createTable() {
 
 bool JSCacheValue::remove(const char* sql, const SqlValues& values) {
     // A disk may fail once.
-    if (database.executeUpdate(sql, values) || database.executeUpdate(sql, values)) return true;
+    return database.executeUpdate(sql, values) || database.executeUpdate(sql, values);
+}
+
+bool JSCacheValue::clear() {
+    if (remove("delete from cacheData")) return true;
     if (!database.deleteWithoutRoom()) return false;
     createTable();
     return true;

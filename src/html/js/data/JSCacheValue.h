@@ -9,9 +9,9 @@
 class JSCacheValue : public JSCtrlValue {
   public:
     explicit JSCacheValue(HtmlPage* page);
-    /// On a full disk all values go: one of them may be what lets the next person in.
     bool remove(const char* sql, const SqlValues& values = {});
-    bool clear() { return remove("delete from cacheData"); }
+    /// Also on a full disk: one of the values may be what lets the next person in.
+    bool clear();
     DataBase database{DataBase::Soon};  // closed when it could not be opened: then nothing is found or kept
     static const ScriptClass cacheClass_;
 

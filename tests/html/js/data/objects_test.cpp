@@ -369,7 +369,9 @@ TEST_F(Objects, caches) {
 }
 
 TEST_F(Objects, cachesForgetOnAFullDiskToo) {
-    for (const char* forgetting : {"document.cache.remove('token')", "document.cache.clear()"}) {
+    // One that forgets a single value takes no others along, and tells that it couldn't.
+    for (const auto& [forgetting, forgets] :
+         {std::pair("document.cache.remove('token')", false), {"document.cache.clear()", true}}) {
         load("");
         prepare("document.cache.setCache('token', 'Ann'); document.cache.setCache('k', 1)");
         const JRef<JSCacheValue*> pageBehind = new JSCacheValue(nullptr);
@@ -381,11 +383,11 @@ TEST_F(Objects, cachesForgetOnAFullDiskToo) {
         EXPECT_EQ(run("document.cache.getCaches('').length"), "2");
         {
             const FullDisk full;
-            EXPECT_EQ(run(forgetting), "true");
-            EXPECT_FALSE(pageBehind->database.execScalar(newString("select count(*) from cacheData")));
+            EXPECT_EQ(run(forgetting), forgets ? "true" : "false");
+            EXPECT_NE(pageBehind->database.execScalar(newString("select count(*) from cacheData")), forgets);
         }
         load("");
-        EXPECT_EQ(run("document.cache.getCaches('').length"), "0") << forgetting;
+        EXPECT_EQ(run("document.cache.getCaches('').length"), forgets ? "0" : "2") << forgetting;
     }
 }
 
