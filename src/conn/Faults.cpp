@@ -59,6 +59,21 @@ bool isRepeated(const JRef<String*>& appId, const JRef<String*>& action, const J
             followed.since.ago() < AtStart);
 }
 
+/// Where the user gets after a refusal: by the app's rule, or by what the code itself means.
+JRef<String*> actionFor(int code, const JRef<FaultAttribute*>& rule) {
+    if (code == 1032) return newString(StartAnew);
+    if (code >= 5013 && code <= 5015) return newString("script:clearallcacheandclosepage");
+    return rule && rule->nextAction ? rule->nextAction : String::nullString();
+}
+
+/// Commands that take the page away from which something was sent.
+bool leavesPage(const JRef<String*>& action) {
+    static constexpr const char* commands[] = {"script:close",  "script:exit",    "script:goapphome",
+                                               "script:gohome", "script:refresh", "script:clearallcache",
+                                               StartAnew};
+    return std::ranges::any_of(commands, [&](const char* each) { return action->startsWith(each); });
+}
+
 }  // namespace
 
 bool Utils::isPlatformAddress(const NSURL& url, const OaSetInfo& server) {
@@ -124,6 +139,10 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
     EventManager::getInstance()->postEvent(ModuleWindows, event);
 }
 
+bool leadsOn(int code, const JRef<String*>& appId) {
+    return !isEmpty(actionFor(code, AuthenticationManager::getInstance()->getAttributeFromCode(appId, code)));
+}
+
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
                    const JRef<String*>& askingPage, const FaultyRequest& request) {
     const JRef<FaultAttribute*> rule =
@@ -134,17 +153,14 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     if (isEmpty(message)) message = nullptr;
     if (rule && !request.lost.empty())
         message = newString(request.lost + (message ? " " + message->str() : ""));
-    JRef<String*> action = rule && rule->nextAction ? rule->nextAction : String::nullString();
-    if (code == 1032) action = newString(StartAnew);
-    if (code >= 5013 && code <= 5015) action = newString("script:clearallcacheandclosepage");
+    JRef<String*> action = actionFor(code, rule);
 
     // Behind another app nobody sees where it leads, and would take for done what he has sent.
     const bool isBehind =
         !isEmpty(askingAppId) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
     // So would who has closed its page, as the login comes over another one and leads back there, or whose
     // page a command closes.
-    const bool isLeft =
-        isBehind || !ConnectDelegate::current()->isPageOpen(askingPage) || action->startsWith("script:");
+    const bool isLeft = isBehind || !ConnectDelegate::current()->isPageOpen(askingPage) || leavesPage(action);
     if (request.isSent && isLeft && !message && !isEmpty(action)) message = plainWords;
 
     // Where it leads to what was refused nothing would ever come, and he wouldn't know why.

@@ -26,6 +26,8 @@ bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultStr
 /// RequestFields) "Back" leads there from the page that comes.
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
                       const JRef<String*>& askingPage = nullptr, const JRef<Object*>& askedOver = nullptr);
+/// Whether the user gets anywhere by such a refusal, as to the app's login page.
+bool leadsOn(int code, const JRef<String*>& appId);
 /// What a fault is about, as far as it decides what the user hears.
 struct FaultyRequest {
     bool isByTimer = false;

@@ -100,8 +100,8 @@ constexpr Example examples[] = {
      "other the user is told first. `msg` is what is asked or told."
      " `latestversion` is what the package's `config.xml` says. Raise it only when GETAPP has that package: "
      "with any policy but 3, who can't get it may have to leave the app. Give it also to who hasn't logged "
-     "in, or refuse it by [a `<fault>`](#a-refusal): after a status such as 401 the question comes back over "
-     "the login page.",
+     "in, or refuse it by [a `<fault>`](#a-refusal) for which the app's rule leads to its login page: else "
+     "the question comes back over that page.",
      "util.getlastapp()"},
     {"URLREQ", "A page, or the picture of an `<img>`.", "open('http://acme.example/message.xhtml')"},
     {"URLREQ",

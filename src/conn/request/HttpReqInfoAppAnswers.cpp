@@ -192,8 +192,10 @@ bool HttpReqInfo::processGetAppFailure(const RequestOutcome& outcome) {
     else if (openWithoutUpdate(appId))
         return false;
     if (isByChoice || nativeUrl || background || outcome.how == RequestOutcome::Dropped) return false;
-    // After a refusal the question would lie over the login page, and nobody could get by.
-    if (outcome.isTold && outcome.how == RequestOutcome::Answered) return false;
+    // The question would lie over the login page to which a refusal has led, and nobody could get by.
+    if (outcome.how == RequestOutcome::Answered && outcome.isTold &&
+        Utils::leadsOn(Fault(responseText->toString()).code, appOfRules()))
+        return false;
     // Who has gone home meanwhile needn't choose between the update and what he has left half written.
     const bool isAtHome = Global::getGlobal()->getCurrentAppId()->equals(HomeAppId);
     tellWhereAsked([self = JRef<HttpReqInfo*>(this), outcome, isAtHome,
