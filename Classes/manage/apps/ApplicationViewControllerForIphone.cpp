@@ -71,11 +71,20 @@ void ApplicationViewControllerForIphone::appListHasBeenCompareFinished() {
 }
 
 void ApplicationViewControllerForIphone::readApps() {
-    localServiceInfo_.clear();
-    netServiceInfo_.clear();
+    AppRecords before = std::exchange(localServiceInfo_, {});
+    std::ranges::move(std::exchange(netServiceInfo_, {}), std::back_inserter(before));
     for (const auto& app : AppList::known())
         (app->status == AppNotInstalled ? netServiceInfo_ : localServiceInfo_).push_back(app);
-    if (!comparesInstalledApps()) localServiceInfo_ = AppList::installed();
+    if (!comparesInstalledApps()) {
+        // Only those that have come from the other tab, which stand last.
+        const AppRecords compared = std::exchange(localServiceInfo_, AppList::installed());
+        for (const auto& was : before) {
+            const auto app = find(compared, was->appId);
+            if (was->status == AppOnlyLocal || app == compared.end()) continue;
+            std::erase_if(localServiceInfo_, [&](auto& other) { return other->appId->equals(was->appId); });
+            localServiceInfo_.push_back(*app);
+        }
+    }
     refresh();
 }
 

@@ -255,7 +255,10 @@ TEST_F(PhoneHome, TheDemoCentreHasAppsOfItsOwn) {
     EXPECT_FALSE(shows("Weather"));
     go({"Dice", "Install", "OK"});
     settle();
-    go({"Back", "Dice", "Roll"});
+    go({"Installed", "Dice", "Details"});
+    EXPECT_TRUE(shows("Installed"));
+    EXPECT_FALSE(shows("On this device"));
+    go({"Back", "Back", "Dice", "Roll"});
     touch(20, 42);
     settle();
     EXPECT_TRUE(shows("Demo centre"));
