@@ -146,11 +146,17 @@ std::shared_ptr<UIView> BrowseView::viewForZoomingInScrollView(UIScrollView&) {
     return picture_;
 }
 
-/// A picture smaller than the view stands in its middle.
+void BrowseView::setCoveredFoot(CGFloat height) {
+    scroller_->setContentInset({0, 0, height, 0});
+    scrollViewDidZoom(*scroller_);
+}
+
+/// A picture smaller than the view stands in its middle, or as far above that as its foot needs.
 void BrowseView::scrollViewDidZoom(UIScrollView&) {
     const CGSize size = picture_->frame().size, room = bounds().size;
+    const CGFloat below = room.height - size.height, covered = scroller_->contentInset().bottom;
     picture_->setFrame({std::max(0.0, (room.width - size.width) / 2),
-                        std::max(0.0, (room.height - size.height) / 2), size.width, size.height});
+                        std::max(0.0, std::min(below / 2, below - covered)), size.width, size.height});
 }
 
 CGRect BrowseView::getImageViewFrame() const {

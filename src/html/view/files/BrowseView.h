@@ -61,6 +61,8 @@ class BrowseView : public UIControl, public UIScrollViewDelegate, public UIWebVi
     void setFillsWidth(bool fills);
     /// Back to the zoom that the picture starts with, and to its top.
     void resetBeginScale();
+    /// So much of the view's foot is hidden: all of the picture can be moved out of there.
+    void setCoveredFoot(CGFloat height);
 
     // ---- Owner and pages
 

@@ -43,7 +43,10 @@ void FilePreview::drawOperatBtn() {
     // The page of a sheet has a title bar to leave by.
     if (!toolBarShown_ && content() != Content::None) drawCloseButton();
     if (totalPages_ > 1 || isPenEditing_) drawBar();
-    if (!browseView_ || content() == Content::Picture) return;
+    if (!browseView_) return;
+    // The tools stay as long as somebody writes. Any other bar goes with a tap.
+    if (content() == Content::Picture)
+        return browseView_->setCoveredFoot(toolBarShown_ ? bar_->frame().size.height : 0);
     // A text or a web page keeps its frame, so that neither the button nor the bar hides a line of it.
     const CGFloat top = closeButton_ ? closeButton_->frame().bottom() + Utils::getPixelByDp(CloseGapDp) : 0;
     const CGFloat bottom = bar_ ? bar_->frame().origin.y : rect.height;

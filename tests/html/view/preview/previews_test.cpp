@@ -489,6 +489,31 @@ TEST_F(Document, whosePagesAreNarrowIsReadAndSignedFromTheTopOfEachInFullWidth) 
     EXPECT_EQ(corners(320), "redredgreen");
 }
 
+TEST_F(Document, isSignedAtItsFootWhichTheToolsHideAtFirst) {
+    for (const CGSize size : {CGSize{640, 900}, {200, 400}, {640, 760}}) {
+        SCOPED_TRACE(size.height);
+        CGBitmapContext paper(size);
+        for (const auto& [color, top] : {std::pair{Green, 0.0}, {Blue, size.height * 0.96}}) {
+            paper.setFillColor(UIColor::colorWithARGB(color));
+            paper.fillRect({0, top, size.width, size.height - top});
+        }
+        answerWith("totalpage=1;type=1", paper.makeImage()->pngData().view(), "SIGNATURE");
+        follow("signature:http://h/" + std::to_string(int(size.height)) + ".png");
+        tapTool(5);
+        for (int time = 0; time < 2; ++time) {
+            drag(160, 380, 160, 20);
+            wait();
+        }
+        EXPECT_EQ(hueAt(160, 390), "blue");
+        tapTool(0);
+        drag(60, 390, 260, 390);
+        tapTool(4);
+        const auto page = UIImage::imageWithContentsOfFile(file("data/previewcache/signature.png"));
+        ASSERT_TRUE(page);
+        EXPECT_EQ(page->pixelAt(int(size.width / 2), int(size.height * 0.985)), 0xFFFE0000);
+    }
+}
+
 TEST_F(Document, thatIsATextIsSignedToo) {
     follow("signature:http://h/long.txt");
     for (const int tool : {5, 0}) tapTool(tool);
