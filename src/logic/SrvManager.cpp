@@ -197,7 +197,8 @@ void SrvManager::updateApp(const JRef<String*>& id) {
     const Http::AnnouncedVersion& announced = Http::getInstance()->announcedVersions[appId->str()];
     HttpReqEvent* request = packageRequest(appId);
     request->isByChoice = announced.isOptional;
-    // The update of an open app is its own, whoever has asked for the version.
+    // The update of an app is its own, whoever has asked for the version.
+    request->askingAppId = appId;
     request->pageUrl = isEmpty(announced.askingPage) ? appId : announced.askingPage;
     request->askedOver = announced.askedOver;
     LogicManagerModule::instance()->aSend(ModuleConnect, request);

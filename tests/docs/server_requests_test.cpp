@@ -101,7 +101,9 @@ constexpr Example examples[] = {
      " `latestversion` is what the package's `config.xml` says. Raise it only when GETAPP has that package: "
      "with any policy but 3, who can't get it may have to leave the app. Give it also to who hasn't logged "
      "in, or refuse it by [a `<fault>`](#a-refusal) for which the app's rule leads to its login page: else "
-     "the question comes back over that page.",
+     "the question comes back over that page. Who has logged in there gets the update when the page then "
+     "calls "
+     "`util.getlastapp()`, or at the app's next start.",
      "util.getlastapp()"},
     {"URLREQ", "A page, or the picture of an `<img>`.", "open('http://acme.example/message.xhtml')"},
     {"URLREQ",

@@ -839,6 +839,25 @@ TEST_F(Apps, AnUpdateAsksAlsoWhereOnlyABarOrASliderWasUsed) {
     }
 }
 
+TEST_F(Apps, WhatLeadsIntoAnAppIsSeenBeforeItStartsAnewInItsNewVersion) {
+    install("shop@acme", {{"index", "<body>old</body>"}, {"order", "<body>order 7</body>"}});
+    install("tea@acme", {{"index", "<body>tea</body>"}});
+    startConnected();
+    open("shop@acme", "index");
+    open("tea@acme", "index");
+    install("shop@acme", {{"index", "<body>new</body>"}});
+    send("script:closesrv?id=shop@acme");
+    open("shop@acme", "order");  // as a message or a link does
+    settle();
+    EXPECT_EQ(alert() + texts(), "order 7");
+    script("open('script:close')");
+    settle();
+    EXPECT_EQ(alert() + texts(), "tea");
+    WinManagerModule::instance()->switchToApp(newString("shop@acme"));
+    settle();
+    EXPECT_EQ(alert() + texts(), "new");
+}
+
 TEST_F(Apps, OneThatIsOpenedAgainKeepsNothingOfTheTimeBefore) {
     install("shop@acme", {{"index", "<body/>"}});
     write("apps/shop@acme/config.xml",
@@ -1542,6 +1561,25 @@ TEST_F(Apps, ARequiredUpdateLetsTheUserLogInFirst) {
     tap("OK");
     settle();
     EXPECT_EQ(texts(), "Name") << "and no question over it";
+
+    // The rule is the app's own also while the app list is still in front.
+    send("script:exitallapp");
+    write("apps/weather/config.xml",
+          "<config><appid>weather</appid><version>1.0</version><homepage src='http://shop.test/home'/>"
+          "<faultconfig src='res:faults.xml'/></config>");
+    write("apps/weather/faults.xml",
+          "<f><fault><code>1001</code><nextaction>res:page/login.xhtml</nextaction></fault></f>");
+    const auto answer = [this](const char* cmd, const char* body) {
+        server.addRule({.when = {{"cmd", cmd}},
+                        .headers = {{"Content-Type", "text/xml"}},
+                        .hasBody = true,
+                        .body = body});
+    };
+    answer("QUERYLATESTAPP", "<app><latestversion>2.0</latestversion><updatepolicy>2</updatepolicy></app>");
+    answer("URLREQ", "<fault><faultcode>1001</faultcode></fault>");
+    send("script:openapplication(weather)");
+    settle();
+    EXPECT_EQ(texts(), "Name");
 }
 
 TEST_F(Apps, AnUpdateThatFailsOrComesIsToldInItsApp) {

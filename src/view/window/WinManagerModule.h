@@ -195,6 +195,8 @@ class WinManagerModule : public Module, public Weakable {
     std::vector<JRef<Window*>> comeOver(const JRef<Window*>& app) const;
     /// Shows an open app again, or the client's own screens; the app that was seen stays open below.
     void bringToFront(const JRef<Window*>& window);
+    /// An app that is outdated has come to the front.
+    void startAnew(Window& outdated);
     /// Another app is in front, or the client's own screens: what was kept for them is told.
     void followFront();
     /// The window that shows these screens; none for the client's own.
