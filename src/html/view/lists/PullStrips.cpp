@@ -120,7 +120,11 @@ void PullStrips::refresh(PullStrip& strip) {
 void PullStrips::show(PullStrip& strip, PullRefreshState state) {
     const bool wasShown = strip.isShown();
     strip.setState(state);
-    if (!wasShown) reshape(&strip == &top ? top.height() : 0, false);
+    if (wasShown) return;
+    // Also above few rows it has to be pulled out by the whole of its height.
+    const CGFloat free = table().bounds().size.height - table().contentSize().height;
+    if (&strip == &top) table().setContentInset({0, 0, std::max(0.0, free), 0});
+    reshape(&strip == &top ? top.height() : 0, false);
 }
 
 void PullStrips::finish(bool animated) {
@@ -130,6 +134,7 @@ void PullStrips::finish(bool animated) {
     top.setState(PullRefreshNone);
     bottom.setState(PullRefreshNone);
     reshape(-above, animated);
+    table().setContentInset({});
 }
 
 void PullStrips::reshape(int growthAbove, bool animated) {

@@ -45,9 +45,12 @@ void SliderPopover::updatePopover() {
     const int room = Global::getGlobal()->getSliderToastViewHeight();
     const CGSize all = bounds().size;
     const CGFloat x = std::max(0.0, std::min(thumbRect().center().x - width / 2, all.width - width));
+    CGFloat y = (all.height - Height) / 2 - room;
+    // Right below an edge that would cut it off it rather covers a bit of the thumb.
+    for (const UIView* around = superview(); around; around = around->superview())
+        if (around->clipsToBounds()) y = std::max(y, convertRectFromView(around->bounds(), around).origin.y);
     popover_->setText(text);
-    popover_->setFrame(
-        {x, (all.height - Height) / 2 - room, width, CGFloat(room - Utils::getPixelByDp(GapDp))});
+    popover_->setFrame({x, y, width, CGFloat(room - Utils::getPixelByDp(GapDp))});
 }
 
 void SliderPopover::fadePopover(CGFloat alpha) {

@@ -1117,22 +1117,26 @@ TEST_F(List, HiddenRowsAboveDontMoveTheReader) {
 }
 
 TEST_F(List, APullAtTheTopRefreshesUntilTheDataIsThere) {
-    showPullable(30);
-    pull(100, 130);
-    EXPECT_TRUE(painted().starts_with("pull r0") || painted().starts_with("r0")) << painted();
-    letGo(130);
-    EXPECT_EQ(script("log"), "");
-    EXPECT_EQ(placeOf("r0"), "10,10");
+    for (const int rows : {30, 3, 0}) {
+        SCOPED_TRACE(rows);
+        const std::string first = rows ? "10,10" : "none";
+        showPullable(rows);
+        pull(100, 130);
+        EXPECT_FALSE(painted().starts_with("release")) << painted();
+        letGo(130);
+        EXPECT_EQ(script("log"), "");
+        EXPECT_EQ(placeOf("r0"), first);
 
-    pull(100, 200);
-    EXPECT_TRUE(painted().starts_with("release r0")) << painted();
-    letGo(200);
-    EXPECT_EQ(placeOf("busy"), "0,0");
-    pull(100, 200);
-    letGo(200);
-    EXPECT_EQ(script("log"), "top");
-    script("data().refreshData()");
-    EXPECT_EQ(placeOf("r0"), "10,10");
+        pull(100, 200);
+        EXPECT_TRUE(painted().starts_with("release")) << painted();
+        letGo(200);
+        EXPECT_EQ(placeOf("busy"), "0,0");
+        pull(100, 200);
+        letGo(200);
+        EXPECT_EQ(script("log"), "top");
+        script("data().refreshData()");
+        EXPECT_EQ(placeOf("r0"), first);
+    }
 }
 
 TEST_F(List, ARefreshEndsByItself) {
