@@ -5,6 +5,7 @@
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/NSBundle.h"
+#include "platform/device/UIApplication.h"
 #include "platform/device/UIScreen.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSNotificationCenter.h"
@@ -107,7 +108,7 @@ void MPMoviePlayerViewController::viewDidLoad() {
 
 void MPMoviePlayerViewController::viewDidAppear(bool animated) {
     UIViewController::viewDidAppear(animated);
-    player_.play();
+    if (!UIApplication::sharedApplication().isOutOfSight()) player_.play();
 }
 
 void MPMoviePlayerViewController::viewWillDisappear(bool animated) {

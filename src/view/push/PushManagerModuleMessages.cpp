@@ -144,7 +144,7 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
         const int unreadBefore = PushStore::unreadCount();
         PushStore::Batch batch;
         for (const PushProtocol::Entry& entry : entries) {
-            const PnsPushMsgInfo& message = *entry.message;
+            PnsPushMsgInfo& message = *entry.message;
             // A replacement that comes a second time spares itself: it would be unread again.
             if (entry.deletes() || entry.replaces())
                 batch.withdraw(message.appid, message.identifier, entry.replaces() ? message.docid : nullptr);

@@ -84,7 +84,7 @@ bool PushStore::deleteApp(const JRef<String*>& appId) {
 PushStore::Batch::Batch()
     : isSound_(openWithTable(database_) && database_.executeUpdate("begin immediate")) {}
 
-bool PushStore::Batch::savePushMsg(const PnsPushMsgInfo& message) {
+bool PushStore::Batch::savePushMsg(PnsPushMsgInfo& message) {
     if (!isSound_) return false;
     if (database_.execScalar(newString("select count(*) from pushmessage where docid = ?"),
                              {message.docid})) {
@@ -99,6 +99,9 @@ bool PushStore::Batch::savePushMsg(const PnsPushMsgInfo& message) {
          message.updatetime, message.isgetattach, message.channelid, int(message.isread), message.identifier,
          message.operator_, message.parameter, Origin::inForce()});
     withdrawn_.erase(message.docid->str());
+    if (const JRef<ArrayList*> rows = database_.executeQuery("select last_insert_rowid()");
+        rows->length() > 1)
+        message.rid = newString(rows->at<ArrayList*>(0)->at<ByteStream*>(0)->c_str());
     return isSound_;
 }
 

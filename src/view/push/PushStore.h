@@ -31,7 +31,7 @@ class PushStore {
       public:
         Batch();
         /// False also when a message with that id is stored already.
-        bool savePushMsg(const PnsPushMsgInfo& message);
+        bool savePushMsg(PnsPushMsgInfo& message);
         /// Deletes the messages that the app's sender has given this identifier, but for the one named.
         void withdraw(const JRef<String*>& appId, const JRef<String*>& identifier,
                       const JRef<String*>& sparedDocid);

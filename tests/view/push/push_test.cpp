@@ -1095,7 +1095,7 @@ TEST_F(Push, eachManagerHearsItsOwnAnswersOnce) {
 /// By the page on top; and where that doesn't take them the user is asked.
 TEST_F(Push, everyMessageIsTold) {
     const std::string page = R"(<html onpush="heard"><head><script>
-        function heard(m) { setStringSession('heard', getStringSession('heard') + m.title + ' '); }
+        function heard(m) { setStringSession('heard', getStringSession('heard') + m.title + m.rid + ' '); }
         </script></head><body>taker</body></html>)";
     launch(page);
     install(App, {{"index", page},
@@ -1116,7 +1116,7 @@ TEST_F(Push, everyMessageIsTold) {
     EXPECT_EQ(arrive("a", true), "");
     EXPECT_EQ(arrive("b", false), "");
     EXPECT_EQ(arrive("c", false, "other@acme"), question);
-    EXPECT_EQ(script("getStringSession('heard')"), "a b ");
+    EXPECT_EQ(script("getStringSession('heard')"), "a1 b2 ");
     open(App, "other");
     EXPECT_EQ(arrive("d", false), question);
     script("window.close()");
@@ -1125,7 +1125,7 @@ TEST_F(Push, everyMessageIsTold) {
     open(App, "group");
     EXPECT_EQ(arrive("f", false), "");
     EXPECT_EQ(arrive("g", false, "News@Acme"), "") << "as its server writes the app's id";
-    EXPECT_EQ(script("getStringSession('heard')"), "a b d e f g ");
+    EXPECT_EQ(script("getStringSession('heard')"), "a1 b2 d4 e5 f6 g7 ");
 }
 
 /// Or for the next one, where that closes before it has loaded.
