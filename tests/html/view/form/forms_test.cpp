@@ -458,7 +458,7 @@ TEST_F(Forms, aSentFormIsThereUntilItsAnswerLeadsToAPage) {
             this->server.addRule({.delay = 50});
             this->server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
                                   .times = 1,
-                                  .delay = 50,
+                                  .delay = over == "next" ? 300 : 50,
                                   .hasBody = true,
                                   .body = each.answer});
             const auto comeToRest = [&] {
