@@ -225,6 +225,8 @@ void PqViewController::takeNewPattern(const std::string& pattern) {
 }
 
 void PqViewController::checkPattern(const std::string& pattern) {
+    if (!PatternLockSettings::isPattern(settings_.pattern))  // it couldn't be read when the lock came
+        settings_.pattern = PatternLockSettings::read().value_or(settings_).pattern;
     if (pattern == settings_.pattern) {
         state_ = State::CheckFirst;
         succeedSoon();

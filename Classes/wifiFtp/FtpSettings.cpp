@@ -2,7 +2,6 @@
 
 #include "os/crypto/Aes.h"
 #include "os/crypto/Base64.h"
-#include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
 #include "os/crypto/Sha256.h"
 #include "os/utils/Paths.h"
@@ -48,11 +47,8 @@ FtpSettings FtpSettings::from(const PropertyList& stored) {
 }
 
 bool FtpSettings::saveSetting() const {
-    std::string phrase = SecretStore::secret(OwnKey);
-    if (phrase.empty()) {
-        phrase = Base64::encode(FBEncryptorAES::generateIv().view());
-        if (!SecretStore::keep(OwnKey, phrase)) return false;
-    }
+    const std::string phrase = Base64::encode(SecretStore::key(OwnKey));
+    if (phrase.empty()) return false;
     const auto secret = [&](const std::string& text) {
         return Base64::encode(aesEncrypt(text, sha256(phrase), cipherMode()).value_or(""));
     };

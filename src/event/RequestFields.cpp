@@ -50,6 +50,7 @@ JRef<String*> RequestFields::unsealKeyOfDownload(const JRef<String*>& sealed) {
     const std::string text = cText(sealed);
     const size_t values = text.find(NextValue) + 1;
     if (values == 0) return sealed;
-    const std::string opened = SecretStore::unseal(std::string_view(text).substr(values), SealName);
+    const std::string opened =
+        SecretStore::unseal(std::string_view(text).substr(values), SealName).value_or("");
     return opened.empty() ? nullptr : newString(text.substr(0, values) + opened);
 }

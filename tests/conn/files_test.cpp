@@ -1,12 +1,16 @@
 // Files on their way from and to the server: downloads, app packages, forms with files. Whatever happens on
 // the way, a file appears under its final name only when it is whole.
+#include <dlfcn.h>
+
 #include <chrono>
 #include <filesystem>
 
 #include "ConnectedClient.h"
 #include "conn/RequestOwners.h"
+#include "conn/request/UploadFile.h"
 #include "event/SubmitFormEvent.h"
 #include "os/global/Origin.h"
+#include "os/zip/vantroZipArchive.h"
 #include "server/Packages.h"
 #include "view/cache/CacheManager.h"
 
@@ -517,5 +521,54 @@ TEST_F(Transfers, ofAppsThatBringNoPackageAreTold) {
         ask(RequestGetApp, [](HttpReqEvent& event) { event.background = false; });
         EXPECT_EQ(happened(), each.told);
         EXPECT_EQ(box, ProgressEnded);
+    }
+}
+
+static thread_local int readsUntilFault = 0;
+
+extern "C" ssize_t read(int file, void* bytes, size_t count) {
+    if (readsUntilFault > 0 && --readsUntilFault == 0) return errno = EIO, -1;
+    return reinterpret_cast<ssize_t (*)(int, void*, size_t)>(dlsym(RTLD_NEXT, "read"))(file, bytes, count);
+}
+
+TEST_F(Transfers, dontTakeTheFaultOfADiskForTheEndOfAFile) {
+    const std::string photo = noise(100'000), source = file("data/photo.jpg");
+    const auto zip = [&](const char* password) {
+        vantroZipArchive archive;
+        archive.setPassword(password);
+        return archive.CreateZipFile(file("data/photo.zip")) && archive.addToZip(source) &&
+               archive.CloseZipFile();
+    };
+    const auto unzipped = [&](const char* password) {
+        vantroZipArchive archive;
+        archive.setPassword(password);
+        return archive.UnzipOpenFile(file("data/photo.zip")) &&
+                       archive.UnzipFileTo(file("data/unzipped"), true)
+                   ? read("data/unzipped/photo.jpg")
+                   : "";
+    };
+    UploadFile upload("photo", true);
+    upload.addFile(source);
+    const struct {
+        const char* name;
+        std::function<bool()> make;
+        std::function<std::string()> made;
+    } ways[] = {{"archive", [&] { return zip(""); }, [&] { return unzipped(""); }},
+                {"locked archive", [&] { return zip("key"); }, [&] { return unzipped("key"); }},
+                {"upload", [&] { return upload.write(); },
+                 [&] { return std::string(NSFileManager::readFile(upload.path()).view()); }}};
+    for (const auto& way : ways) {
+        bool hasFailed = true;
+        for (int at = 1; hasFailed; ++at) {
+            write("data/photo.jpg", "");
+            ASSERT_TRUE(upload.write());  // of an earlier try, before the photo was there
+            write("data/photo.jpg", photo);
+            readsUntilFault = at;
+            const bool isDone = way.make();
+            hasFailed = readsUntilFault == 0;
+            readsUntilFault = 0;
+            EXPECT_TRUE(isDone || hasFailed) << way.name;
+            EXPECT_TRUE(!isDone || way.made() == photo) << way.name << " at " << at;
+        }
     }
 }

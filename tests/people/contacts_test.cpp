@@ -1,4 +1,6 @@
 // The address book, through scripts and through its screens.
+#include <dlfcn.h>
+
 #include "Classes/contacts/ContactData.h"
 #include "Classes/contacts/ContactSections.h"
 #include "os/crypto/Base64.h"
@@ -149,6 +151,37 @@ TEST_F(Contacts, RefusalAndAFailedSaveAreFailures) {
         store->executeUpdate(newString("create trigger full_" + table + " before insert on " + table +
                                        " begin select raise(abort, 'full'); end"));
     expect({failing, {"util.getVcards().map(one => one.name)", "x"}});
+}
+
+static std::atomic<int> reads{0}, firstFault{0};
+
+extern "C" ssize_t pread64(int file, void* bytes, size_t count, off64_t place) {
+    const int number = ++reads - firstFault;
+    if (firstFault > 0 && (number == 0 || number == 1)) return errno = EIO, -1;  // one alone is made good
+    return reinterpret_cast<ssize_t (*)(int, void*, size_t, off64_t)>(dlsym(RTLD_NEXT, "pread64"))(
+        file, bytes, count, place);
+}
+
+TEST_F(Contacts, ThatCannotBeReadAreNotTakenForMissing) {
+    for (const auto& [change, outcome] : {std::pair("util.setNewVcard(id, card({mobile: 2})) != ''", "2"),
+                                          {"util.setVcard('x', card({mobile: 2}))", "2"},
+                                          {"util.removeVcard('x')", ""}}) {
+        bool hasFailed = true;
+        for (int at = 1; hasFailed; ++at) {
+            script(
+                "util.getVcards().forEach(one => util.removeNewVcard(one.id)); "
+                "id = util.addNewVcard(card({name: 'x', mobile: 1}))");
+            DataBase::bringAllHome();
+            reads = 0;
+            firstFault = at;
+            const bool isDone = script(change) == "true";
+            hasFailed = reads >= at;
+            firstFault = 0;
+            EXPECT_TRUE(isDone || hasFailed) << change;
+            EXPECT_EQ(script("util.getVcards().map(one => one.mobile)"), isDone ? outcome : "1")
+                << change << " at " << at;
+        }
+    }
 }
 
 TEST_F(Contacts, AreThereOnAFullDisk) {

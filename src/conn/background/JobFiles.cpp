@@ -86,6 +86,8 @@ bool JobFiles::areEqual(const BackgroundTaskItem& job, int otherRequestId) {
         std::error_code failure;
         if (std::filesystem::equivalent(one, other, failure)) return true;
         std::ifstream first(one, std::ios::binary), second(other, std::ios::binary);
+        if ((!first && !NSFileManager::isMissing(one)) || (!second && !NSFileManager::isMissing(other)))
+            return false;
         using Bytes = std::istreambuf_iterator<char>;
         try {
             return std::equal(Bytes(first), {}, Bytes(second), {});

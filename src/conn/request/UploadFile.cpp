@@ -61,7 +61,7 @@ bool goesOnWith(std::istream& stream, std::istream& expected) {
         if (!stream.read(found.data(), count) || memcmp(wanted.data(), found.data(), size_t(count)))
             return false;
     }
-    return true;
+    return expected.eof();  // or it couldn't be read
 }
 
 /// The file gets its name when all of it is there. It holds a form's values in clear, so it is the user's
@@ -127,9 +127,10 @@ bool UploadFile::isCurrent() const {
     const auto comesNext = [&stored](const Piece& piece) {
         std::istringstream text(piece.isFile ? "" : piece.text);
         std::ifstream file(piece.isFile ? piece.text : "", std::ios::binary);
-        return goesOnWith(stored, piece.isFile ? static_cast<std::istream&>(file) : text);
+        return goesOnWith(stored,
+                          piece.isFile && !piece.text.empty() ? static_cast<std::istream&>(file) : text);
     };
-    return stored && std::ranges::all_of(pieces_, comesNext) && stored.peek() == EOF;
+    return stored && std::ranges::all_of(pieces_, comesNext) && stored.peek() == EOF && !stored.bad();
 }
 
 bool UploadFile::write() {

@@ -21,6 +21,11 @@ PropertyList secrets() {
     return DamagedFiles::readDictionary(storeFile(), "damaged.secrets");
 }
 
+/// Writes nothing over a file that couldn't be read: it is held then.
+bool write(const PropertyList& all) {
+    return NSFileManager::writeFile(storeFile(), all.toXml(), FileKind::Secret);
+}
+
 }  // namespace
 
 std::string SecretStore::secret(const std::string& name) {
@@ -28,10 +33,13 @@ std::string SecretStore::secret(const std::string& name) {
 }
 
 std::string SecretStore::key(const std::string& name) {
-    std::string key = Base64::decode(secret(name));
+    // Read once: whoever reads again may find the key that the first time couldn't be read, and replace it.
+    PropertyList all = secrets();
+    std::string key = Base64::decode(all[name].text());
     if (!key.empty()) return key;
     key = FBEncryptorAES::generateIv().view();
-    return keep(name, Base64::encode(key)) ? key : std::string();
+    all.set(name, Base64::encode(key));
+    return write(all) ? key : std::string();
 }
 
 // The vector and the cipher text in one, as Base64.
@@ -43,10 +51,12 @@ std::string SecretStore::seal(const std::string& text, const std::string& keyNam
     return cipher ? Base64::encode(std::string(vector.view()).append(cipher.view())) : std::string();
 }
 
-std::string SecretStore::unseal(std::string_view sealed, const std::string& keyName) {
+std::optional<std::string> SecretStore::unseal(std::string_view sealed, const std::string& keyName) {
+    const std::string secret = key(keyName);
+    if (secret.empty() && DamagedFiles::isHeld(storeFile())) return std::nullopt;
     const std::string bytes = Base64::decode(sealed);
-    if (bytes.size() <= VectorLength) return {};
-    return std::string(FBEncryptorAES::decryptData(NSData(bytes.substr(VectorLength)), NSData(key(keyName)),
+    if (bytes.size() <= VectorLength) return "";
+    return std::string(FBEncryptorAES::decryptData(NSData(bytes.substr(VectorLength)), NSData(secret),
                                                    NSData(bytes.substr(0, VectorLength)))
                            .view());
 }
@@ -63,5 +73,5 @@ bool SecretStore::keep(const std::string& name, const std::string& value) {
         all.remove(name);
     else
         all.set(name, value);
-    return NSFileManager::writeFile(storeFile(), all.toXml(), FileKind::Secret);
+    return write(all);
 }

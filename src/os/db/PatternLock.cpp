@@ -27,11 +27,13 @@ std::string encrypted(const std::string& pattern) {
     return sealed.empty() ? sealed : std::string(EncryptedMark) + sealed;
 }
 
-/// Empty when the key is another by now: nobody could draw that pattern.
+/// Empty when the key is another by now: nobody could draw that pattern. As it is stored while the key can't
+/// be read: the lock holds.
 std::string decrypted(const std::string& stored) {
-    const std::string digits =
+    const std::optional<std::string> digits =
         SecretStore::unseal(std::string_view(stored).substr(EncryptedMark.size()), KeyName);
-    return PatternLockSettings::isPattern(digits) ? digits : std::string();
+    if (!digits) return stored;
+    return PatternLockSettings::isPattern(*digits) ? *digits : std::string();
 }
 
 /// What was read last, and its pattern as it is stored.
@@ -127,13 +129,13 @@ std::optional<PatternLockSettings> PatternLockSettings::read() {
     if (sealed.starts_with(EncryptedMark)) {
         settings.pattern = decrypted(sealed);
         // The key, too, may be out of reach for a while.
-        if (settings.pattern.empty() && sealed == known().sealed)
+        if (!isPattern(settings.pattern) && sealed == known().sealed)
             settings.pattern = known().settings->pattern;
     } else if (isPattern(settings.pattern)) {
         // An older client has stored it in clear.
         store(text("Appid"), settings.pattern);
     }
-    known() = {settings, sealed};
+    known() = {settings, isPattern(settings.pattern) ? sealed : std::string()};
     return settings;
 }
 

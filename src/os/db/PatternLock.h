@@ -16,7 +16,8 @@ struct PatternLockSettings {
     int tries = -1;
     int fewestDots = -1;  // of a new pattern
     std::string forgetUrl;
-    std::string pattern;  // the dots as digits 0 to 8; empty while none is set
+    /// The dots as digits 0 to 8; empty while none is set. Nothing that can be drawn while it can't be read.
+    std::string pattern;
     std::string logo;
     std::string prompt;  // the client's own while none was set
 

@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include "os/crypto/Base64.h"
 #include "os/crypto/FBEncryptorAES.h"
 #include "os/crypto/SecretStore.h"
 #include "os/global/Global.h"
@@ -45,13 +46,8 @@ std::string AccountGlobal::getRegisterFilePath() const {
 }
 
 std::string AccountGlobal::registerKey() {
-    std::string key = SecretStore::secret("registerkey");
-    if (key.empty()) {
-        const NSData random = FBEncryptorAES::generateIv();
-        key = FBEncryptorAES::hexStringForData(random.view()).substr(0, 16);
-        SecretStore::keep("registerkey", key);
-    }
-    return key;
+    // An older client's is 16 hexadecimal digits, which are Base64, too.
+    return Base64::encode(SecretStore::key("registerkey"));
 }
 
 void AccountGlobal::initRegisterDom() {

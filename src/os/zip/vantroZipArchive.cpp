@@ -296,7 +296,7 @@ bool vantroZipArchive::Private::addContents(const fs::path& file, const std::str
         } while (good && deflating.avail_out == 0);
     }
     deflateEnd(&deflating);
-    good = good && (!locked || checkSum == expected);
+    good = good && !in.bad() && (!locked || checkSum == expected);
     return zipCloseFileInZipRaw64(writing, size, checkSum) == ZIP_OK && good;
 }
 

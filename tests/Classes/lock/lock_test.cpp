@@ -1,10 +1,17 @@
 // The pattern lock over a running app.
+#include <dlfcn.h>
+#include <fcntl.h>
+
+#include <cstdarg>
+
 #include "Classes/PhoneClient.h"
 #include "event/AppEvents.h"
 #include "html/view/notices/kestToastView.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
+#include "os/crypto/SecretStore.h"
 #include "os/db/PatternLock.h"
+#include "os/global/AccountGlobal.h"
 #include "os/image/QrCode.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/media/Camera.h"
@@ -146,6 +153,49 @@ TEST_F(Lock, ComesAlsoWhenNoFileCanBeOpenedButOnlyWhereThereIsOne) {
     EXPECT_EQ(paintedTexts(), "Secret");
     script("Util.disablePattern()");
     EXPECT_EQ(comeBack(), "Secret");
+}
+
+static std::atomic<int> refusals{0};  // of the next openings of the file of keys
+
+extern "C" int open(const char* path, int flags, ...) {
+    va_list arguments;
+    va_start(arguments, flags);
+    const mode_t rights = va_arg(arguments, mode_t);
+    va_end(arguments);
+    if (std::string_view(path).ends_with("/.secrets.plist") && refusals > 0) {
+        --refusals;
+        return errno = EMFILE, -1;
+    }
+    return reinterpret_cast<int (*)(const char*, int, ...)>(dlsym(RTLD_NEXT, "open"))(path, flags, rights);
+}
+
+TEST_F(Lock, AndItsKeyStayWhenTheFileOfKeysCannotBeOpenedForAMoment) {
+    // As after a start: the client hasn't read this pattern yet.
+    script("Util.setPatternTimeout(0); Util.setPatternPassword('0125')");
+    DataBase system;
+    ASSERT_TRUE(system.open(newString("system.db3"), true) &&
+                system.executeUpdate("create temp table drawn as select password from PqPasswordTable"));
+    script("Util.setPatternPassword('0367')");
+    ASSERT_TRUE(system.executeUpdate("update PqPasswordTable set password = (select password from drawn)"));
+
+    for (const auto& key : {+[] { return SecretStore::key("pattern key"); }, &AccountGlobal::registerKey}) {
+        const std::string before = key();
+        for (int count = 1; count < 6; ++count) {
+            refusals = count;
+            const std::string now = key();
+            EXPECT_TRUE(now.empty() || now == before) << count;
+            refusals = 0;
+            EXPECT_EQ(key(), before) << count;
+        }
+    }
+    command(R"({"do":"background"})");
+    refusals = 1000;
+    command(R"({"do":"foreground"})");
+    draw("0125");
+    EXPECT_EQ(paintedTexts(), "Wrong pattern. Tries left: 4 | Forgot your pattern?");
+    refusals = 0;
+    draw("0125");
+    EXPECT_EQ(paintedTexts(), "Secret");
 }
 
 TEST_F(Lock, ARightPatternOpensNothingForWhoeverIsBackFirst) {

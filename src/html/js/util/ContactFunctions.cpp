@@ -62,6 +62,7 @@ bool setVcard(VcardManager& book, ScriptCall& call) {
     if (!record) return false;
     const std::string name = text(call[0]);
     VcardManager::Vcards known = book.getVcardsByName(name);
+    if (known.empty() && book.hasFailed()) return false;
     if (name.empty())
         std::erase_if(known, [record](const JRef<VcardInfo*>& one) { return !isMeant(*one, *record); });
     if (known.empty()) return !book.addVcard(*record, "").empty();
@@ -78,7 +79,7 @@ std::string setNewVcard(VcardManager& book, ScriptCall& call) {
 bool removeVcard(VcardManager& book, ScriptCall& call) {
     const std::string name = text(call[0]);  // an empty one means nobody, not those who have none
     const VcardManager::Vcards known = name.empty() ? VcardManager::Vcards() : book.getVcardsByName(name);
-    return known.empty() || book.removeVcard(known.front()->id);
+    return known.empty() ? !book.hasFailed() : book.removeVcard(known.front()->id);
 }
 
 ScriptValue getVcard(VcardManager& book, ScriptCall& call) {

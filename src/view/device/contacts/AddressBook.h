@@ -50,6 +50,9 @@ class AddressBook {
     /// Of its file, which the gate refuses to pages.
     static std::string path();
 
+    /// Whether the last answer is none because the file couldn't be read.
+    bool hasFailed() const { return !store_->checkDB() || store_->hasFailed(); }
+
     /// In the order in which they were added, as are the groups.
     std::vector<Person> people();
     /// The same, without holding all of them at once.

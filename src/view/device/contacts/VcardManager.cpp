@@ -91,8 +91,9 @@ std::string VcardManager::addVcard(const VcardInfo& record, const std::string& g
 
 std::string VcardManager::setVcard(const std::string& id, const VcardInfo& record) {
     if (!canAccessVcard()) return {};
-    return store(book_->person(recordId(id)).value_or(Person()), record,
-                 record.group ? record.group->id : "");
+    const std::optional<Person> known = book_->person(recordId(id));
+    if (!known && hasFailed()) return {};
+    return store(known.value_or(Person()), record, record.group ? record.group->id : "");
 }
 
 bool VcardManager::removeVcard(const std::string& id) {

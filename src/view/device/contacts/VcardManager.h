@@ -16,6 +16,8 @@ class VcardManager {
 
     explicit VcardManager(const JRef<String*>& appId) : appId_(appId) {}
     bool canAccessVcard();
+    /// Whether what was looked for last may be there all the same.
+    bool hasFailed() const { return book_ && book_->hasFailed(); }
 
     /// The new id; empty on failure. The group may be none.
     std::string addVcard(const VcardInfo& record, const std::string& groupId);
