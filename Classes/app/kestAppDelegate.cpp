@@ -242,7 +242,8 @@ void kestAppDelegate::applicationDidBecomeActive() {
 }
 
 void kestAppDelegate::applicationDidEnterBackground() {
-    enteredBackground_ = Moment();
+    // Who was busy as the machine fell asleep hears of it only when it is awake again.
+    enteredBackground_ = Moment().earlier(cameBack_.asleep());
     for (const JRef<HtmlPage*>& page : pagesInUse()) {
         page->gettoppage()->didEnterBackground();
         page->oninactivate();
@@ -269,6 +270,7 @@ void kestAppDelegate::applicationWillEnterForeground() {
         Utils::ispatterntimeout(enteredBackground_)) {
         Screens::showPatternLock(false);
     }
+    cameBack_ = Moment();
     if (isLauncherInFront()) Utils::refreshHomePage();
 }
 

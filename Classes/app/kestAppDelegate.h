@@ -58,7 +58,7 @@ class kestAppDelegate : public UIApplicationDelegate, public Weakable {
     std::shared_ptr<DefaultViewController> splash_;
     std::shared_ptr<KestNavigationControllerViewController> navController_;
     std::optional<NSURL> reOpenUrl_;  // came before the engine was ready
-    Moment enteredBackground_;
+    Moment enteredBackground_, cameBack_;
     bool wipeWasInterrupted_ = false;  // of an earlier run
     bool hasWiped_ = false;
     UIBackgroundTaskIdentifier backgroundTask_ = UIBackgroundTaskInvalid;

@@ -10,9 +10,12 @@ class Moment {
     Moment();
     /// Seconds, to the microsecond.
     double ago() const;
+    /// Of these the seconds in which the machine slept.
+    double asleep() const;
+    Moment earlier(double seconds) const;
     /// By the clock as it is set now.
     NSDate date() const { return NSDate::date().dateByAddingTimeInterval(-ago()); }
 
   private:
-    double time_;
+    double time_, sleepBefore_;
 };

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "platform/base/NSData.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/views/UIView.h"
 
 class Camera;
@@ -25,6 +26,7 @@ class CameraPanel : public UIView {
     }
     void start();
     void stop();
+    std::string moviesFolder = NSFileManager::temporaryFolder();
 
   private:
     void shoot();

@@ -72,6 +72,7 @@ std::shared_ptr<UIView> UIImagePickerController::makeCameraPanel() {
     if (!camera) return nullptr;
     const bool films = std::ranges::find(mediaTypes_, kUTTypeImage) == mediaTypes_.end();
     camera_ = std::make_shared<CameraPanel>(view()->bounds(), camera, films, quality_);
+    if (!moviesFolder_.empty()) camera_->moviesFolder = moviesFolder_;
     camera_->setOnEnd([this](const NSData& jpeg, const std::string& movie) {
         if (!movie.empty()) return end(PickedMedia{nullptr, movie});
         const auto image = jpeg ? UIImage::imageWithData(jpeg) : nullptr;

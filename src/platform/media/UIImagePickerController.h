@@ -48,6 +48,8 @@ class UIImagePickerController : public UIViewController {
     /// Pictures unless set.
     void setMediaTypes(const std::vector<std::string>& types) { mediaTypes_ = types; }
     void setVideoQuality(UIImagePickerControllerQualityType quality) { quality_ = quality; }
+    /// Where movies are recorded; the machine's folder for temporary files unless set.
+    void setMoviesFolder(const std::string& folder) { moviesFolder_ = folder; }
     /// Called once, with none when the user gave up. Whoever presented the screen dismisses it.
     void setFinished(std::function<void(const std::optional<PickedMedia>&)> finished) {
         finished_ = std::move(finished);
@@ -76,6 +78,7 @@ class UIImagePickerController : public UIViewController {
     UIImagePickerControllerSourceType source_ = UIImagePickerControllerSourceTypePhotoLibrary;
     std::vector<std::string> mediaTypes_{kUTTypeImage};
     UIImagePickerControllerQualityType quality_ = UIImagePickerControllerQualityTypeMedium;
+    std::string moviesFolder_;
     std::function<void(const std::optional<PickedMedia>&)> finished_;
     std::shared_ptr<CameraPanel> camera_;
     std::shared_ptr<PhotoGrid> photos_;

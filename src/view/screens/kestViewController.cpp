@@ -7,6 +7,7 @@
 #include "os/global/Global.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Apps.h"
+#include "os/utils/Files.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
 #include "platform/media/UIImagePickerController.h"
@@ -152,6 +153,10 @@ bool kestViewController::startImagePicker(View* requester, HtmlPage* asker, int 
     const auto picker = std::make_shared<UIImagePickerController>();
     picker->setSourceType(source);
     if (films) picker->setMediaTypes({kUTTypeMovie});
+    // Whoever ends the client meanwhile leaves a part of the film, which goes with the rest there.
+    const std::string folder = Utils::rootPath() + "/data/tmp";
+    if (films && (Utils::createFolder(folder.c_str()) || Utils::isFileExist(newString(folder))))
+        picker->setMoviesFolder(folder);
     picker->setVideoQuality(static_cast<UIImagePickerControllerQualityType>(std::clamp(quality, 0, 2)));
     // Nobody else may hold a script's window while the camera is open.
     const JRef<View*> kept = requester->element ? nullptr : requester;
