@@ -89,6 +89,7 @@ class Http : public Weakable {
         bool isOptional = false;  // the server leaves it to the user
         /// Who has asked: see RequestFields. The update stays with him.
         JRef<String*> askingPage = new String();
+        JRef<String*> askingAppId = {};
         JRef<Object*> askedOver = {};
     };
     std::map<std::string, AnnouncedVersion> announcedVersions;

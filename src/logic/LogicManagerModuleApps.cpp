@@ -65,6 +65,11 @@ bool isUserBusy(const Window& window) {
            !dynamic_cast<BaseViewController*>(screens->topViewController().get());
 }
 
+bool showsItsHome(const Window& window, const HtmlPage& page) {
+    const JRef<String*>& home = window.homePageSrc;
+    return (UrlUtil::isOnNetwork(cText(home)) ? page.serverPageId : page.pageUrl)->equals(home);
+}
+
 /// Whether the app is as it opens, and not where a message or a link has led.
 bool isAtItsStart(const Window& window) {
     HtmlPage* first = window.pageAt(0);
@@ -74,9 +79,7 @@ bool isAtItsStart(const Window& window) {
         // A script may have exchanged what was tapped last, such as a button that adds a row.
         return one.focusedView.isGone() || (use && use->isUsed);
     };
-    const JRef<String*>& home = window.homePageSrc;
-    const JRef<String*>& shown = UrlUtil::isOnNetwork(cText(home)) ? first->serverPageId : first->pageUrl;
-    return !first->findMember(wasUsed) && first->params->isEmpty() && shown->equals(home);
+    return !first->findMember(wasUsed) && first->params->isEmpty() && showsItsHome(window, *first);
 }
 
 /// Whether a form has its page for itself: no other one of a group, no tab and no side panel.
@@ -270,6 +273,10 @@ void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
     if (window->isOutdated) return;
     const JRef<String*> appId = window->appId;
     if (isAtItsStart(*window)) return restart(appId);
+    // What a message or a link has led to is seen first, and the app's turn comes the next time.
+    const HtmlPage* top = window->pageAt(window->getActivePageIndex());
+    window->isOutdated = WinManagerModule::isOnVisit(*top) && !showsItsHome(*window, *top);
+    if (window->isOutdated) return;
     const JRef<String*> name = isEmpty(window->appName) ? appId : window->appName;
     Utils::ask(ResMng::textAbout("logic.askrestart", name), [restart, appId] { restart(appId); });
 }

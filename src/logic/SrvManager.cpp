@@ -198,7 +198,7 @@ void SrvManager::updateApp(const JRef<String*>& id) {
     HttpReqEvent* request = packageRequest(appId);
     request->isByChoice = announced.isOptional;
     // The update of an app is its own, whoever has asked for the version.
-    request->askingAppId = appId;
+    request->askingAppId = announced.askingAppId;
     request->pageUrl = isEmpty(announced.askingPage) ? appId : announced.askingPage;
     request->askedOver = announced.askedOver;
     LogicManagerModule::instance()->aSend(ModuleConnect, request);

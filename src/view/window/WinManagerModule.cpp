@@ -256,24 +256,15 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
         const auto own = std::ranges::find_if(below, [this](const auto& one) { return !windowOf(one); });
         if (own != below.end()) screens = *own;
     }
-    if (window && window->isOutdated)
-        RunLoop::main().callAfter(0, window.get(), [this, it = window.get()] { startAnew(*it); });
+    if (window && std::exchange(window->isOutdated, false))
+        EventManager::postEvent(
+            ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv?id=" + window->appId->str())));
     if (!screen || !screens || screen->rootViewController() == screens) return;
     std::erase(below, screens);
     below.push_back(screen->rootViewController());
     screen->setRootViewController(screens);
     if (window) window->showAwaited();
     RunLoop::main().callAfter(0, this, [this] { followFront(); });
-}
-
-void WinManagerModule::startAnew(Window& outdated) {
-    const HtmlPage* top = outdated.pageAt(outdated.getActivePageIndex());
-    const auto* visit = top ? top->findState<Visit>() : nullptr;
-    // A message or a link has brought it to the front: that is seen first, and its turn comes the next time.
-    if (!outdated.isInFront() || awaitedVisit_.cameFrom || (visit && visit->from)) return;
-    if (std::exchange(outdated.isOutdated, false))
-        EventManager::postEvent(
-            ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv?id=" + outdated.appId->str())));
 }
 
 void WinManagerModule::followFront() {
@@ -412,6 +403,11 @@ bool WinManagerModule::leadBackFrom(HtmlPage& page) {
     };
     if (before) RunLoop::main().callAfter(1, before.get(), forget);
     return true;
+}
+
+bool WinManagerModule::isOnVisit(const HtmlPage& page) {
+    const auto* visit = page.findState<Visit>();
+    return visit && visit->from;
 }
 
 void WinManagerModule::joinVisit(HtmlPage& page, HtmlPage& other) {

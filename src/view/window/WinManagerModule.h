@@ -87,6 +87,8 @@ class WinManagerModule : public Module, public Weakable {
     /// After the last page of a visit, which began as an event brought the app to the front: shows what was
     /// seen before. False when that is gone, or when the user stays in the app.
     bool leadBackFrom(HtmlPage& page);
+    /// Whether such an event has led the user to that page.
+    static bool isOnVisit(const HtmlPage& page);
     /// The page belongs to the visit of that other one, as all do that open above it.
     static void joinVisit(HtmlPage& page, HtmlPage& other);
     /// What this page has asked for comes to the front though it closes now, unless something else does so
@@ -195,8 +197,6 @@ class WinManagerModule : public Module, public Weakable {
     std::vector<JRef<Window*>> comeOver(const JRef<Window*>& app) const;
     /// Shows an open app again, or the client's own screens; the app that was seen stays open below.
     void bringToFront(const JRef<Window*>& window);
-    /// An app that is outdated has come to the front.
-    void startAnew(Window& outdated);
     /// Another app is in front, or the client's own screens: what was kept for them is told.
     void followFront();
     /// The window that shows these screens; none for the client's own.
