@@ -25,7 +25,7 @@ StartBackdrop::StartBackdrop(CGFloat freeAtRight)
       freeAtRight_(freeAtRight) {
     setClipsToBounds(true);
     picture_->setContentMode(UIViewContentMode::ScaleAspectFill);
-    const auto name = words_->add(Look::label(Look::Text::Display, NSLocalizedString("core.windowtitle")));
+    const auto name = words_->add(Look::label(Look::Text::Display, NSLocalizedString("core.windowtitle"), 0));
     name->setFont(name->font().fontWithSize(34));
     name->setTextColor(Look::color(Palette::OnAccent));
     const auto purpose = words_->add(Look::label(Look::Text::Body, NSLocalizedString("phone.purpose"), 0));

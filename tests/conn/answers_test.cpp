@@ -494,6 +494,7 @@ TEST_F(Answers, handOnlyWebAddressesAndTheAgentToOtherPrograms) {
     } packages[] = {{Bytes, Named, "<![CDATA[http://x/new]]>", "http://x/new"},
                     {Bytes, "", "<![CDATA[http://x/new]]>", "http://x/new"},
                     {"text/xml", "", "<![CDATA[http://x/new]]>", "http://x/new"},
+                    {Bytes, Named, "\n  http://x/new?a=1&amp;b=2\n", "http://x/new?a=1&b=2"},
                     {Bytes, Named, "<![CDATA[tel:1]]>", ""},
                     {Bytes, Named, "", ""}};
     for (const auto& [type, disposition, address, opened] : packages) {

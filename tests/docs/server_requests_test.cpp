@@ -220,7 +220,8 @@ constexpr Example examples[] = {
      "its `identifier`, with `delete` it only takes them back. Scripts don't hear of what has gone before "
      "they were told: send the lines of a chat without an `operator`.",
      "new PushManager().startGetList()"},
-    {"/getDoc/17", "A zip archive.", "new PushManager().startGetList()"},
+    {"/getDoc/17", "A zip archive. Its pages name each other without `push:`, as `more.xhtml`.",
+     "new PushManager().startGetList()"},
     {"/jobs/upload",
      "A job in the background goes to the address that the script names, not to `/process/c`. A field is "
      "`name:value`, and so is a file: its bytes stand there bare, without their number, whatever the "

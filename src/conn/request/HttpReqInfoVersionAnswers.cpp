@@ -213,11 +213,14 @@ bool HttpReqInfo::processGetUpgradeClientResponse() {
     KEST_LOG(LogDebug, "Process the [GetUpgradeClient] response!");
     const JRef<String*> file = filePath->toString();
     const std::string text = isEmpty(file) ? std::string() : Utils::readTxtFile(file)->str();
-    static constexpr std::string_view opening = "<upgradeUrl><![CDATA[", closing = "]]></upgradeUrl>";
+    // By its tags alone: the rest needn't be XML.
+    static constexpr std::string_view opening = "<upgradeUrl>", closing = "</upgradeUrl>";
     const size_t start = text.find(opening), end = text.find(closing);
     std::string address;
-    if (start != std::string::npos && end != std::string::npos && end >= start + opening.size())
-        address = text.substr(start + opening.size(), end - start - opening.size());
+    if (start < end && end != std::string::npos)
+        if (const JRef<DomElement*> url =
+                DomParser::parseXmlText(newString(text.substr(start, end + closing.size() - start))))
+            address = url->getText()->trim()->str();
     const bool isAddress = webAddress(address).has_value();
     if (isAddress) Utils::browser(newString(address));
     if (!isEmpty(file)) Utils::deleteFile(file->c_str());
@@ -287,6 +290,7 @@ bool HttpReqInfo::processQueryLatestAppResponse() {
     const int policy = childText(root, "updatepolicy")->parseToInt(-1);
     announced.isOptional = policy == 3;
     announced.askingPage = pageUrl;
+    announced.askingAppId = askingAppId;
     announced.askedOver = askedOver;
     const bool isNewer = Utils::compareVersion(latest, installed) > 0;
     // It would bring the same one once more.

@@ -52,6 +52,8 @@ class UIScrollView : public UIView {
     /// the way scrolled comes back with the content, unless somebody scrolls meanwhile.
     static void beginRebuilding();
     static void endRebuilding();
+    /// Where the content will stand when what runs now has ended.
+    CGPoint restingOffset() const;
     /// The shortest way to see all of the rectangle, which is in the content's coordinates.
     void scrollRectToVisible(const CGRect& rect, bool animated);
 
@@ -102,8 +104,6 @@ class UIScrollView : public UIView {
     /// What lies over the upper and the lower edge while the content scrolls. What is brought into sight
     /// stays clear of it.
     virtual UIEdgeInsets coveredEdges() const { return {}; }
-    /// Where the content will stand when what runs now has ended.
-    CGPoint restingOffset() const;
     void drawOver(const CGRect& dirty, CGContext& context) override;
 
   private:

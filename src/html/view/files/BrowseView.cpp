@@ -182,6 +182,8 @@ void BrowseView::resetSignView() {
 void BrowseView::setSignMode(bool on) {
     signs_ = on;
     wholeWay_ = on ? Display::main().followWholeWay() : nullptr;
+    // A page that still runs on would take the first stroke for a touch that stops it.
+    if (on) scroller_->setContentOffset(scroller_->restingOffset());
     scroller_->setScrollEnabled(!on);
 }
 

@@ -11,12 +11,16 @@
 FileSetItem::FileSetItem(View& set, const Element& element) : owner(&set) {
     const JRef<AttributeSet*>& attributes = element.getAttributes();
     id = attributes->getAttribute_Str(AttrId, "");
-    text = attributes->getAttribute_Str(AttrText, "")->trim();
     href = set.getPath(attributes, AttrHref, "");
     options = attributes->getAttribute_Str(AttrOptions, "");
     signStyle = attributes->getAttribute_Str(AttrStyle, "");
-    type = attributes->getAttribute_Str(AttrFt, "")->str();
-    if (type.empty()) type = FileIcons::typeOf(text->str());
+    givenType_ = attributes->getAttribute_Str(AttrFt, "")->str();
+    setText(attributes->getAttribute_Str(AttrText, "")->trim());
+}
+
+void FileSetItem::setText(const JRef<String*>& name) {
+    text = name;
+    type = givenType_.empty() ? FileIcons::typeOf(name->str()) : givenType_;
 }
 
 void FileSetItem::addActions(const HtmlPage& page, ArrayList& into) const {

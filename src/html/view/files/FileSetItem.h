@@ -16,6 +16,7 @@ class FileSetItem : public Object {
   public:
     FileSetItem(View& set, const Element& element);
 
+    void setText(const JRef<String*>& name);
     /// Adds an Option for each action that `options` allows.
     void addActions(const HtmlPage& page, ArrayList& into) const;
 
@@ -28,4 +29,7 @@ class FileSetItem : public Object {
     JRef<String*> signStyle;
     std::string type;  // an extension, for the icon
     RectExt rect;      // within the set
+
+  private:
+    std::string givenType_;  // by the markup
 };

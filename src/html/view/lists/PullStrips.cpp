@@ -65,8 +65,8 @@ bool PullStrips::follow(const ScrollEvent& event) {
         onscrollToTop(event);
         return true;
     }
-    if (beyondEnd() + (bottom.isShown() ? bottom.height() : 0) >= 0) {
-        if (top.isShown()) finish(true);
+    // Who takes a pull back doesn't want what lies below, which few rows have before them at once.
+    if (!top.isShown() && beyondEnd() + (bottom.isShown() ? bottom.height() : 0) >= 0) {
         onscrollTobottom(event);
         return true;
     }

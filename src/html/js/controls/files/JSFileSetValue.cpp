@@ -11,7 +11,7 @@ using enum ScriptProperty::Access;
 namespace {
 
 void setText(FileSetItem& item, ScriptArgument value) {
-    item.text = value.text();
+    item.setText(value.text());
     if (View* set = item.owner.get()) set->onStyleChanged(true);  // it may take more lines now
 }
 
