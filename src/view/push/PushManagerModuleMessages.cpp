@@ -211,7 +211,10 @@ void PushManagerModule::announce(const std::vector<JRef<PnsPushMsgInfo*>>& news,
             Notifications::shared().scheduleLocalNotification({NSDate(), news[i]->title->str()});
     if (presenter_->isListInFront()) return;
     if (!isNotified) setBadge(PushStore::unreadCount());
-    const auto isTaken = [this](const auto& message) { return presenter_->isTakenByPage(message->appid); };
+    // A script may have taken the message and be done with it.
+    const auto isTaken = [this](const auto& message) {
+        return presenter_->isTakenByPage(message->appid) || !PushStore::find(message->docid);
+    };
     if (!std::ranges::all_of(news, isTaken)) offerList();
 }
 

@@ -679,6 +679,23 @@ TEST_F(Push, theUserIsAskedAboutWhatAScriptFetchesAndNobodyTakes) {
     }
 }
 
+TEST_F(Push, nobodyIsAskedAboutWhatAScriptHasTakenAndDeleted) {
+    launch(R"(<html><head><script>var m = new PushManager(), deletes = true;
+        m.onGetOnePushMsgCallback = i => { if (deletes) util.deletePushInfo(i.docid); };</script></head>
+        <body>home</body></html>)");
+    script("m.startGetList()");
+    settle();
+    install(App, {{"form", "<body>form</body>"}});
+    open(App, "form");
+    for (const bool deletes : {true, false}) {
+        script("openner.callFunction('eval(deletes = " + std::string(deletes ? "true" : "false") + ")')");
+        offer({.id = deletes ? "1" : "2", .title = "news"});
+        wait(30000);
+        settle();
+        EXPECT_EQ(alert().empty(), deletes) << alert() << stored();
+    }
+}
+
 /// An app with a list of its own shows what it has fetched only where that list is seen.
 TEST_F(Push, theUserIsAskedAboutWhatAStartAppFetchesAndDoesNotShow) {
     const std::string fetch =
