@@ -183,24 +183,29 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     // comes to the front only with a page to show.
     AlertAnswer follow;
     JRef<String*> target;
-    const bool isCommand = !isEmpty(action) && UrlUtil::parseUrl(action, target) == LinkCommand;
+    const int kind = isEmpty(action) ? 0 : UrlUtil::parseUrl(action, target);
+    const bool isCommand = kind == LinkCommand;
+    const JRef<String*> meantPage = isCommand || kind == LinkScript ? askingPage : nullptr;
     if (!isEmpty(action) && (isBehind || action->equals(StartAnew)))
-        follow = [action, askingAppId, askingPage, isCommand](bool isOk) {
+        follow = [action, askingAppId, meantPage, isCommand](bool isOk) {
             if (!isOk) return;
             // An answer to another alert may have led there by now.
             if (!isCommand && (isComing(askingAppId, action) ||
                                ConnectDelegate::current()->pageShownAt(askingAppId, action)))
                 return;
             followed = {inApp(askingAppId, action), Moment()};
-            if (!isCommand) return followNextAction(action, askingAppId);
+            if (!isCommand) return followNextAction(action, askingAppId, meantPage);
+            // He may be writing in another page of the app by now.
+            if (action->equalsIgnoreCase("script:refresh") && !isEmpty(meantPage) &&
+                !ConnectDelegate::current()->isPageOpen(meantPage))
+                return;
             auto* command = new ExecuteScriptEvent(UrlUtil::withPlainScheme(action), askingAppId);
-            command->param = newString(cText(askingPage));
+            command->param = newString(cText(meantPage));
             EventManager::postEvent(ModuleLogic, command);
         };
     const bool canStay = !isEmpty(action) && isRepeated(askingAppId, action, request.page);
     showAlert(canStay ? AlertAsk : AlertPlain, ResMng::getResVal("common.tip"), message,
-              isEmpty(action) ? nullptr : action, nullptr, nullptr, follow,
-              follow || isCommand ? askingPage : nullptr);
+              isEmpty(action) ? nullptr : action, nullptr, nullptr, follow, follow ? askingPage : meantPage);
 }
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {

@@ -405,6 +405,74 @@ TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
     }
 }
 
+// What it leads to was meant for the form, or for the page below one that closes as it sends.
+TEST_F(Forms, theAnswerToAClosedFormLeavesThePageAloneThatIsWrittenInNow) {
+    const std::string refused = "<fault><faultcode>17</faultcode><faultstring/></fault>",
+                      told = "<msg>Told</msg>", send = "$('form').submit()",
+                      sendAndClose = send + "; close()";
+    const auto lead = [](const std::string& link) { return "<nextaction href='" + link + "'/>"; };
+    const std::string refresh = lead("script:refresh"), sent = lead("javascript:sent()"),
+                      renew = lead("javascript:renew()");
+    const struct {
+        std::string sends, goesOn, answer, kept;
+    } cases[] = {{send, "close()", told + refresh, "long"},
+                 {send, "close()", refresh, "long"},
+                 {send, "close()", told + sent, "long"},
+                 {send, "close()", sent, "long"},
+                 {send, "close()", told + lead("javascript:openner.callFunction(\"sent()\")"), "long"},
+                 {send, "close()", refused, "long"},
+                 {send, "close(); open('form.xhtml')", told + sent, "long"},
+                 {send + "; $('note').value = 'milk'; " + send, "", told + sent, "tea"},
+                 {send, "", told + lead("script:close") + refresh, ""},
+                 {sendAndClose, "", told + refresh, ""},
+                 {sendAndClose, "", refresh, ""},
+                 {"close(); " + send, "", told + renew, "new"},
+                 {"open('http://x/order.xhtml'); close()", "", told + renew, "new"},
+                 {send + "; util.execScript('script:close')", "", told + renew, "new"},
+                 {sendAndClose, "open('form.xhtml')", told + refresh, "long"},
+                 {sendAndClose, "open('form.xhtml')", told + renew, "long"}};
+    startWith("", "");
+    const std::string head =
+        "<html><head><script>function $(id) { return document.getElementById(id); } "
+        "function sent() { $('note').value = ''; close(); }";
+    const std::string body =
+        "</script></head><body><form id='form' hideprocess='true' method='post' "
+        "action='http://x/order.xhtml'><input type='text' name='note' id='note'/></form></body></html>";
+    install("shop@acme",
+            {{"list", head + "function renew() { $('note').value = 'new'; }" + body}, {"form", head + body}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>17</code><description>No</description>"
+          "<nextaction>javascript:sent()</nextaction></fault></f>");
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.sends + " " + each.goesOn + " " + each.answer);
+        server.reset();
+        const bool isFault = each.answer.starts_with("<fault");
+        server.addRule(
+            {.delay = each.goesOn.empty() ? 50 : 1000,
+             .hasBody = true,
+             .body = isFault ? each.answer
+                             : "<html type='alert'><body><alert>" + each.answer + "</alert></body></html>"});
+        open("shop@acme", "list");
+        script("$('note').value = 'tea'; open('form.xhtml')");
+        wait();
+        script("$('note').value = 'cake'; " + each.sends);
+        wait(300);
+        if (!each.goesOn.empty()) {
+            script(each.goesOn);
+            wait(600);
+            script("$('note').value = 'long'");
+        }
+        settle();
+        while (paintedTexts().find("OK") != std::string::npos) go("OK");
+        EXPECT_EQ(script("$('note').value"), each.kept) << paintedTexts();
+        while (script("!!$('note')") == "true") {
+            script("close()");
+            wait();
+        }
+    }
+}
+
 // It can't be sent again while the server looks for what follows.
 TEST_F(Forms, aSentFormIsThereUntilItsAnswerLeadsToAPage) {
     const auto alert = [](const std::string& parts) {
