@@ -455,7 +455,11 @@ TEST_F(ServerRequests, AreAnsweredAsTheDocumentsShow) {
         "`\\0` is a "
         "zero byte, and the line breaks after it are for reading only. Besides those that stand there, every "
         "request to `/process/` has these headers:\n\n```\n" +
-        headersOf(common) + "```\n" + examplesText;
+        headersOf(common) +
+        "```\n\nOf the cookies at most 150 are sent, and 8,190 bytes. The newest don't come then, be it that "
+        "of a "
+        "login: keep few.\n" +
+        examplesText;
     replace(text, server.address(), "http://server:8001");
     replace(text, root(), "/storage");
     replace(text, cText(Global::getGlobal()->getDeviceToken()), "0123456789abcdef");
