@@ -269,13 +269,13 @@ void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
 
     const JRef<Window*> window = windows().findWindow(updated);
     if (!window || window->pages->isEmpty() || (isLauncher && window == front)) return;
-    window->isOutdated = window != front;  // its turn comes when it is seen again
-    if (window->isOutdated) return;
+    const bool hasWaited = std::exchange(window->isOutdated, window != front);
+    if (window->isOutdated) return;  // its turn comes when it is seen again
     const JRef<String*> appId = window->appId;
     if (isAtItsStart(*window)) return restart(appId);
     // What a message or a link has led to is seen first, and the app's turn comes the next time.
     const HtmlPage* top = window->pageAt(window->getActivePageIndex());
-    window->isOutdated = WinManagerModule::isOnVisit(*top) && !showsItsHome(*window, *top);
+    window->isOutdated = hasWaited && WinManagerModule::isOnVisit(*top) && !showsItsHome(*window, *top);
     if (window->isOutdated) return;
     const JRef<String*> name = isEmpty(window->appName) ? appId : window->appName;
     Utils::ask(ResMng::textAbout("logic.askrestart", name), [restart, appId] { restart(appId); });
@@ -295,8 +295,8 @@ void LogicManagerModule::userHasRegistered(HtmlPage& page, bool byForm) {
         event->sessions = window->openedFor;
         return aSend(ModuleWindows, event);
     }
-    window->isOutdated = true;
-    if (window->isInFront()) doCloseSrv(window->appId);
+    window->isOutdated = !window->isInFront();
+    if (!window->isOutdated) doCloseSrv(window->appId);
 }
 
 void LogicManagerModule::doRefresh(ExecuteScriptEvent& event) {

@@ -66,7 +66,7 @@ void CameraPanel::shoot() {
             if (self) jpeg ? self->end(jpeg, {}) : self->tellLost();
         });
     } else if (movie_.empty()) {
-        std::string path = moviesFolder + "/kest-movie-XXXXXX.mp4";
+        std::string path = moviesFolder + "/unfinished_movie-XXXXXX.mp4";
         const int file = mkstemps(path.data(), 4);
         if (file >= 0) close(file);
         if (file < 0) return tellLost();

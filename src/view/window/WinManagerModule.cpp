@@ -256,7 +256,7 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
         const auto own = std::ranges::find_if(below, [this](const auto& one) { return !windowOf(one); });
         if (own != below.end()) screens = *own;
     }
-    if (window && std::exchange(window->isOutdated, false))
+    if (window && window->isOutdated)
         EventManager::postEvent(
             ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv?id=" + window->appId->str())));
     if (!screen || !screens || screen->rootViewController() == screens) return;

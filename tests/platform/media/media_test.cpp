@@ -209,7 +209,7 @@ TEST_F(Picker, AFilmGoesWithThePageThatHasClosedDuringIt) {
     const auto isThere = [] {
         const auto files = NSFileManager::contentsOfFolder(NSFileManager::temporaryFolder());
         return std::ranges::any_of(files.value(),
-                                   [](const auto& name) { return name.starts_with("kest-movie"); });
+                                   [](const auto& name) { return name.starts_with("unfinished_movie"); });
     };
     const uint32_t pixel[] = {0xFFFF0000};
     Camera::setTestPicture(UIImage::imageWithPixels(pixel, 1, 1));
