@@ -1,5 +1,6 @@
 #include "conn/ConnectDelegate.h"
 
+#include "os/global/Global.h"
 #include "os/utils/Encodings.h"
 
 namespace {
@@ -13,6 +14,10 @@ ConnectDelegate* ConnectDelegate::current() {
 
 void ConnectDelegate::setCurrent(ConnectDelegate* delegate) {
     chosen = delegate ? delegate : &nobody;
+}
+
+JRef<String*> ConnectDelegate::appOfAsker(const HttpReqInfo&) {
+    return Global::getGlobal()->getCurrentAppId();
 }
 
 JRef<String*> ConnectDelegate::getUUidString(const JRef<String*>& key, const char* type) {

@@ -37,6 +37,8 @@ class ConnectDelegate {
     virtual bool isPageOpen(const JRef<String*>& /*pageId*/) { return true; }
     /// Runs what is to be said about the request where it was asked for: when the user is there.
     virtual void tellWhereAsked(const JRef<HttpReqInfo*>&, const std::function<void()>& tell) { tell(); }
+    /// The app whose page has made the request. Without one, that in front.
+    virtual JRef<String*> appOfAsker(const HttpReqInfo& request);
     virtual WeakRef<HtmlPage> activePage() { return {}; }
     /// What the user sees now, for a later look whether he has turned to another app. If a page behind has
     /// made the request, what he saw there.

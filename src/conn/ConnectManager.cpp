@@ -50,10 +50,11 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
     http.processHTTPRequestID(request);
     request->takeFields(event);
     request->sourceModule = event.sourceModule;
-    Global& global = *Global::getGlobal();
     const bool isAboutApps = request->appId->startsWith(HomeAppId) ||
                              RequestRow::of(request->requestType).server == ServerOfRequest::Own;
-    if (!request->askingAppId) request->askingAppId = isAboutApps ? global.getCurrentAppId() : request->appId;
+    if (!request->askingAppId)
+        request->askingAppId =
+            isAboutApps ? ConnectDelegate::current()->appOfAsker(*request) : request->appId;
     if (!request->askedOver) request->askedOver = ConnectDelegate::current()->seenNow(request.get());
     request->hadCaller = bool(request->formView);
     if (request->background) request->showProgress = false;

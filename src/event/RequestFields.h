@@ -97,8 +97,8 @@ struct RequestFields {
     // ---- who asks
     /// Missing: the server that the app belongs to.
     JRef<OaSetInfo*> server;
-    /// Whose rules for faults hold. Missing: of a request about an app, or about the client, the app that is
-    /// in front then.
+    /// Whose rules for faults hold. Missing: of a request about an app, or about the client, the app whose
+    /// page asks, or else that in front.
     JRef<String*> askingAppId;
     WeakRef<HtmlPage> page;                // the page, or page group, that the answer is for
     JRef<String*> pageUrl = new String();  // uniqueId of the page that asks

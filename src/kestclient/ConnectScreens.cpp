@@ -101,6 +101,13 @@ JRef<Object*> ConnectScreens::seenNow(const HttpReqInfo* request) {
     return windows ? windows->seenNow(request) : nullptr;
 }
 
+JRef<String*> ConnectScreens::appOfAsker(const HttpReqInfo& request) {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<HtmlPage*> asker = windows ? windows->askerOf(request) : nullptr;
+    const Window* app = asker ? asker->window.get() : nullptr;
+    return app ? app->appId : ConnectDelegate::appOfAsker(request);
+}
+
 WeakRef<HtmlPage> ConnectScreens::activePage() {
     const WinManagerModule* windows = WinManagerModule::instance();
     return windows ? WeakRef<HtmlPage>(windows->getActivePage().get()) : nullptr;

@@ -18,6 +18,7 @@ class ConnectScreens : public ConnectDelegate {
     void tellWhereAsked(const JRef<HttpReqInfo*>& request, const std::function<void()>& tell) override;
     WeakRef<HtmlPage> activePage() override;
     JRef<Object*> seenNow(const HttpReqInfo* request) override;
+    JRef<String*> appOfAsker(const HttpReqInfo& request) override;
 
     void processAjaxResponse(HttpRspEvent& event) override;
     void processAjaxRsp(HttpRspEvent& event) override;

@@ -51,7 +51,6 @@ void SrvManager::processSrvMngList(ExecuteScriptEvent& event) {
     if (event.callbackRecord.isGone()) return;
     auto* request = new HttpReqEvent(newString(HomeAppId), RequestGetAppList);
     if (auto* caller = dynamic_cast<AppListCaller*>(event.callbackRecord.get())) {
-        if (!isEmpty(event.appId) && *event.appId != HomeAppId) request->askingAppId = event.appId;
         request->formView = event.callbackRecord;
         request->keptCaller = event.keptCaller;
         request->background = !caller->isGetAppsShowProgress();

@@ -1526,15 +1526,56 @@ TEST_F(Apps, OneThatAStoreHasUpdatedShowsItsNewPagesWhenItIsSeenAgain) {
                                       "<app><appid>weather</appid><version>2.0</version><homepage "
                                       "src=\"res:page/index.xhtml\"/></app>"},
                                      {"page/index.xhtml", "<html><body>new</body></html>"}}));
-    open("weather", "index");
-    open("store@acme", "index");
-    script(
-        "var apps = new AppManager(); apps.onSetupAppCallback = function () {}; "
-        "apps.startSetupApp('weather')");
-    settle();
-    script("close()");
-    settle();
-    EXPECT_EQ(texts(), "new");
+    for (const bool isBehind : {false, true}) {
+        install("weather", {{"index", "<body>old</body>"}});
+        if (!isBehind) open("weather", "index");
+        open("store@acme", "index");
+        script(
+            "var apps = new AppManager(); apps.isSetupAppShowProgress = false; "
+            "apps.onSetupAppCallback = function () {}; "
+            "setTimeout(function () { apps.startSetupApp('weather') }, 1000)");
+        if (isBehind) open("weather", "index");
+        wait(1000);
+        settle();
+        if (!isBehind) script("close()");
+        settle();
+        EXPECT_EQ(texts(), "new") << isBehind;
+        send("script:exitallapp");
+    }
+}
+
+TEST_F(Apps, WhatOneAsksFromBehindGoesByItsOwnRules) {
+    for (const std::string id : {"shop@acme", "tea@acme"}) {
+        install(id, {{"index", "<head><script/></head><body>" + id + "</body>"}},
+                "<faultconfig src='res:faults.xml'/>");
+        write("apps/" + id + "/faults.xml",
+              "<f><fault><code>1001</code><description>Log in to " + id +
+                  "</description><nextaction>res:page/login.xhtml</nextaction></fault></f>");
+    }
+    startConnected();
+    const auto answer = [this](const char* cmd, const char* body) {
+        server.addRule({.when = {{"cmd", cmd}},
+                        .headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}},
+                        .hasBody = true,
+                        .body = body});
+    };
+    for (const char* cmd : {"GETAPP", "GETAPPLIST", "USERREGISTER"})
+        answer(cmd, "<fault><faultcode>1001</faultcode></fault>");
+    answer("QUERYLATESTAPP", "<app><latestversion>2.0</latestversion><updatepolicy>2</updatepolicy></app>");
+    for (const std::string asked :
+         {"util.startAppUpdate()", "apps.startSetupApp('shop@acme')", "apps.startGetApps()",
+          "var user = util.getRegister(); user.username = 'Ann'; util.setRegister(user, function () {})"}) {
+        open("shop@acme", "index");
+        script("var apps = new AppManager(); setTimeout(function () { " + asked + " }, 1000)");
+        open("tea@acme", "index");
+        wait(1000);
+        settle();
+        EXPECT_EQ(texts(), "tea@acme") << asked;
+        script("open('script:exitapp')");
+        settle();
+        EXPECT_EQ(alert().find("Log in to shop@acme"), 0u) << asked;
+        send("script:exitallapp");
+    }
 }
 
 TEST_F(Apps, ARequiredUpdateLetsTheUserLogInFirst) {

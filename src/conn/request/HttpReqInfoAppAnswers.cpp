@@ -129,9 +129,11 @@ void HttpReqInfo::installEnded(const AppPackage& package, bool installed, bool i
     if (installed && !package.isNative) {
         EventManager& events = *EventManager::getInstance();
         events.postEvent(ModuleWindows, new RefreshEvent(RefreshEvent::HomePage));
-        // It says itself what comes next for its own app, and for the launcher that it runs in.
-        const bool isForScript = formView && !backgroundDownload &&
-                                 (appId->equalsIgnoreCase(askingAppId) || askingAppId->equals(HomeAppId));
+        // It says itself what comes next for its own app, and for the launcher in front that it runs in.
+        const bool isOfLauncher =
+            askingAppId->equals(HomeAppId) && Global::getGlobal()->getCurrentAppId()->equals(HomeAppId);
+        const bool isForScript =
+            formView && !backgroundDownload && (isOfLauncher || appId->equalsIgnoreCase(askingAppId));
         if (!isBesideStartApp(appId) && !isForScript)
             events.postEvent(ModuleLogic,
                              new ExecuteScriptEvent(newString("script:closesrv?id=" + appId->str())));

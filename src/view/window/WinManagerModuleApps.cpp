@@ -60,7 +60,7 @@ void requestHomePage(const JRef<String*>& appId, const ServiceInfo& app, const J
     auto* version = new HttpReqEvent(appId, RequestQueryLatestApp);
     version->params->put("version", cText(app.version));
     if (askingPage) version->pageUrl = askingPage;
-    if (!isEmpty(app.faultConfig)) version->askingAppId = appId;
+    if (!isEmpty(app.faultConfig) || appId->equals(askingPage)) version->askingAppId = appId;
     version->askedOver = askedOver;
     version->background = true;
     events->postEvent(ModuleConnect, version);
