@@ -176,8 +176,9 @@ void PqViewController::viewDidLoad() {
         this, [this](UIControl&) { askToForget(); }, UIControlEventTouchUpInside);
     if (!isset_) hiddenNavigationBar();
     if (!isset_ && !settings_.logo.empty()) {
+        const JRef<String*> appId = settings_.logoAppId.empty() ? appId_ : newString(settings_.logoAppId);
         const JRef<ImageExt*> logo =
-            ImageExt::LoadImageFromFile(Utils::getAbsolutionPathByappid(newString(settings_.logo), appId_));
+            ImageExt::LoadImageFromFile(Utils::getAbsolutionPathByappid(newString(settings_.logo), appId));
         if (logo) panel_->logo->setImage(logo->getImage());
     }
     loadSkin();

@@ -59,7 +59,7 @@ std::optional<Row> openRow(DataBase& system) {
     Row row;
     for (int i = 0; i < names.length(); ++i)
         row[names.at<ByteStream*>(i)->c_str()] = values.at<ByteStream*>(i)->c_str();
-    for (const std::string column : {"logopath", "Promptstr"}) {
+    for (const std::string column : {"logopath", "Promptstr", "logoapp"}) {
         if (row.contains(column)) continue;
         system.executeUpdate(
             newString("alter table PqPasswordTable add column " + column + " nvarchar(200);"));
@@ -121,6 +121,7 @@ std::optional<PatternLockSettings> PatternLockSettings::read() {
                                  .forgetUrl = text("url"),
                                  .pattern = text("password"),
                                  .logo = text("logopath"),
+                                 .logoAppId = text("logoapp"),
                                  .prompt = text("Promptstr")};
     if (settings.prompt.empty()) settings.prompt = ResMng::getResVal("pattern.open")->str();
     if (settings.prompt == EmptyPrompt) settings.prompt.clear();
@@ -179,7 +180,7 @@ bool PatternLockEditor::storeDrawnPattern(const std::string& digits) const {
 }
 
 bool PatternLockEditor::setLogo(const std::string& path) const {
-    return update(appId_, "logopath = ?", path);
+    return update(appId_, "logopath = ?, logoapp = ?1", path);
 }
 
 bool PatternLockEditor::setPrompt(const std::string& text) const {

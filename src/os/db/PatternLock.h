@@ -19,7 +19,8 @@ struct PatternLockSettings {
     /// The dots as digits 0 to 8; empty while none is set. Nothing that can be drawn while it can't be read.
     std::string pattern;
     std::string logo;
-    std::string prompt;  // the client's own while none was set
+    std::string logoAppId;  // which has set it; empty where an older client has stored it
+    std::string prompt;     // the client's own while none was set
 
     /// Makes the table and its row where they are missing.
     static void prepare();

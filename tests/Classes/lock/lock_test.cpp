@@ -283,6 +283,28 @@ TEST_F(Lock, WithoutThePatternTheUserIsLoggedOut) {
     }
 }
 
+TEST_F(Lock, ShowsTheLogoOverEachApp) {
+    install("other@b", {{"index", "<body>Letters</body>"}});
+    write("apps/a@b/logo.png", UIImage::imageWithColor(UIColor(1, 0, 0), {60, 60})->pngData().view());
+    script("Util.setPatternPassword('0125'); Util.setPatternLogo('res:logo.png')");
+    EXPECT_EQ(script("Util.getPatternLogo()"), "res:logo.png");
+    const auto shown = [this] {
+        script("Util.openPattern()");
+        wait();
+        const std::string colour = screenColor({160, 86});
+        draw("0125");
+        return colour;
+    };
+    open("other@b", "index");
+    EXPECT_EQ(shown(), "#FF0000");
+
+    DataBase system;
+    ASSERT_TRUE(system.open(newString("system.db3"), true) &&
+                system.executeUpdate("alter table PqPasswordTable drop column logoapp"));
+    open("a@b", "main");
+    EXPECT_EQ(shown(), "#FF0000") << "that of an older client";
+}
+
 // Its button may come under a finger that was about to send a form.
 TEST_F(Lock, LogsNobodyOutWithoutAnAnswerWhichIsTheOnlyWayOn) {
     const std::string lock = "Draw your pattern | Forgot your pattern?";
