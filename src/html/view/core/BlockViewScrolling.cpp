@@ -15,13 +15,24 @@
 #include "markup/HtmlIds.h"
 #include "platform/scroll/UIScrollView.h"
 
+namespace {
+constexpr CGFloat LeastPull = 10;
+
+/// Content that fits lies at both edges from the start: only a pull tells that the user wants what is beyond,
+/// and while he writes he wants to see his field.
+bool restsAtBothEdges(const UIScrollView& scroll) {
+    return scroll.contentSize().height <= scroll.frame().size.height &&
+           (std::abs(scroll.contentOffset().y) < LeastPull || UIResponder::firstResponder());
+}
+}  // namespace
+
 int BlockView::handleScrollEvent(ScrollEvent& event) {
     // The end of a drag is told when the finger lifts and again when the content rests; an edge's link opens
     // once.
     bool& hasOpenedEdge = extras().hasOpenedEdge;
     if (!event.dragEnded && event.scrollView && event.scrollView->isDragging()) hasOpenedEdge = false;
-    const bool opens =
-        !hasOpenedEdge && (processOnScrollBttomIfNeed(event) || processOnScrollTopIfNeed(event));
+    const bool opens = !hasOpenedEdge && event.scrollView && !restsAtBothEdges(*event.scrollView) &&
+                       (processOnScrollBttomIfNeed(event) || processOnScrollTopIfNeed(event));
     if (event.dragEnded) hasOpenedEdge = (hasOpenedEdge || opens) && !event.atRest;
     if (opens) return 1;
     if (hasDragRefresh) handleScrollEventForDragView(event);

@@ -15,6 +15,9 @@ void ScrollingContainerView::createSysView() {
     if (!pages.empty()) createPagesSysView();
     if (auto* block = dynamic_cast<SysblockView*>(sysView.get())) {
         block->setResponseScroll(true);
+        // Also content that fits can be pulled.
+        if (!isEmpty(getAttribute(AttrOnscrolltop)) || !isEmpty(getAttribute(AttrOnscrollbottom)))
+            block->setAlwaysBounceVertical(true);
         block->setShowsVerticalScrollIndicator(!getAttribute(AttrShowscroll)->equals("false"));
         block->setShowsHorizontalScrollIndicator(false);
         const JRef<String*> atOnce = style.get("initialshowscroll");

@@ -404,6 +404,35 @@ TEST_F(Changes, EdgesAndSwipesOpenTheirLinksOnceForADrag) {
     }
 }
 
+TEST_F(Changes, APageThatFitsIsPulledToOpenTheLinksOfItsEdges) {
+    show(
+        "<body onscrollbottom='add(1)' onscrolltop='add(10)'><input type='text' id='field'/>"
+        "<div style='height:100px'/></body>");
+    const struct {
+        std::vector<int> way;
+        const char* sum;
+    } pulls[] = {{{200}, "0"},       {{200, 214}, "0"},       {{200, 300}, "10"},
+                 {{300, 200}, "11"}, {{200, 300, 200}, "11"}, {{200, 300, 80}, "12"}};
+    const auto pull = [this](const std::vector<int>& way) {
+        const auto finger = [this](const std::string& phase, int y) {
+            command(R"({"do":"touch","phase":")" + phase + R"(","x":100,"y":)" + std::to_string(y) + "}");
+            wait(40);
+        };
+        finger("down", way.front());
+        for (const int y : way) finger("move", y);
+        finger("up", way.back());
+        wait(2000);
+    };
+    for (const auto& [way, sum] : pulls) {
+        pull(way);
+        EXPECT_EQ(script("n"), sum) << way.back();
+    }
+    const int field = int(view("field").frame.center().y);
+    pull({field});
+    pull({field, field + 100});
+    EXPECT_EQ(script("n"), "12") << "it has the keyboard";
+}
+
 TEST_F(Changes, PicturesKeepInsideRoundCorners) {
     for (const char* rounded :
          {"<div style='width:40px;height:40px;border-radius:20px;background-image:url(red.png)'/>",
