@@ -8,6 +8,7 @@
 #include "os/crypto/SecretStore.h"
 #include "os/db/DataBase.h"
 #include "os/utils/Paths.h"
+#include "os/zip/vantroZipArchive.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
 
@@ -107,6 +108,7 @@ bool Utils::doSomethingWhileReciveBomb() {
     const fs::path root = realRoot();
     if (!isRealFolder(root) || (!hasMark(root, OwnMark) && !hasMark(root, WipeMark))) return false;
     beginWipe();
+    const vantroZipArchive::Stop noneUnpacks;  // it would go on behind the wipe
     DataBase::closeAll();
 
     // What is worth most goes first: the wipe may be interrupted.

@@ -7,10 +7,12 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <optional>
+#include <shared_mutex>
 
 #include "os/db/DataBase.h"
 #include "os/utils/Paths.h"
@@ -32,6 +34,8 @@ constexpr uLong MadeOnUnix = 3 << 8;
 constexpr char Chinese[] = "gb18030", Western[] = "windows-1252";
 constexpr uint64_t ManyFiles = 50;
 constexpr uintmax_t DiskBlock = 4096;  // bytes that even the smallest file takes
+std::shared_mutex unpacking;
+std::atomic<int> stops = 0;
 
 /// The current entry and its name as it is written; false for a damaged one.
 bool readEntry(unzFile archive, unz_file_info64& info, std::string& name) {
@@ -153,10 +157,12 @@ struct vantroZipArchive::Private {
     unzFile reading = nullptr;
     std::string olderNames;  // their encoding
     bool readsEmptyArchive = false;
+    int stopsBefore = 0;  // it was opened
     zipFile writing = nullptr;
     fs::path target;  // where the archive that is written will lie
     fs::path unfinished;
 
+    bool isStopped() const { return stopsBefore != stops; }
     bool unpackEntry(const fs::path& folder);
     bool unpackContent(std::ostream& out) const;
     bool unpackEncrypted(const unz_file_info64& info, std::ostream& out) const;
@@ -187,8 +193,8 @@ bool vantroZipArchive::Private::unpackEntry(const fs::path& folder) {
 bool vantroZipArchive::Private::unpackContent(std::ostream& out) const {
     if (unzOpenCurrentFile(reading) != UNZ_OK) return false;
     Buffer buffer;
-    int count;
-    while ((count = unzReadCurrentFile(reading, buffer.data(), buffer.size())) > 0)
+    int count = 0;
+    while (!isStopped() && (count = unzReadCurrentFile(reading, buffer.data(), buffer.size())) > 0)
         out.write(buffer.data(), count);
     // Closing tells whether the content has the right check sum.
     return unzCloseCurrentFile(reading) == UNZ_OK && count == 0;
@@ -211,7 +217,7 @@ bool vantroZipArchive::Private::unpackEncrypted(const unz_file_info64& info, std
     };
     Buffer buffer, unpacked;
     int count = 0, state = method == 0 ? Z_STREAM_END : Z_OK;
-    while (good && (count = unzReadCurrentFile(reading, buffer.data(), buffer.size())) > 0) {
+    while (good && !isStopped() && (count = unzReadCurrentFile(reading, buffer.data(), buffer.size())) > 0) {
         cipher.decrypt(buffer.data(), count);
         if (method == 0) {
             write(buffer.data(), count);
@@ -323,6 +329,7 @@ void vantroZipArchive::setPassword(const std::string& password) {
 
 bool vantroZipArchive::UnzipOpenFile(const std::string& archivePath) {
     UnzipCloseFile();
+    d_->stopsBefore = stops;
     d_->reading = unzOpen64(archivePath.c_str());
     d_->readsEmptyArchive = !d_->reading && isEmptyArchive(archivePath);
     return d_->reading || d_->readsEmptyArchive;
@@ -366,6 +373,8 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     fs::path target = fs::path(folder).lexically_normal();
     if (!target.has_filename()) target = target.parent_path();  // "a/" is "a"
     if (!d_->reading && !d_->readsEmptyArchive) return false;
+    const std::shared_lock mayUnpack(unpacking);
+    if (d_->isStopped()) return false;
     const Aside aside(target);
     if (aside.path.empty() || !fitsInto(aside.path)) return false;
     unz_global_info64 all{};
@@ -373,7 +382,7 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     if (d_->reading) d_->olderNames = encodingOfOlderNames(d_->reading);
     int code = d_->reading ? unzGoToFirstFile(d_->reading) : UNZ_END_OF_LIST_OF_FILE;
     for (uint64_t count = 0; code == UNZ_OK; code = unzGoToNextFile(d_->reading)) {
-        if (!d_->unpackEntry(aside.path)) return false;
+        if (!d_->unpackEntry(aside.path) || d_->isStopped()) return false;
         // The disk takes the first half while the second is unpacked, so that the wait at the end is short.
         if (++count == all.number_entry / 2 && count >= ManyFiles)
             NSThread::detachNewThread([folder = aside.path.string()] { NSFileManager::waitForDisk(folder); });
@@ -389,6 +398,16 @@ bool vantroZipArchive::UnzipFileTo(const std::string& folder, bool overWrite) {
     const bool lasts = !real.string().starts_with(Utils::rootPath() + "/data/tmp/");
     return (!lasts || NSFileManager::waitForDisk(aside.path)) && moveInto(aside.path, real, overWrite) &&
            (!lasts || NSFileManager::waitForDisk(real));
+}
+
+vantroZipArchive::Stop::Stop() {
+    ++stops;
+    unpacking.lock();
+}
+
+vantroZipArchive::Stop::~Stop() {
+    ++stops;
+    unpacking.unlock();
 }
 
 bool vantroZipArchive::CreateZipFile(const std::string& archivePath) {

@@ -24,6 +24,14 @@ class vantroZipArchive {
     /// folder is as it was.
     bool UnzipFileTo(const std::string& folder, bool overWrite);
     bool UnzipCloseFile();
+    /// As long as it lives nothing is unpacked, on any thread: what has begun fails, and so does later what
+    /// was open before.
+    class Stop {
+      public:
+        Stop();
+        ~Stop();
+        Stop(const Stop&) = delete;
+    };
 
     /// A new, empty archive; it takes its place only when it is closed.
     bool CreateZipFile(const std::string& archivePath);

@@ -7,6 +7,7 @@
 #include "os/db/PushMessages.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Wipe.h"
+#include "os/zip/vantroZipArchive.h"
 #include "platform/device/NSUserDefaults.h"
 #include "platform/loop/NSDate.h"
 #include "platform/loop/RunLoop.h"
@@ -160,6 +161,19 @@ TEST_F(Stores, wipeOnlyWhatIsTheClients) {
     EXPECT_TRUE(Utils::doSomethingWhileReciveBomb());
     EXPECT_FALSE(exists("data") || Utils::checkIsVantroBeenDestroyed());
     EXPECT_TRUE(NSFileManager::fileExistsAtPath(outside));
+}
+
+// A thread has opened it and goes on when the wipe is over.
+TEST_F(Stores, wipeWithoutAFileThatIsUnpackedLater) {
+    NSFileManager::removeItem(root());
+    Utils::claimStorageRoot();
+    vantroZipArchive zip;
+    write("data/a.txt", "secret");
+    ASSERT_TRUE(zip.CreateZipFile(file("data/a.zip")) && zip.addToZip(file("data/a.txt")) &&
+                zip.CloseZipFile() && zip.UnzipOpenFile(file("data/a.zip")));
+    EXPECT_TRUE(Utils::doSomethingWhileReciveBomb());
+    EXPECT_FALSE(zip.UnzipFileTo(file("data/out"), true));
+    EXPECT_FALSE(exists("data"));
 }
 
 TEST_F(Stores, wipeAllThatIsTheUsersBesideWhatOthersHavePutThere) {
