@@ -6,6 +6,7 @@
 #include <mutex>
 #include <vector>
 
+#include "conn/background/BackgroundTaskItem.h"
 #include "conn/background/BgServiceStatus.h"
 #include "os/db/DataBase.h"
 
@@ -30,7 +31,8 @@ class BackgroundTaskDBManager {
     Jobs getAllBackgroundTasks();
     /// Those that are still to be sent, in their order.
     Jobs openJobs();
-    Jobs openJobsOf(const JRef<String*>& formSubmitId);
+    /// Those that may hold the same.
+    Jobs openJobsLike(const BackgroundTaskItem& job);
     /// It is sent after the others.
     bool putLast(int requestId);
     /// Before anything of the job leaves the client: if that ends now, only the server knows.
