@@ -17,6 +17,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/net/HttpRequest.h"
 
 namespace {
 
@@ -159,8 +160,9 @@ bool HttpReqInfo::processFormSubmitResponse() {
 }
 
 bool HttpReqInfo::processFormSubmitFailure(const RequestOutcome& outcome) {
-    // The page may keep the form until there is a network again.
-    if (outcome.how == RequestOutcome::Failed && !foundNoRoom &&
+    // The page may keep the form until there is a network again, unless the server has it by now.
+    const std::shared_ptr<HttpRequest> sent = nativeRequest.lock();
+    if (outcome.how == RequestOutcome::Failed && !foundNoRoom && !(sent && sent->hasSentAll()) &&
         Utils::getConnectionType() == ConnectionNone) {
         statusCode = NoNetwork;
         responseData = NSData();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "conn/Http.h"
 #include "conn/events/ConnentURLEvent.h"
 #include "event/Alerts.h"
 #include "event/CallBackManager.h"
@@ -128,6 +129,14 @@ void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& addre
     event->params->put("charset", isEmpty(charset) ? "GB2312" : charset->c_str());
     event->sourceModule = ModuleWindows;
     EventManager::getInstance()->postEvent(ModuleConnect, event);
+}
+
+void HtmlGroup::askAgainFor(GroupPageKind kind) {
+    const int number = member(kind).awaited;
+    const auto isIt = [this, number](const HttpReqInfo& request) {
+        return request.page.get() == this && request.linkData == number;
+    };
+    if (number && !Http::getInstance()->findRequest(isIt)) requestpagebytype(kind, member(kind).address);
 }
 
 void HtmlGroup::pagecallback(int number, const JRef<String*>& markup) {

@@ -68,6 +68,8 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
     void startTop();
 
     void requestpagebytype(GroupPageKind kind, const JRef<String*>& address);
+    /// For a page of the server's that hasn't come, and isn't on its way.
+    void askAgainFor(GroupPageKind kind);
     void replacePage(GroupPageKind kind, const JRef<String*>& markup);
     JRef<HtmlPage*> loadpagebydata(GroupPageKind kind, const JRef<String*>& markup);
 

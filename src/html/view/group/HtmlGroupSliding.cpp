@@ -74,7 +74,8 @@ void HtmlGroup::putSidePageAway() {
 }
 
 void HtmlGroup::showSidePage(GroupPageKind side) {
-    if (!pageOf(side) || top_ == side) return;
+    if (!pageOf(side)) return askAgainFor(side);
+    if (top_ == side) return;
     const JRef<HtmlPage*> kept = this;
     endEdit(*this);
     finishSlide();
