@@ -185,27 +185,23 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     JRef<String*> target;
     const int kind = isEmpty(action) ? 0 : UrlUtil::parseUrl(action, target);
     const bool isCommand = kind == LinkCommand;
-    const JRef<String*> meantPage = isCommand || kind == LinkScript ? askingPage : nullptr;
     if (!isEmpty(action) && (isBehind || action->equals(StartAnew)))
-        follow = [action, askingAppId, meantPage, isCommand](bool isOk) {
+        follow = [action, askingAppId, askingPage, isCommand](bool isOk) {
             if (!isOk) return;
             // An answer to another alert may have led there by now.
             if (!isCommand && (isComing(askingAppId, action) ||
                                ConnectDelegate::current()->pageShownAt(askingAppId, action)))
                 return;
             followed = {inApp(askingAppId, action), Moment()};
-            if (!isCommand) return followNextAction(action, askingAppId, meantPage);
-            // He may be writing in another page of the app by now.
-            if (action->equalsIgnoreCase("script:refresh") && !isEmpty(meantPage) &&
-                !ConnectDelegate::current()->isPageOpen(meantPage))
-                return;
+            if (!isCommand) return followNextAction(action, askingAppId);
             auto* command = new ExecuteScriptEvent(UrlUtil::withPlainScheme(action), askingAppId);
-            command->param = newString(cText(meantPage));
+            command->param = newString(cText(askingPage));
             EventManager::postEvent(ModuleLogic, command);
         };
     const bool canStay = !isEmpty(action) && isRepeated(askingAppId, action, request.page);
     showAlert(canStay ? AlertAsk : AlertPlain, ResMng::getResVal("common.tip"), message,
-              isEmpty(action) ? nullptr : action, nullptr, nullptr, follow, follow ? askingPage : meantPage);
+              isEmpty(action) ? nullptr : action, nullptr, nullptr, follow,
+              follow || isCommand || kind == LinkScript ? askingPage : nullptr);
 }
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {

@@ -7,7 +7,6 @@
 #include "event/SubmitFormEvent.h"
 #include "event/ViewEvents.h"
 #include "html/PageAlerts.h"
-#include "html/PageLinks.h"
 #include "html/ViewFactory.h"
 #include "html/css/SkinManager.h"
 #include "html/js/engine/JScript.h"
@@ -239,7 +238,6 @@ void AlertPage::submitForm() {
         event->target = action->target;
     }
     event->pageId = idOfAsker(event->target);
-    Utils::noteAsking(*this);
     event->addAddress();
     for (int i = 0; i < formValues->size(); i++) {
         const std::string name = formValues->keyAt(i)->c_str();

@@ -1,4 +1,8 @@
 // The life of a page: which handlers run when, who gets the focus, and which screen comes to the front.
+#include <algorithm>
+#include <deque>
+#include <utility>
+
 #include "html/HtmlPage.h"
 #include "html/PageGuests.h"
 #include "html/PageUse.h"
@@ -172,11 +176,26 @@ void HtmlPage::didBecomeActive() {
     if (rootView) rootView->didBecomeActive();
 }
 
+namespace {
+/// The last pages that have closed, by their uniqueId.
+std::deque<std::pair<std::string, Moment>> closedLast;
+}  // namespace
+
+bool isWrittenSince(const HtmlPage& page, const JRef<String*>& closedPage) {
+    const auto* use = page.findState<PageUse>();
+    const auto closed =
+        std::ranges::find(closedLast, cText(closedPage), &std::pair<std::string, Moment>::first);
+    return use && use->written && closed != closedLast.end() && use->written->ago() <= closed->second.ago();
+}
+
 void HtmlPage::onDestory() {
     const JRef<HtmlPage*> kept = this;
     onStop();
     const Life before = std::exchange(life_, Life::Ended);
     if (before == Life::Ended) return;
+    constexpr size_t Kept = 100;
+    closedLast.emplace_front(uniqueId->str(), Moment());
+    if (closedLast.size() > Kept) closedLast.pop_back();
     if (before != Life::Coming) runHandler(ondestroyHandler);
     PageGuests::endOf(*this);
 }

@@ -84,37 +84,14 @@ bool showsScreen(const JRef<String*>& command) {
     return false;
 }
 
-/// Pages that have closed in the same breath in which they asked for something, as a form may: what an alert
-/// in answer leads to is meant for this one, below them.
-struct ClosedAbove {
-    std::vector<JRef<String*>> ids;
-};
-
-/// The page that an alert answers. None where it has closed: the user may be writing in another one.
-JRef<HtmlPage*> answeredBy(const AlertPage& alert) {
-    const WinManagerModule& windows = *WinManagerModule::instance();
-    if (const JRef<HtmlPage*> asker = windows.findPage(alert.askerId)) return asker;
-    const auto isMeant = [&alert](const HtmlPage& page) {
-        const auto* closed = page.findState<ClosedAbove>();
-        return closed &&
-               std::ranges::any_of(closed->ids, [&](const auto& id) { return id->equals(alert.askerId); });
-    };
-    for (const JRef<HtmlPage*>& page : windows.openPages())
-        if (HtmlPage* below = page->findMember(isMeant)) return below;
-    return nullptr;
-}
-
-/// That a pop-up floats over; of an alert the page that it answers, or of one that answers none the one that
-/// its app shows.
+/// That a pop-up floats over; of an alert the page that it answers, or else the one that its app shows.
 HtmlPage* pageBelow(HtmlPage& popup) {
     JRef<Window*> window = popup.window.get();
     int index = window ? window->getPageIndex(&popup) - 1 : -1;
     if (const auto* alert = dynamic_cast<const AlertPage*>(&popup)) {
-        if (!isEmpty(alert->askerId)) {
-            const JRef<HtmlPage*> answered = answeredBy(*alert);
-            return answered ? answered->gettoppage() : nullptr;
-        }
-        window = WinManagerModule::instance()->findWindow(alert->appId);
+        const WinManagerModule& windows = *WinManagerModule::instance();
+        if (const JRef<HtmlPage*> asker = windows.findPage(alert->askerId)) return asker->gettoppage();
+        window = windows.findWindow(alert->appId);
         index = window ? window->getActivePageIndex() : -1;
     }
     for (; index >= 0; index--)
@@ -122,27 +99,7 @@ HtmlPage* pageBelow(HtmlPage& popup) {
     return nullptr;
 }
 
-/// The runs of scripts in which a page has last asked for something, and closed.
-struct LastRuns {
-    int asked = 0, closed = 0;
-};
-
-void noteRun(HtmlPage& page, int LastRuns::*what) {
-    auto& runs = page.state<LastRuns>();
-    runs.*what = page.centred ? 1 : JScript::runNumber();  // the button of an alert that asks closes it, too
-    HtmlPage* below = runs.asked == runs.closed ? pageBelow(page) : nullptr;
-    if (below) below->state<ClosedAbove>().ids.push_back(page.uniqueId);
-}
-
 }  // namespace
-
-void Utils::noteAsking(HtmlPage& page) {
-    noteRun(page, &LastRuns::asked);
-}
-
-void Utils::noteClosing(HtmlPage& page) {
-    noteRun(page, &LastRuns::closed);
-}
 
 int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) {
     if (!link || isEmpty(link->link)) return 0;
@@ -227,7 +184,6 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
 
 void HtmlPage::requestPage(const JRef<AttributeLink*>& link, View* view, bool fromView) {
     asksServer = true;
-    Utils::noteAsking(*this);
     CallBackManager::getInstance()->put(this);
     const auto* alert = dynamic_cast<const AlertPage*>(this);
     auto* event = new ConnentURLEvent(appId, RequestUrl);
@@ -270,7 +226,6 @@ int HtmlPage::openLocalPage(const JRef<AttributeLink*>& link, bool fromView) {
         Utils::showAlertTexts(AlertError, "common.tip", "http.readurlfail");
         return -1;
     }
-    Utils::noteAsking(*this);
     auto* event = new OpenLinkEvent();
     event->url = file;
     event->target = Utils::targetInTime(*this, link->target);
@@ -312,20 +267,16 @@ void HtmlPage::sendCommand(const JRef<String*>& command) {
     const bool isOfNoPage = alert && alert->needShow && isEmpty(alert->askerId) &&
                             WinManagerModule::instance()->findPage(uniqueId);
     if (isOfNoPage && command->equalsIgnoreCase("script:close")) return;
-    if (command->equalsIgnoreCase("script:close")) Utils::noteClosing(*this);
-    // What an alert asks for is meant for the page that it answers, or for the one below it.
-    JRef<String*> meant = alert ? alert->askerId : uniqueId;
-    if (alert && !isEmpty(meant) && command->equalsIgnoreCase("script:refresh")) {
-        const JRef<HtmlPage*> answered = answeredBy(*alert);
-        if (!answered) return;
-        meant = answered->uniqueId;
-    }
     const JRef<LinkerHashMap*> values = takesForm(command) ? getPostParams(nullptr) : nullptr;
     // A field has told what is wrong with it. With the others alone the command would erase what is kept.
     if (values && !Global::getGlobal()->getCanFormSubmitData()) return;
     auto* event = new ExecuteScriptEvent(command, appId);
     event->postParam = values;
-    if (alert || !centred) event->param = meant;
+    // What an alert asks for is meant for the page that it answers, or for the one below it.
+    if (alert)
+        event->param = alert->askerId;
+    else if (!centred)
+        event->param = uniqueId;
     if (command->startsWith("script:dlmng.")) {
         closePage();
         aSend(ModuleWindows, event);
@@ -338,12 +289,12 @@ void HtmlPage::runLinkScript(const JRef<String*>& text) {
     errorFunctionText = text;
     if (!script) script = new JScript(this);
     JRef<JScript*> kept = script;
-    if (const auto* alert = dynamic_cast<const AlertPage*>(this)) {
+    if (centred) {
         // What an alert opens or closes is meant from its own place; only the page's own functions run there.
         const JRef<String*> called = newString(text->str().substr(0, text->str().find('(')))->trim();
-        const bool isOwn = bool(kept->globalFunction(called));
-        const JRef<HtmlPage*> below = isOwn ? nullptr : pageBelow(*this);
-        if (!isOwn && !below && !isEmpty(alert->askerId)) return;  // a function of a page that has closed
+        const JRef<HtmlPage*> below = kept->globalFunction(called) ? nullptr : pageBelow(*this);
+        const auto* alert = dynamic_cast<const AlertPage*>(this);
+        if (alert && below && isWrittenSince(*below, alert->askerId)) return;
         if (below && below->script && below->script->globalFunction(called)) kept = below->script;
     }
     kept->callFunction(text);
@@ -383,7 +334,6 @@ JRef<LinkerHashMap*> HtmlPage::getPostParams(const JRef<String*>& formId) {
 }
 
 void HtmlPage::closePage() {
-    Utils::noteClosing(*this);
     if (!centred && life_ == Life::Coming && !getSysView() && !std::exchange(endsUnseen, true)) {
         // What its script opens in the same breath comes first, also if it does so afterwards.
         RunLoop::main().callAfter(0, this, [this] { closePage(); });

@@ -18,9 +18,5 @@ bool isPutOff(HtmlPage& page, const JRef<String*>& command);
 /// Where a local link of the page leads now: the place of a page that has come since isn't this one's to give
 /// away.
 char targetInTime(const HtmlPage& page, char target);
-/// The page asks for another, or sends a form. If it closes in the same breath and an alert comes, what that
-/// leads to is meant for the page below.
-void noteAsking(HtmlPage& page);
-void noteClosing(HtmlPage& page);
 
 }  // namespace Utils

@@ -8,6 +8,7 @@
 #include "event/EventManager.h"
 #include "event/PushEvent.h"
 #include "html/PageFiles.h"
+#include "html/PageUse.h"
 #include "html/css/SkinManager.h"
 #include "html/js/client/JSPushInfoValue.h"
 #include "html/js/engine/ScriptValue.h"
@@ -136,6 +137,8 @@ int Window::handleRefreshEvent(RefreshEvent& event) {
     const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.pageId);
     if (asker && isLeftBehind(*asker)) return asker->handleRefreshEvent(event);
     const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
+    if (const JRef<HtmlPage*> seen = getActivePage(); seen && !asker && isWrittenSince(*seen, event.pageId))
+        return 0;
     if (top && top->isPopup) {
         if (pages->length() == 1) return 0;  // the page below has closed: nothing would be left on the screen
         dropPage(getActivePageIndex());

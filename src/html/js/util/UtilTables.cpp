@@ -39,7 +39,6 @@ ScriptFunction strictFunction(ScriptCall& call, int index) {
 
 void postCommand(HtmlPage& page, const JRef<String*>& command) {
     if (Utils::isPutOff(page, command)) return;
-    if (command->equalsIgnoreCase("script:close")) Utils::noteClosing(page);
     auto* event = new ExecuteScriptEvent(command, page.appId);
     // Otherwise what is meant is the page on top, which may be a pop-up of this one.
     if (page.script && page.script->isLeftBehind()) event->param = page.uniqueId;

@@ -5,7 +5,6 @@
 #include "event/OpenPageEvent.h"
 #include "event/PopupPageEvent.h"
 #include "html/HtmlPage.h"
-#include "html/PageLinks.h"
 #include "html/js/controls/containers/ScrollRequest.h"
 #include "html/js/engine/JScript.h"
 #include "html/js/engine/ScriptErrors.h"
@@ -107,7 +106,6 @@ void openPopup(HtmlPage& page, const OpenCall& open, const JRef<HashMap*>& param
 
 void openFromServer(HtmlPage& page, const OpenCall& open, const JRef<String*>& address) {
     page.asksServer = true;
-    Utils::noteAsking(page);
     auto* event = new ConnentURLEvent(page.appId, RequestUrl);
     event->params->put(newString("url"), address);
     event->params->put(newString("appid"), page.appId);
@@ -144,7 +142,6 @@ void openData(HtmlPage& page, ScriptCall& call) {
     if (isEmpty(open.target) || (page.window && page.window->isEnding)) return;
     if (open.isPopup) return openPopup(page, open, open.parameterMap(), open.target, String::nullString());
     JScript::pageOpened();
-    Utils::noteAsking(page);
     auto* event = new OpenPageEvent;
     event->content = open.target;
     event->params = open.parameterMap();

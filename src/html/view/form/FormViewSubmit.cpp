@@ -163,7 +163,6 @@ void FormView::submitToServer() {
     if (!event->underWay) return;
     event->isUnasked = event->hideProgress && JSWindowValue::isRepeating(*getPage());
     event->takeFiles();
-    Utils::noteAsking(*getPage());
     KEST_LOG(LogDebug, "A form is submitted");
     event->caller = new FormAnswer(*this);
     EventManager::getInstance()->postEvent(ModuleConnect, event.release());

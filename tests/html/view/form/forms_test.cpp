@@ -405,71 +405,59 @@ TEST_F(Forms, aLateAnswerTakesTheFormsPlaceAlone) {
     }
 }
 
-// What it leads to was meant for the form, or for the page below one that closes as it sends.
-TEST_F(Forms, theAnswerToAClosedFormLeavesThePageAloneThatIsWrittenInNow) {
-    const std::string refused = "<fault><faultcode>17</faultcode><faultstring/></fault>",
-                      told = "<msg>Told</msg>", send = "$('form').submit()",
-                      sendAndClose = send + "; close()";
+// What it leads to is done in the page below, but not under the hands of who writes there by now.
+TEST_F(Forms, theAnswerToAClosedFormTakesNothingThatIsBeingWritten) {
+    const std::string told = "<msg>Told</msg>", refused = "<fault><faultcode>17</faultcode></fault>",
+                      quick = "$('form').submit(); close()",
+                      slow = "$('form').submit(); setTimeout(close, 100)";
     const auto lead = [](const std::string& link) { return "<nextaction href='" + link + "'/>"; };
-    const std::string refresh = lead("script:refresh"), sent = lead("javascript:sent()"),
-                      renew = lead("javascript:renew()");
     const struct {
-        std::string sends, goesOn, answer, kept;
-    } cases[] = {{send, "close()", told + refresh, "long"},
-                 {send, "close()", refresh, "long"},
-                 {send, "close()", told + sent, "long"},
-                 {send, "close()", sent, "long"},
-                 {send, "close()", told + lead("javascript:openner.callFunction(\"sent()\")"), "long"},
-                 {send, "close()", refused, "long"},
-                 {send, "close(); open('form.xhtml')", told + sent, "long"},
-                 {send + "; $('note').value = 'milk'; " + send, "", told + sent, "tea"},
-                 {send, "", told + lead("script:close") + refresh, ""},
-                 {sendAndClose, "", told + refresh, ""},
-                 {sendAndClose, "", refresh, ""},
-                 {"close(); " + send, "", told + renew, "new"},
-                 {"open('http://x/order.xhtml'); close()", "", told + renew, "new"},
-                 {send + "; util.execScript('script:close')", "", told + renew, "new"},
-                 {sendAndClose, "open('form.xhtml')", told + refresh, "long"},
-                 {sendAndClose, "open('form.xhtml')", told + renew, "long"}};
+        std::string sends, answer;
+        bool writes;
+        std::string kept;
+    } cases[] = {{quick, told + lead("script:refresh"), true, "long"},
+                 {quick, lead("script:refresh"), true, "long"},
+                 {slow, told + lead("javascript:renew()"), true, "long"},
+                 {slow, refused, true, "long"},
+                 {quick, told + lead("script:refresh"), false, "old"},
+                 {slow, told + lead("javascript:renew()"), false, "new"},
+                 {slow, refused, false, "new"}};
     startWith("", "");
     const std::string head =
-        "<html><head><script>function $(id) { return document.getElementById(id); } "
-        "function sent() { $('note').value = ''; close(); }";
-    const std::string body =
-        "</script></head><body><form id='form' hideprocess='true' method='post' "
-        "action='http://x/order.xhtml'><input type='text' name='note' id='note'/></form></body></html>";
+        "<html><head><title show='false'/><script>function $(id) { return document.getElementById(id); } "
+        "function renew() { $('note').value = 'new'; }</script></head><body>";
     install("shop@acme",
-            {{"list", head + "function renew() { $('note').value = 'new'; }" + body}, {"form", head + body}},
+            {{"list", head + "<input type='text' id='note' value='old'/></body></html>"},
+             {"form", head + "<form id='form' hideprocess='true' method='post' action='http://x/order.xhtml'>"
+                             "<input type='text' name='a'/></form></body></html>"}},
             "<faultconfig src='res:faults.xml'/>");
     write("apps/shop@acme/faults.xml",
           "<f><fault><code>17</code><description>No</description>"
-          "<nextaction>javascript:sent()</nextaction></fault></f>");
+          "<nextaction>javascript:renew()</nextaction></fault></f>");
     for (const auto& each : cases) {
-        SCOPED_TRACE(each.sends + " " + each.goesOn + " " + each.answer);
+        SCOPED_TRACE(each.sends + " " + each.answer + " " + std::to_string(each.writes));
         server.reset();
-        const bool isFault = each.answer.starts_with("<fault");
+        const bool isFault = each.answer == refused;
         server.addRule(
-            {.delay = each.goesOn.empty() ? 50 : 1000,
+            {.delay = 1000,
              .hasBody = true,
              .body = isFault ? each.answer
                              : "<html type='alert'><body><alert>" + each.answer + "</alert></body></html>"});
         open("shop@acme", "list");
-        script("$('note').value = 'tea'; open('form.xhtml')");
+        script("open('form.xhtml')");
         wait();
-        script("$('note').value = 'cake'; " + each.sends);
-        wait(300);
-        if (!each.goesOn.empty()) {
-            script(each.goesOn);
-            wait(600);
-            script("$('note').value = 'long'");
+        script(each.sends);
+        wait(600);
+        if (each.writes) {
+            tap("old");
+            command(R"({"do":"type","text":"long"})");
         }
         settle();
         while (paintedTexts().find("OK") != std::string::npos) go("OK");
-        EXPECT_EQ(script("$('note').value"), each.kept) << paintedTexts();
-        while (script("!!$('note')") == "true") {
-            script("close()");
-            wait();
-        }
+        const std::string kept = script("$('note').value");
+        EXPECT_NE(kept.find(each.kept), std::string::npos) << kept;
+        script("close()");
+        wait();
     }
 }
 

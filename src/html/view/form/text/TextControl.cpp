@@ -2,6 +2,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/PageUse.h"
 #include "markup/AttributeSet.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
@@ -194,6 +195,7 @@ int TextControl::handleOtherEvent(EventObj& event) {
         case EventTextChange:
             if (isLeavingWindow()) return 0;  // the end of the edit, which follows at once, tells it later
             value = static_cast<TextChangeEvent&>(event).text;
+            if (HtmlPage* page = getPage()) page->state<PageUse>().written = Moment();
             attributes->setAttribute(AttrValue, value);
             redrawSelf();  // the prompt comes or goes
             onTyped();
