@@ -100,7 +100,10 @@ const Command* Command::find(const String& text) {
     {Command::Whole, "enter", [](Logic&, Event&, Text&) {}},
     {Command::Begins, "record", [](Logic& m, Event& e, Text&) { m.doRecord(e); }},
     {Command::Whole, "goregister", [](Logic& m, Event&, Text&) { m.doRegister(); }},
-    {Command::Begins, "closesrv", [](Logic& m, Event&, Text& text) { m.doCloseSrv(Utils::getAppIdFromScriptParam(text)); }},
+    {Command::Begins, "closesrv",
+     [](Logic& m, Event& e, Text& text) {
+         m.doCloseSrv(Utils::getAppIdFromScriptParam(text), e.param->equals(Event::ComesToFront));
+     }},
 
     // Versions, downloads, caches
     {Command::Whole, "application.getclientversion",

@@ -63,8 +63,9 @@ class LogicManagerModule : public Module, public Weakable {
     void doExitAllApp();
     void doRefresh(ExecuteScriptEvent& event);
     void doRecord(ExecuteScriptEvent& event);
-    /// Starts the app in front anew; with an id that app, which has been installed or updated.
-    void doCloseSrv(const JRef<String*>& updated);
+    /// Starts the app in front anew; with an id that app, which has been installed or updated, now or before
+    /// it has come to the front.
+    void doCloseSrv(const JRef<String*>& updated, bool comesToFront = false);
     /// The app starts anew as after an update. The page of a form that has been sent closes before, unless it
     /// is the only one or holds more than the form.
     void userHasRegistered(HtmlPage& page, bool byForm);

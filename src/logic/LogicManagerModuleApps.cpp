@@ -250,7 +250,7 @@ void LogicManagerModule::doExitAllApp() {
     }
 }
 
-void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
+void LogicManagerModule::doCloseSrv(const JRef<String*>& updated, bool comesToFront) {
     const auto restart = [isUpdate = !isEmpty(updated)](const JRef<String*>& appId) {
         auto* event = new ReloadApplicationEvent(appId);
         // Who has opened it for something still wants that.
@@ -269,13 +269,13 @@ void LogicManagerModule::doCloseSrv(const JRef<String*>& updated) {
 
     const JRef<Window*> window = windows().findWindow(updated);
     if (!window || window->pages->isEmpty() || (isLauncher && window == front)) return;
-    const bool hasWaited = std::exchange(window->isOutdated, window != front);
-    if (window->isOutdated) return;  // its turn comes when it is seen again
+    window->isOutdated = window != front;  // its turn comes when it is seen again
+    if (window->isOutdated) return;
     const JRef<String*> appId = window->appId;
     if (isAtItsStart(*window)) return restart(appId);
     // What a message or a link has led to is seen first, and the app's turn comes the next time.
     const HtmlPage* top = window->pageAt(window->getActivePageIndex());
-    window->isOutdated = hasWaited && WinManagerModule::isOnVisit(*top) && !showsItsHome(*window, *top);
+    window->isOutdated = comesToFront && WinManagerModule::isOnVisit(*top) && !showsItsHome(*window, *top);
     if (window->isOutdated) return;
     const JRef<String*> name = isEmpty(window->appName) ? appId : window->appName;
     Utils::ask(ResMng::textAbout("logic.askrestart", name), [restart, appId] { restart(appId); });

@@ -17,7 +17,8 @@ class ExecuteScriptEvent : public EventObj {
     JRef<String*> command = new String();  // with its "script:"
     JRef<LinkerHashMap*> postParam;        // the form values of the page that sends it
     JRef<String*> appId = new String();
-    JRef<String*> param = new String();  // uniqueId of the page that sends it
-    WeakRef<Object> callbackRecord;      // who hears the outcome
-    JRef<Object*> keptCaller;            // the same one, when it is to live until then
+    JRef<String*> param = new String();  // uniqueId of the page that sends it, or what follows
+    static constexpr const char* ComesToFront = "comes to front";  // "closesrv" of an app that has waited
+    WeakRef<Object> callbackRecord;                                // who hears the outcome
+    JRef<Object*> keptCaller;  // the same one, when it is to live until then
 };

@@ -57,6 +57,8 @@ class UIScrollView : public UIView {
     /// The shortest way to see all of the rectangle, which is in the content's coordinates.
     void scrollRectToVisible(const CGRect& rect, bool animated);
 
+    /// Whether the content is higher than the view.
+    bool isLong() const { return largestOffset().y > smallestOffset().y; }
     bool isScrollEnabled() const { return scrollEnabled_; }
     void setScrollEnabled(bool enabled) { scrollEnabled_ = enabled; }
     bool isPagingEnabled() const { return paging_; }

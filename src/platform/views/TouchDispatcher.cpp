@@ -410,7 +410,7 @@ void TouchDispatcher::wheel(CGPoint at, CGPoint way) {
         if (!scroller || !scroller->isScrollEnabled()) continue;
         if (scroller->wheel(way)) return;
         if (auto* delegate = dynamic_cast<WheelBeyondEdge*>(scroller->delegate())) beyond.push_back(delegate);
-        scrollsDown = scrollsDown || scroller->canScrollAlong(false);
+        scrollsDown = scrollsDown || scroller->isLong();
         if (!strip && !scroller->isPagingEnabled() && scroller->canScrollAlong(true)) strip = scroller;
     }
     for (WheelBeyondEdge* each : beyond)

@@ -256,9 +256,11 @@ void WinManagerModule::setFront(const JRef<Window*>& window) {
         const auto own = std::ranges::find_if(below, [this](const auto& one) { return !windowOf(one); });
         if (own != below.end()) screens = *own;
     }
-    if (window && window->isOutdated)
-        EventManager::postEvent(
-            ModuleLogic, new ExecuteScriptEvent(newString("script:closesrv?id=" + window->appId->str())));
+    if (window && std::exchange(window->isOutdated, false)) {
+        auto* event = new ExecuteScriptEvent(newString("script:closesrv?id=" + window->appId->str()));
+        event->param = newString(ExecuteScriptEvent::ComesToFront);
+        EventManager::postEvent(ModuleLogic, event);
+    }
     if (!screen || !screens || screen->rootViewController() == screens) return;
     std::erase(below, screens);
     below.push_back(screen->rootViewController());
