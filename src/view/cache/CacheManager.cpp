@@ -257,7 +257,7 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
         if (taken && !taken->empty()) folders.insert(folderOf(belowRoot(taken->front())));
         if (taken) continue;
         isWhole = false;
-        KEST_LOG(LogError, "The draft \"%s\" is without the field \"%s\": its file can't be kept",
+        KEST_LOG(LogError, "The draft \"%s\" keeps nothing new of the field \"%s\": its file can't be kept",
                  key->c_str(), row->id->trim()->c_str());
     }
 
@@ -274,12 +274,10 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
     }
     for (size_t i = 0; isKept && i < rows.size(); ++i) {
         const CacheDataInfo& row = *rows[i];
-        isKept = files[i] ? database.executeUpdate(
-                                newString(put), {row.url, key, row.id, row.type, row.form, row.value, moment,
-                                                 joined(row.details), *files[i], cText(appId)})
-                          : database.executeUpdate(
-                                newString("delete from PageDataInfoTab where key=? and id=? and appid=?;"),
-                                {key, row.id, cText(appId)});
+        if (!files[i]) continue;
+        isKept =
+            database.executeUpdate(newString(put), {row.url, key, row.id, row.type, row.form, row.value,
+                                                    moment, joined(row.details), *files[i], cText(appId)});
     }
     isKept = isKept && database.commitTransaction();
     if (!isKept) database.executeUpdate(newString("rollback"));

@@ -16,6 +16,7 @@
 #include "os/global/Global.h"
 #include "os/net/OaSetInfo.h"
 #include "platform/device/NSFileManager.h"
+#include "support/NoOpenFiles.h"
 #include "view/cache/CacheManager.h"
 #include "view/cache/DatabaseManager.h"
 
@@ -711,6 +712,24 @@ TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
     EXPECT_NE(ownFiles(), "");
     script("removePageData('k')");
     EXPECT_EQ(ownFiles(), "");
+}
+
+TEST_F(Drafts, KeepTheirFilesWhileTheNextSaveCanOpenNone) {
+    const std::string body =
+        "<body style='padding:0'><input type='camera' id='c' style='width:320;height:40'/><input "
+        "id='t'/></body>";
+    showForm("");
+    visit(App, body);
+    tapAt(300, 20);
+    tap("Take photo");
+    EXPECT_EQ(script("savePageData('k')"), "true");
+    {
+        const NoOpenFiles none;
+        EXPECT_EQ(script("$('t').value = 'new', savePageData('k')"), "false");
+    }
+    visit(App, body);
+    script("loadPageData('k')");
+    EXPECT_EQ(pictureIn(script("$('c').value")) + script("$('t').value"), "red 640x480new");
 }
 
 TEST_F(Drafts, TakeNoRoomForTheirPicturesEachTimeTheyComeBack) {
