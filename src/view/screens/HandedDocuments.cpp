@@ -102,12 +102,13 @@ bool isOfDatabase(const std::string& file) {
     });
 }
 
-/// Programs leave their own files beside a document.
+/// Programs leave their own files beside a document. What a failing disk can't tell may be one.
 bool isDocument(const fs::path& file) {
     const std::string name = file.filename();
     std::error_code failure;
-    return fs::is_regular_file(file, failure) && !name.starts_with('.') && !name.ends_with('~') &&
-           !isOfDatabase(file);
+    const fs::file_type type = fs::status(file, failure).type();
+    return (type == fs::file_type::regular || type == fs::file_type::none) && !name.starts_with('.') &&
+           !name.ends_with('~') && !isOfDatabase(file);
 }
 
 /// A database that a program still has open waits for its end, or for a day if that has crashed. Others wait
