@@ -231,6 +231,11 @@ TEST_F(Contacts, OnlyItsOwnOlderFileIsTakenOver) {
     script("util.addVcard(card({name: 'x'}))");
     ASSERT_TRUE(
         NSFileManager::moveItem(AddressBook::path(), Utils::rootPath() + "/data/db/system_addressbook.db"));
+    const std::string other = Utils::rootPath() + "/data/new.db";
+    ASSERT_EQ(symlink(other.c_str(), AddressBook::path().c_str()), 0);  // nothing can be moved there
+    expect({{"util.getVcards().length", "0"}});
+    EXPECT_FALSE(NSFileManager::fileExistsAtPath(other)) << "an empty book would hide it for good";
+    NSFileManager::removeItem(AddressBook::path());
     expect({{"util.getVcards().map(one => one.name)", "x"}});
 
     NSFileManager::removeItem(AddressBook::path());

@@ -54,11 +54,12 @@ bool isEastAsian(const std::string& name) {
 }
 
 /// An older client kept it among the pages' databases. Only the key tells it from one that a page put there.
-void fetchOlderBook(const JRef<String*>& key) {
+/// False while it can't come: a new book in its place would hide it for good.
+bool fetchOlderBook(const JRef<String*>& key) {
     const std::string older = Utils::rootPath() + "/data/db/system_addressbook.db";
-    if (!DataBase().openOwnFile(older, false, key)) return;
+    if (!DataBase().openOwnFile(older, false, key)) return true;
     NSFileManager::createFolder(Utils::privateFolder());
-    NSFileManager::moveItem(older, AddressBook::path());
+    return NSFileManager::moveItem(older, AddressBook::path());
 }
 
 /// A book that is damaged, or whose key has gone, is set aside for an empty one.
@@ -100,7 +101,7 @@ AddressBook::AddressBook() {
     // The folder keeps pages from changing it; the key keeps a copy of the whole storage from telling.
     const JRef<String*> key = newString(Base64::encode(SecretStore::key("address book key")));
     if (isEmpty(key)) return;
-    if (NSFileManager::isMissing(path())) fetchOlderBook(key);
+    if (NSFileManager::isMissing(path()) && !fetchOlderBook(key)) return;
     if (!openSound(*store_, key)) {
         store_->close();
         return;
