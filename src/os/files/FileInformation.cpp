@@ -175,22 +175,24 @@ JRef<String*> FileInformation::getCopyToFilePath(const JRef<String*>& sourceRoot
     return newString(targetFolder->str() + (hasSlash ? "" : "/") + rest);
 }
 
-void FileInformation::list(const std::string& folder, ArrayList& into, bool recursive) const {
+bool FileInformation::list(const std::string& folder, ArrayList& into, bool recursive) const {
     const auto names = NSFileManager::contentsOfFolder(folder);
-    if (!names) return;
+    if (!names) return false;
+    bool isWhole = true;
     for (const std::string& name : *names) {
         if (name.starts_with('.') || NSFileManager::isHalf(name)) continue;
         const std::string path = folder + "/" + name;
         into.addElement(newString(path));
         struct stat status;  // links to folders are listed but not entered: they may lead in a circle
-        if (recursive && lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode)) list(path, into, true);
+        if (!recursive) continue;
+        const bool isKnown = lstat(path.c_str(), &status) == 0;
+        isWhole = isKnown && (!S_ISDIR(status.st_mode) || list(path, into, true)) && isWhole;
     }
+    return isWhole;
 }
 
 bool FileInformation::listPathsIncludeFolderAndFile(ArrayList& into, bool recursive) {
-    if (!isFolderAt(path_->str())) return false;
-    list(path_->str(), into, recursive);
-    return into.length() > 0;
+    return isFolderAt(path_->str()) && list(path_->str(), into, recursive);
 }
 
 bool FileInformation::listPath(const JRef<String*>& pattern, ArrayList& into, bool recursive) {

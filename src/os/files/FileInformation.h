@@ -58,7 +58,7 @@ class FileInformation : public Object {
                                     const JRef<String*>& entry);
 
     /// These append to the list: paths, or records with their folder flag set as the disk says. Hidden files
-    /// are left out; a folder comes before its contents.
+    /// are left out; a folder comes before its contents. The first one answers whether all could be read.
     bool listPathsIncludeFolderAndFile(ArrayList& into, bool recursive);
     /// The pattern is a regular expression found anywhere in the name; "*" is everything. The list is
     /// refilled.
@@ -69,7 +69,7 @@ class FileInformation : public Object {
     bool copyWith(FileBatch& batch, const JRef<String*>& to);
     /// Whether the file or folder itself may be changed or removed.
     bool isWritable() const;
-    void list(const std::string& folder, ArrayList& into, bool recursive) const;
+    bool list(const std::string& folder, ArrayList& into, bool recursive) const;
 
     JRef<String*> path_;  // empty: a place that may not be reached
     bool isFolder_;

@@ -35,8 +35,8 @@ static bool copyFolder(FileInformation& folder, const JRef<String*>& to) {
     if (isEmpty(target.getPath())) return false;
     ArrayList entries;
     FileBatch files;
-    folder.listPathsIncludeFolderAndFile(entries, true);
-    bool isWhole = target.exists() || target.Mkdir();
+    bool isWhole = folder.listPathsIncludeFolderAndFile(entries, true);
+    isWhole = (target.exists() || target.Mkdir()) && isWhole;
     for (int i = 0; i < entries.length(); i++) {
         const JRef<String*> entry = entries.at<String*>(i);
         if (DataBase::isLog(entry->str())) continue;  // its database brings it along, if it still needs one

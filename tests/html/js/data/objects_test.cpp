@@ -10,6 +10,7 @@
 #include "platform/loop/NSDate.h"
 #include "platform/loop/RunLoop.h"
 #include "support/FullDisk.h"
+#include "support/NoOpenFiles.h"
 #include "view/download/DownLoadManager.h"
 
 struct Case {
@@ -418,6 +419,10 @@ TEST_F(Objects, files) {
         {"new File('sys:', true).deleteFile() + ',' + new File('sys:data/..', true).deleteFile()",
          "false,false"},
     });
+    {
+        const NoOpenFiles none;
+        EXPECT_EQ(run("dir.copyTo('sys:data/empty')"), "false");
+    }
     // Without a name it is the folder of the page.
     page->pageFolder = newString(file("data/dir/"));
     for (const std::string name : {"''", "'/'", "'./'"})
