@@ -332,6 +332,10 @@ TEST_F(Packages, leaveWhatPeopleHaveEnteredAlsoWhereTheFolderCannotBeListed) {
         EXPECT_TRUE(database.execScalar(newString("select count(*) from t where a = 'mine'"))) << at;
     }
     EXPECT_TRUE(isDone);
+    // Nor where a file can't be read: it may be a database of any name.
+    std::filesystem::create_symlink("/proc/self/mem", folder + "/stock.dat");
+    ASSERT_TRUE(put(next + "/stock.dat", "insert into t values('new')"));
+    EXPECT_FALSE(AppFolder::replace(next, folder));
 }
 
 static std::atomic<int> looks{0}, firstFault{0}, faults{0};

@@ -17,14 +17,15 @@ namespace {
 const fs::file_time_type AsInstalled = std::chrono::file_clock::from_sys(
     std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(1980) / 1 / 1)));
 
-/// An encrypted one is known by its name only.
-bool isDatabase(const fs::path& file) {
+/// An encrypted one is known by its name only. None when it can't be read, and may be one.
+std::optional<bool> isDatabase(const fs::path& file) {
     constexpr std::string_view start("SQLite format 3\0", 16);
     constexpr const char* endings[] = {".db", ".db3", ".sqlite", ".sqlite3"};
+    if (std::ranges::count(endings, NSString::lowercase(file.extension().string())) > 0) return true;
     char first[16] = {};
-    std::ifstream(file, std::ios::binary).read(first, sizeof first);
-    return std::string_view(first, sizeof first) == start ||
-           std::ranges::find(endings, NSString::lowercase(file.extension().string())) != std::end(endings);
+    std::ifstream in(file, std::ios::binary);
+    if (!in.read(first, sizeof first) && !in.eof() && !NSFileManager::isMissing(file)) return std::nullopt;
+    return std::string_view(first, sizeof first) == start;
 }
 
 bool hasChanged(const fs::path& database) {
@@ -40,9 +41,12 @@ std::optional<std::vector<fs::path>> databasesIn(const std::string& folder) {
     std::vector<fs::path> found;
     std::error_code error, ofOne;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
-         entry.increment(error))
-        if (entry->is_regular_file(ofOne) && isDatabase(entry->path()))
-            found.push_back(entry->path().lexically_relative(folder));
+         entry.increment(error)) {
+        if (!entry->is_regular_file(ofOne)) continue;
+        const std::optional<bool> isFound = isDatabase(entry->path());
+        if (!isFound) return std::nullopt;
+        if (*isFound) found.push_back(entry->path().lexically_relative(folder));
+    }
     if (!error) return found;
     // A page may remove one of its folders at any moment.
     const bool isRemoved = error == std::errc::no_such_file_or_directory && NSFileManager::isFolder(folder);
