@@ -315,7 +315,11 @@ bool DataBase::canMend(const std::string& file, const JRef<String*>& key) {
 }
 
 bool DataBase::isPlain(const std::string& file) {
-    return startOf(file, 16) == std::string_view("SQLite format 3", 16);
+    constexpr std::string_view Start("SQLite format 3", 16);
+    std::string start(Start.size(), 0);
+    std::ifstream in(file, std::ios::binary);
+    if (in.read(start.data(), Start.size()) || in.eof()) return start == Start;
+    return !NSFileManager::isMissing(file) && !NSFileManager::isFolder(file);
 }
 
 bool DataBase::isLog(const std::string& file) {

@@ -120,7 +120,7 @@ class DataBase : public Object {
     static size_t openCount();
     /// Whether a transaction has begun there, which ends in this very file, whatever takes its name.
     static bool isInUse(const std::string& file);
-    /// Whether a file of whatever kind is a database without a key.
+    /// Whether a file of whatever kind is a database without a key, or may be one, as it can't be read now.
     static bool isPlain(const std::string& file);
     /// Whether it is the log of such a database, or the log's index: they go with the database itself.
     static bool isLog(const std::string& file);

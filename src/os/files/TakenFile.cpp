@@ -26,16 +26,17 @@ static bool needsNoCopy(const std::string& file, bool onlyClientWrites) {
            (onlyClientWrites || NSFileManager::fileSize(file).value_or(0) > QuicklyCopied);
 }
 
+/// As long as a page reads an older state, the newest one can't leave the log: the file alone lacks rows.
+static bool hasLog(const std::string& file) {
+    return NSFileManager::fileSize(file + "-wal").value_or(0) > 0 && DataBase::isPlain(file);
+}
+
 static bool copyOrLink(const std::string& from, const std::string& to, bool onlyClientWrites = false) {
     std::error_code failure;
     const std::string source = fs::canonical(from, failure);  // a link's second name would be another link
     NSFileManager::createFolder(fs::path(to).parent_path());
-    const auto copy = [&] {
-        // As long as a page reads an older state, the newest one can't leave the log.
-        const bool hasLog =
-            NSFileManager::fileSize(source + "-wal").value_or(0) > 0 && DataBase::isPlain(source);
-        return hasLog ? DataBase::copyWhole(source, to) : fs::copy_file(source, to, failure);
-    };
+    if (hasLog(source)) return DataBase::copyWhole(source, to);
+    const auto copy = [&] { return fs::copy_file(source, to, failure); };
     const auto link = [&] {
         NSFileManager::removeItem(to);
         return NSFileManager::linkItem(source, to);
@@ -61,7 +62,9 @@ std::shared_ptr<const TakenFile> TakenFile::of(const std::string& file) {
     static const std::string run = std::to_string(std::time(nullptr)) + "_";
     const std::shared_ptr<const TakenFile> taken(
         new TakenFile(folderOfRequests() + "/" + run + std::to_string(++lastNumber)));
-    return copyOrLink(file, taken->path) ? taken : nullptr;
+    if (copyOrLink(file, taken->path)) return taken;
+    NSFileManager::removeItem(taken->path);
+    return hasLog(file) ? taken : nullptr;
 }
 
 TakenFile::~TakenFile() {

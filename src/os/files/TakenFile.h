@@ -7,7 +7,8 @@
 /// What a file holds now, for as long as somebody has this object: a request, until its end.
 class TakenFile {
   public:
-    /// None when it can't be kept.
+    /// None when it can't be kept, and the file itself has to do. A database whose newest rows aren't in its
+    /// file gets a path without a file instead, so that nobody sends it without them.
     static std::shared_ptr<const TakenFile> of(const std::string& file);
     /// What a killed client has left behind.
     static void removeAll();

@@ -486,6 +486,10 @@ TEST_F(DataBases, areSentWholeWhileAPageReadsAnOlderState) {
     DataBase sent;
     ASSERT_TRUE(taken && sent.openOwnFile(taken->path, false));
     EXPECT_EQ(shown(sent.executeQuery("select a from t")), "1/a");
+    const NoOpenFiles none;
+    const auto lost = TakenFile::of(Utils::allowedPath(file("data/db/x.db")));
+    ASSERT_TRUE(lost) << "the file itself would do";
+    EXPECT_TRUE(NSFileManager::isMissing(lost->path)) << "or it lacks rows";
 }
 
 TEST_F(DataBases, areMovedWithTheirLogAlsoWhenNoFileCanBeOpened) {
