@@ -121,11 +121,18 @@ std::vector<const char*> companionsOf(const std::string& path) {
     return endings;
 }
 void removeCompanionsOf(const std::string& path) {
-    for (const char* ending : companionsOf(path)) ::unlink((path + ending).c_str());
+    for (const char* ending : companionsOf(path)) {
+        const std::string companion = path + ending;
+        if (::unlink(companion.c_str()) != 0) ::unlink(companion.c_str());  // a disk may fail once
+    }
+}
+bool rename(const std::string& from, const std::string& to) {
+    const auto isDone = [&] { return ::rename(from.c_str(), to.c_str()) == 0; };
+    return isDone() || isDone();
 }
 /// Like the file itself, which is renamed in between.
 void moveCompanions(const std::vector<const char*>& endings, const std::string& from, const std::string& to) {
-    for (const char* ending : endings) ::rename((from + ending).c_str(), (to + ending).c_str());
+    for (const char* ending : endings) rename(from + ending, to + ending);
 }
 
 constexpr size_t LargePiece = 64 << 10;  // bytes
@@ -380,7 +387,7 @@ bool NSFileManager::takeName(const std::string& finished, const std::string& pat
     if (!companionsOf(path).empty() && !areOnOneDisk(finished, path)) return false;
     const std::vector<const char*> companions = companionsOf(finished);
     removeCompanionsOf(path);  // another file's changes would spoil this one
-    if (::rename(finished.c_str(), path.c_str()) != 0) return false;
+    if (!rename(finished, path)) return false;
     moveCompanions(companions, finished, path);
     return true;
 }

@@ -502,6 +502,26 @@ TEST_F(DataBases, areMovedWithTheirLogAlsoWhenNoFileCanBeOpened) {
     EXPECT_EQ(shown(opened("y.db")->executeQuery("select a from t")), "1/a");
 }
 
+static int renamesUntilFault = 0;
+
+extern "C" int rename(const char* from, const char* to) noexcept {
+    if (renamesUntilFault > 0 && --renamesUntilFault == 0) return errno = EIO, -1;
+    return reinterpret_cast<int (*)(const char*, const char*)>(dlsym(RTLD_NEXT, "rename"))(from, to);
+}
+
+TEST_F(DataBases, replaceOthersWithAllRowsAlsoWhenTheDiskFailsOnce) {
+    for (const int fault : {1, 2, 3}) {  // the file, and what lies beside it
+        const JRef<DataBase*> fresh = opened("x.db"), old = opened("y.db");
+        ASSERT_TRUE(fresh->executeUpdate("create table t(a)") &&
+                    fresh->executeUpdate("insert into t values(1)"));
+        ASSERT_TRUE(old->executeUpdate("create table if not exists t(a)"));
+        renamesUntilFault = fault;
+        EXPECT_TRUE(NSFileManager::takeName(file("data/db/x.db"), file("data/db/y.db")));
+        EXPECT_EQ(std::exchange(renamesUntilFault, 0), 0);
+        EXPECT_EQ(shown(opened("y.db")->executeQuery("select a from t")), "1/a") << fault;
+    }
+}
+
 static bool isReadOnly = false;
 
 extern "C" int access(const char* path, int rights) noexcept {
