@@ -186,14 +186,15 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     const int kind = isEmpty(action) ? 0 : UrlUtil::parseUrl(action, target);
     const bool isCommand = kind == LinkCommand;
     if (!isEmpty(action) && (isBehind || action->equals(StartAnew)))
-        follow = [action, askingAppId, askingPage, isCommand](bool isOk) {
+        follow = [action, askingAppId, askingPage, isCommand, kind](bool isOk) {
             if (!isOk) return;
             // An answer to another alert may have led there by now.
             if (!isCommand && (isComing(askingAppId, action) ||
                                ConnectDelegate::current()->pageShownAt(askingAppId, action)))
                 return;
             followed = {inApp(askingAppId, action), Moment()};
-            if (!isCommand) return followNextAction(action, askingAppId);
+            if (!isCommand)
+                return followNextAction(action, askingAppId, kind == LinkScript ? askingPage : nullptr);
             auto* command = new ExecuteScriptEvent(UrlUtil::withPlainScheme(action), askingAppId);
             command->param = newString(cText(askingPage));
             EventManager::postEvent(ModuleLogic, command);

@@ -325,7 +325,8 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
 
     // Of a compressed file nobody knows the length, so it can't be continued either.
     const bool isCompressed = !request.responseHeader("Content-Encoding").empty();
-    if (status / 100 == 2) record.contentLength = isCompressed ? 0 : long(request.contentLength());
+    if (record.saveToFile || record.directRequest)
+        record.contentLength = isCompressed ? 0 : long(request.contentLength());
     std::string path = Utils::rootPath() + "/data/";
     if (record.requestType == RequestDownload && record.openAfterDownload)
         path += "openedcache/" + md5Of(record.downloadKey) + "." +
@@ -505,9 +506,8 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     // A login page that a redirect led to has taken nothing. The platform may send on to a page of its own.
     const bool isOwnPage = record->requestType == RequestUrl &&
                            HttpReqInfo::httpContentTypeToId(record->contentType) == ContentTypePage;
-    // Or to the place where a file lies, which comes by its name then.
-    const bool isOwnFile = record->requestType == RequestDownload && record->saveToFile && !record->isUnnamed;
-    const bool isLost = request.hasLostItsBody() && !isOwnPage && !isOwnFile;
+    const bool isLost = request.hasLostItsBody() && !isOwnPage;
+    if (isLost && record->saveToFile) partOf(*record).remove();  // or it would count as the file
     const std::string reason = isDone && !isLost ? "" : reasonOf(request, *record);
     if ((!isDone && !explains) || isLost) {
         KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d] %s", status,

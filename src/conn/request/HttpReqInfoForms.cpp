@@ -17,7 +17,6 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSThread.h"
 #include "platform/loop/RunLoop.h"
-#include "platform/net/HttpRequest.h"
 
 namespace {
 
@@ -160,9 +159,8 @@ bool HttpReqInfo::processFormSubmitResponse() {
 }
 
 bool HttpReqInfo::processFormSubmitFailure(const RequestOutcome& outcome) {
-    // The page may keep the form until there is a network again, unless the server has it by now.
-    const std::shared_ptr<HttpRequest> sent = nativeRequest.lock();
-    if (outcome.how == RequestOutcome::Failed && !foundNoRoom && !(sent && sent->hasSentAll()) &&
+    // The page may keep the form until there is a network again.
+    if (outcome.how == RequestOutcome::Failed && !foundNoRoom &&
         Utils::getConnectionType() == ConnectionNone) {
         statusCode = NoNetwork;
         responseData = NSData();

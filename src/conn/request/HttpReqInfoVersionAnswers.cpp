@@ -246,7 +246,10 @@ static void tellNoConnection() {
         else if (isEmpty(global.getOaSetInfo()->ip_))
             return;
     }
-    Utils::showAlert(AlertError, resource("common.tip"), resource("common.connectfail"), newString(action));
+    // Who is at work already isn't led away from there.
+    const bool hasPage = bool(ConnectDelegate::current()->activePage());
+    Utils::showAlert(AlertError, resource("common.tip"), resource("common.connectfail"),
+                     hasPage ? nullptr : newString(action));
 }
 
 /// The app is new enough, as far as anybody knows.

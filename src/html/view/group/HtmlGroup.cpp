@@ -132,11 +132,14 @@ void HtmlGroup::requestpagebytype(GroupPageKind kind, const JRef<String*>& addre
 }
 
 void HtmlGroup::askAgainFor(GroupPageKind kind) {
-    const int number = member(kind).awaited;
-    const auto isIt = [this, number](const HttpReqInfo& request) {
-        return request.page.get() == this && request.linkData == number;
-    };
-    if (number && !Http::getInstance()->findRequest(isIt)) requestpagebytype(kind, member(kind).address);
+    // What has been asked for in the same breath is on its way by then.
+    RunLoop::main().callAfter(0.05, this, [this, kind, number = member(kind).awaited] {
+        const auto isIt = [this, number](const HttpReqInfo& request) {
+            return request.page.get() == this && request.linkData == number;
+        };
+        if (number && number == member(kind).awaited && !Http::getInstance()->findRequest(isIt))
+            requestpagebytype(kind, member(kind).address);
+    });
 }
 
 void HtmlGroup::pagecallback(int number, const JRef<String*>& markup) {

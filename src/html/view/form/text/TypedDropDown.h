@@ -4,6 +4,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/PageUse.h"
 #include "html/view/form/FormControl.h"
 #include "html/view/form/text/LineEditor.h"
 #include "html/view/form/text/TabStop.h"
@@ -43,6 +44,7 @@ class TypedDropDown : public Base, public TabStop {
         if (!isTyping()) return Base::handleOtherEvent(event);
         switch (event.typeId) {
             case EventTextChange:
+                if (HtmlPage* page = this->getPage()) page->state<PageUse>().written = Moment();
                 FormControl::setValue(static_cast<TextChangeEvent&>(event).text);
                 return 1;
             case EventEditorFinish:
