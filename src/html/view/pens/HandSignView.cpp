@@ -208,6 +208,7 @@ void HandSignView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 
 void HandSignView::setCacheValue(const KeptValue& kept) {
     const std::string path = kept.files.empty() ? "" : kept.files.front();
-    const auto signature = UIImage::imageWithContentsOfFile(path);
-    signature ? take(signature, path) : clearInput();
+    const auto signature = UIImage::imageWithData(NSFileManager::readFile(path));
+    // What can't be read now is there all the same.
+    signature || !NSFileManager::isMissing(path) ? take(signature, path) : clearInput();
 }

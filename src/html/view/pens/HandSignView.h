@@ -39,7 +39,7 @@ class HandSignView : public CaptureBox {
     void removeView() override;
 
   private:
-    bool hasContent() const override { return bool(signature_); }
+    bool hasContent() const override { return !filePath().empty(); }
     void paintValue(Graphics& graphics, const RectExt& area) override;
     void fetch() override { showIdiographView(); }
 

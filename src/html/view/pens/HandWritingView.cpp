@@ -181,10 +181,12 @@ void HandWritingView::setCacheValue(const KeptValue& kept) {
     for (const std::string& file : kept.files)
         CacheManager::placeFile(file, pathOf(file.substr(file.rfind('/') + 1)));
     const std::string& picture = kept.files.front();
-    const std::string path = pathOf(picture.substr(picture.rfind('/') + 1));
+    std::string path = pathOf(picture.substr(picture.rfind('/') + 1));
+    if (NSFileManager::isMissing(path)) path = picture;
     pen.isTuYaMode = kept.text == FreeDrawing;
     HandWritingDataManager::getInstance().store(folderName_, {path, pen.isTuYaMode});
     take(path);
+    if (!NSFileManager::isMissing(path)) setFilePath(path);  // also when it can't be read now
 }
 
 void HandWritingView::paintValue(Graphics& graphics, const RectExt& area) {

@@ -52,7 +52,7 @@ class HandWritingView : public CaptureBox {
     void setCacheValue(const KeptValue& kept) override;
 
   private:
-    bool hasContent() const override { return bool(fullImage_); }
+    bool hasContent() const override { return !filePath().empty(); }
     void paintValue(Graphics& graphics, const RectExt& area) override;
     void fetch() override;
 

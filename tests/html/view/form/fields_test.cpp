@@ -274,6 +274,12 @@ TEST_F(Fields, EachKeepsItsPromises) {
         auto* const field = dynamic_cast<Field*>(&view("f"));
         const std::optional<KeptValue> left = field ? field->getCacheValue() : std::nullopt;
         EXPECT_TRUE(!left || left->files.empty()) << "the next draft would begin with it";
+        showKind(kind);
+        {
+            const NoOpenFiles none;
+            script("loadPageData('draft')");
+        }
+        script("savePageData('draft')");
         NSFileManager::removeItem(file("data/tmp"));
         showKind(kind);
         EXPECT_EQ(script("loadPageData('draft')"), kind.exceptions & NotKept ? "false" : "true");

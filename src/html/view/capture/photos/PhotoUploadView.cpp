@@ -148,9 +148,12 @@ void PhotoUploadView::setCacheValue(const KeptValue& kept) {
     if (!kept.files.empty()) NSFileManager::createFolder(photos_->folderPath);
     for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 2 * (i + 1); ++i) {
         const std::string name = kept.files[i].substr(kept.files[i].rfind('/') + 1);
-        if (!CacheManager::placeFile(kept.files[i], photos_->folderPath + name)) continue;
+        std::string path = photos_->folderPath + name;
+        CacheManager::placeFile(kept.files[i], path);
+        if (NSFileManager::isMissing(path)) path = kept.files[i];  // the draft would lose it
+        if (NSFileManager::isMissing(path)) continue;
         photos_->pics.push_back({.fileName = name,
-                                 .fullPath = photos_->folderPath + name,
+                                 .fullPath = path,
                                  .fileDescription = kept.details[2 * i],
                                  .imageUrlStr = kept.details[2 * i + 1]});
     }
