@@ -1,5 +1,7 @@
 #include "os/files/AppFolder.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -24,7 +26,11 @@ std::optional<bool> isDatabase(const fs::path& file) {
     if (std::ranges::count(endings, NSString::lowercase(file.extension().string())) > 0) return true;
     char first[16] = {};
     std::ifstream in(file, std::ios::binary);
-    if (!in.read(first, sizeof first) && !in.eof() && !NSFileManager::isMissing(file)) return std::nullopt;
+    if (!in.read(first, sizeof first) && !in.eof() && !NSFileManager::isMissing(file)) {
+        // What is closed to the user will always be, and no page has made it.
+        const bool isClosed = access(file.c_str(), R_OK) != 0 && errno == EACCES;
+        return isClosed ? std::optional(false) : std::nullopt;
+    }
     return std::string_view(first, sizeof first) == start;
 }
 

@@ -274,10 +274,15 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
     }
     for (size_t i = 0; isKept && i < rows.size(); ++i) {
         const CacheDataInfo& row = *rows[i];
-        if (!files[i]) continue;
-        isKept =
-            database.executeUpdate(newString(put), {row.url, key, row.id, row.type, row.form, row.value,
-                                                    moment, joined(row.details), *files[i], cText(appId)});
+        // Files that are there, but can't be copied just now, leave what was kept before. Without them that
+        // would be another day's.
+        if (!files[i] && std::ranges::none_of(row.files, NSFileManager::isMissing)) continue;
+        isKept = files[i] ? database.executeUpdate(
+                                newString(put), {row.url, key, row.id, row.type, row.form, row.value, moment,
+                                                 joined(row.details), *files[i], cText(appId)})
+                          : database.executeUpdate(
+                                newString("delete from PageDataInfoTab where key=? and id=? and appid=?;"),
+                                {key, row.id, cText(appId)});
     }
     isKept = isKept && database.commitTransaction();
     if (!isKept) database.executeUpdate(newString("rollback"));
