@@ -394,11 +394,12 @@ double BackgroundTask::ageOf(const BgServiceStatus& job) {
 std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, int run, bool isByTimer) {
     constexpr int TappedTwice = -1;
     const std::string address = addressOf(job);
-    const auto repetition = SentBefore::add(sentTo_, address, job.contents, run, isByTimer);
+    const auto repetition =
+        SentBefore::add(sentTo_, address, job.formSubmitId->toString()->str(), run, isByTimer);
     if (repetition == SentBefore::SecondTap) return TappedTwice;
     bool isSentAgain = false;
     notes_[job.requestId].script = run;
-    const auto others = store().openJobsLike(job);
+    const auto others = store().openJobsOf(job.formSubmitId->toString());
     const auto same = std::ranges::find_if(others, [&](const JRef<BgServiceStatus*>& other) {
         const std::shared_ptr<HttpRequest> request = findRequest(other->requestId);
         const JRef<BackgroundTaskItem*> item = itemOf(*other);
@@ -411,7 +412,7 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
         if (notes.script == run) return false;  // one script means all that it sends, such as equal rows
         isSentAgain = notes.isTakenForLost && (item->ownHeaders == job.ownHeaders || notes.isLoggedOut);
         const bool isUnderWay = (request && request->isExecuting()) || ageOf(*other) < TimeOfOneTap;
-        // The digest knows only the beginning of a long file.
+        // The digest knows a file's date to the second only.
         return (isSentAgain || (isUnderWay && repetition != SentBefore::News)) &&
                JobFiles::areEqual(job, other->requestId);
     });

@@ -77,7 +77,6 @@ BackgroundTaskDBManager::BackgroundTaskDBManager() {
     // Jobs that have arrived stay until somebody removes them, and each new one looks through all.
     for (const char* index : {"BgServiceTab_by_id on BgServiceTab (id)",
                               "BgServiceTab_by_formsubmitid on BgServiceTab (formsubmitid)",
-                              "BgServiceTab_by_contents on BgServiceTab (contents)",
                               "BgServiceTab_open on BgServiceTab (id) where state not in (2, 3)"})
         update((std::string("create index if not exists ") + index).c_str());
     removeForgottenFiles();
@@ -85,16 +84,14 @@ BackgroundTaskDBManager::BackgroundTaskDBManager() {
 
 /// Their files lie where pages and cleaners reach them.
 void BackgroundTaskDBManager::takeOverOlderJobs() {
-    const auto has = [this](const char* column) {
+    const bool isPresent = [this] {
         const std::lock_guard guard(lock_);
         DataBase database;
         return database.open(newString(File), true) &&
                database.execScalar(newString(
-                   std::string("select count(*) from pragma_table_info('BgServiceTab') where name = '") +
-                   column + "';"));
-    };
-    if (!has("contents")) update("alter table BgServiceTab add column contents TEXT;");
-    if (!has("formsubmitid")) {
+                   "select count(*) from pragma_table_info('BgServiceTab') where name = 'formsubmitid';"));
+    }();
+    if (!isPresent) {
         update("alter table BgServiceTab add column state integer;");
         if (!update("alter table BgServiceTab add column formsubmitid TEXT;")) return;
     }
@@ -156,16 +153,16 @@ bool BackgroundTaskDBManager::createDB() {
     return update(
         "create table if not exists BgServiceTab (id integer, name TEXT, type integer, parameter TEXT, "
         "taskstatus integer, starttime TEXT, endtime TEXT, taskresult integer, resultText TEXT, "
-        "state integer, formsubmitid TEXT, contents TEXT);");
+        "state integer, formsubmitid TEXT);");
 }
 
 bool BackgroundTaskDBManager::addBackgroundTask(const BgServiceStatus& job) {
     const JRef<String*> now = Utils::gettimestring()->substring(0, 19);
     return update(
         "insert into BgServiceTab(id, name, type, parameter, taskstatus, starttime, endtime, taskresult, "
-        "resultText, state, formsubmitid, contents) values(?,?,0,?,?,?,?,?,'',?,?,?);",
+        "resultText, state, formsubmitid) values(?,?,0,?,?,?,?,?,'',?,?);",
         {job.requestId, job.jobName, job.parameter, job.status, now, now, job.result, int(job.state),
-         job.formSubmitId, job.contents});
+         job.formSubmitId});
 }
 
 bool BackgroundTaskDBManager::updateBackgroundTask(const BgServiceStatus& job) {
@@ -217,10 +214,8 @@ BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::openJobs() {
     return jobs;
 }
 
-BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::openJobsLike(const BackgroundTaskItem& job) {
-    // Those of earlier releases have only the other digest.
-    Jobs jobs = select("where contents = ? or (formsubmitid = ? and contents is null);",
-                       {job.contents, job.formSubmitId->toString()});
+BackgroundTaskDBManager::Jobs BackgroundTaskDBManager::openJobsOf(const JRef<String*>& formSubmitId) {
+    Jobs jobs = select("where formsubmitid = ?;", {formSubmitId});
     std::erase_if(jobs, [](const auto& job) { return !job->isOpen(); });
     return jobs;
 }

@@ -6,7 +6,6 @@
 #include <mutex>
 #include <vector>
 
-#include "conn/background/BackgroundTaskItem.h"
 #include "conn/background/BgServiceStatus.h"
 #include "os/db/DataBase.h"
 
@@ -31,8 +30,7 @@ class BackgroundTaskDBManager {
     Jobs getAllBackgroundTasks();
     /// Those that are still to be sent, in their order.
     Jobs openJobs();
-    /// Those that may hold the same.
-    Jobs openJobsLike(const BackgroundTaskItem& job);
+    Jobs openJobsOf(const JRef<String*>& formSubmitId);
     /// It is sent after the others.
     bool putLast(int requestId);
     /// Before anything of the job leaves the client: if that ends now, only the server knows.

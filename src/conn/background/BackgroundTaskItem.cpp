@@ -1,9 +1,5 @@
 #include "conn/background/BackgroundTaskItem.h"
 
-#include <algorithm>
-#include <fstream>
-
-#include "os/crypto/Sha256.h"
 #include "os/json/JsonNode.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
@@ -83,26 +79,4 @@ JRef<ByteStream*> BackgroundTaskItem::getSubmitFormId() const {
         }
     }
     return Utils::md5(newString(content + "\r\n--" + boundary + "--\r\n"));
-}
-
-std::string BackgroundTaskItem::getContents() const {
-    constexpr uint64_t Beginning = 1 << 20;
-    const std::string end(1, '\0');
-    std::string content;
-    for (int i = 0; i < dataList->length(); ++i) {
-        const DirectFormSubmitInfo& field = *dataList->at<DirectFormSubmitInfo*>(i);
-        const std::string value = cText(field.value);
-        content += cText(field.name) + end;
-        if (field.type == DirectFormSubmitInfo::File) {
-            const uint64_t size = NSFileManager::fileSize(value).value_or(0);
-            std::string bytes(std::min(size, Beginning), '\0');
-            if (size > 0)
-                std::ifstream(value, std::ios::binary).read(bytes.data(), std::streamsize(bytes.size()));
-            content += value.substr(value.rfind('/') + 1) + end + std::to_string(size) + end + sha256(bytes);
-        } else {
-            content += value + end;
-        }
-    }
-    const std::string digest = sha256(content);
-    return Utils::base64Encode(digest.data(), int(digest.size()))->str();
 }

@@ -13,7 +13,6 @@ class BackgroundTaskItem : public Object {
     /// Those that the script has given, as a login.
     std::vector<std::pair<std::string, std::string>> ownHeaders;
     JRef<ByteStream*> formSubmitId = new ByteStream();  // a digest of the fields and of what the files were
-    std::string contents;                               // what getContents has said when the job was made
     bool isOnlyWifi = false;
     bool isOfDemo = false;  // made by an app of the demo centre
     int requestId = 0;      // also the job's row in the job store
@@ -25,7 +24,4 @@ class BackgroundTaskItem : public Object {
     /// From the job's parameters as a script gives them; none when the text is no JSON object.
     static JRef<BackgroundTaskItem*> initWithHttpParameterJson(const JRef<String*>& json);
     JRef<ByteStream*> getSubmitFormId() const;
-    /// A digest that is the same when a second tap has written the same files anew. Of a long file only the
-    /// beginning counts. For a job that has its own files.
-    std::string getContents() const;
 };

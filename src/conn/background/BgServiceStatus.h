@@ -27,7 +27,6 @@ class BgServiceStatus : public Object {
     JRef<String*> jobName = new String();
     JRef<String*> parameter = new String();     // the job's parameters, as JSON
     JRef<String*> formSubmitId = new String();  // as it was when the job was made
-    std::string contents;                       // BackgroundTaskItem's, for a new job
     JRef<String*> resultText = new String();
     JRef<String*> startTime = new String();  // "YYYY-MM-DD HH:mm:ss"
     JRef<String*> endTime = new String();

@@ -116,10 +116,9 @@ TEST_F(DoubleTaps, SendAStateAsOftenAsItChanges) {
         "ward@acme",
         {{"index",
           "<head><script>function tick(){var v=document.getElementById('box').checked?'1':'0';"
-          "util.writeFile('sys:data/dose.txt',v);util.addFormSubmitJob({url:'" +
+          "util.addFormSubmitJob({url:'" +
               server.address() +
-              "/jobs/upload',data:[{type:1,name:'dose',value:'sys:data/dose.txt'}]});"
-              "document.getElementById('state').value=v;"
+              "/jobs/upload',data:[{type:0,name:'dose',value:v}]});document.getElementById('state').value=v;"
               "document.getElementById('f').submit()}</script></head><body><form id='f' method='post' "
               "action='http://demo/state' hideprocess='true'><input type='hidden' id='state' name='dose'/>"
               "<input type='checkbox' id='box' caption='8:00' onclick='tick()'/></form></body>"}});
@@ -136,7 +135,7 @@ TEST_F(DoubleTaps, SendAStateAsOftenAsItChanges) {
     for (const standin::Request& request : server.requests())
         if (request.path == "/jobs/upload") jobs += request.body.c_str() + std::string(" ");
     for (const standin::Request& request : server.requests("FORMSUBMIT")) forms += request.field("#dose");
-    EXPECT_EQ(jobs + forms, "dose:\uFEFF1 dose:\uFEFF0 dose:\uFEFF1 101");
+    EXPECT_EQ(jobs + forms, "dose:1 dose:0 dose:1 101");
 }
 
 TEST_F(DoubleTaps, CallOnceAndStartWhatTheyWouldStop) {

@@ -379,16 +379,6 @@ TEST_F(Jobs, areWithdrawnAndMeantOnce) {
               "/jobs/upload order:0123456789\n/jobs/stop order:0123456789\n/jobs/upload order:0123456789\n");
 }
 
-TEST_F(Jobs, whoseFileASecondTapWritesAnewAreMeantOnce) {
-    feed("network", R"("none")");
-    const char* const name = "data/tmp/a/photo.jpg";
-    const auto date = std::filesystem::last_write_time(file(name));
-    EXPECT_EQ(add("order"), "0");
-    write(name, "0123456789");
-    std::filesystem::last_write_time(file(name), date + std::chrono::seconds(1));
-    EXPECT_EQ(add("order"), "-1");
-}
-
 TEST_F(Jobs, thatHaveArrivedStaySoOnAFullDisk) {
     DataBase database;
     database.open(newString("system.db3"), true);

@@ -52,7 +52,6 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     job->isOfDemo = call.page() && Utils::isDemoApp(call.page()->appId).value_or(false);
     if (DirectFormSubmitInfo::isFileAmong(*job->dataList)) HandedDocuments::keepChanged();
     const bool areFilesKept = JobFiles::take(*job, description);
-    job->contents = job->getContents();
     const bool isByTimer = call.script() && call.script()->start() == JScript::Start::Again;
     if (const std::optional<int> known = uploader.isProcessing(*job, JScript::runNumber(), isByTimer)) {
         JobFiles::remove(job->requestId);
@@ -62,7 +61,6 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
     }
     BgServiceStatus status;
     status.formSubmitId = job->formSubmitId->toString();
-    status.contents = job->contents;
     status.requestId = job->requestId;
     status.jobName = job->jobName;
     status.parameter = description;
