@@ -8,7 +8,7 @@ extern "C" const char* __asan_default_options() {
 
 /// What they keep until the process ends, and the leak check would take for ours.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig\nleak:libavutil\nleak:libQt6WebEngineCore\n";
+    return "leak:libdbus-1\nleak:libfontconfig\nleak:libavutil\nleak:libQt6WebEngineCore\n";
 }
 
 extern "C" const char* __lsan_default_options() {
