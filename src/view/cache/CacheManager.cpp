@@ -277,12 +277,12 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
         // Files that are there, but can't be copied just now, leave what was kept before. Without them that
         // would be another day's.
         if (!files[i] && std::ranges::none_of(row.files, NSFileManager::isMissing)) continue;
+        SqlValues ofId;
+        const std::string itsRows = where(appId, key, row.id, ofId);
         isKept = files[i] ? database.executeUpdate(
                                 newString(put), {row.url, key, row.id, row.type, row.form, row.value, moment,
                                                  joined(row.details), *files[i], cText(appId)})
-                          : database.executeUpdate(
-                                newString("delete from PageDataInfoTab where key=? and id=? and appid=?;"),
-                                {key, row.id, cText(appId)});
+                          : database.executeUpdate(newString("delete from PageDataInfoTab" + itsRows), ofId);
     }
     isKept = isKept && database.commitTransaction();
     if (!isKept) database.executeUpdate(newString("rollback"));

@@ -276,6 +276,16 @@ TEST_F(Photos, aDraftKeepsThemThoughThereIsNoRoomForCopies) {
     }
 }
 
+TEST_F(Photos, aDraftKeepsTheOthersWhenOneIsGone) {
+    showUpload("");
+    gatherThree();
+    script("p.getFile(0).deleteFile()");
+    EXPECT_EQ(script("savePageData('k')"), "true");
+    showUpload("");
+    script("loadPageData('k')");
+    EXPECT_EQ(pictures(), "green 320x240, blue 100x50");
+}
+
 TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {
     showUpload("");
     gatherThree();

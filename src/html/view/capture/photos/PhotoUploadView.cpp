@@ -127,6 +127,8 @@ void PhotoUploadView::setDefaultValue() {
 std::optional<KeptValue> PhotoUploadView::getCacheValue() {
     KeptValue kept;
     for (const PhotoUpLoadImageAttribute& photo : photos_->pics) {
+        // A draft has all of them or none: one that is gone mustn't cost the rest.
+        if (NSFileManager::isMissing(photo.fullPath)) continue;
         kept.files.push_back(photo.fullPath);
         kept.details.push_back(photo.fileDescription);
         kept.details.push_back(photo.imageUrlStr);
