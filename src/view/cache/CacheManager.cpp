@@ -64,6 +64,20 @@ bool isCaptured(const std::string& file) {
     return holds("tmp") || holds("drafts") || holds("camera") || holds("handwriting");
 }
 
+/// By which a file is known in a copy, too.
+std::string nameAndSize(const std::string& file) {
+    return file.substr(file.rfind('/') + 1) + " " + std::to_string(NSFileManager::fileSize(file).value_or(0));
+}
+
+bool hasAnyOf(const std::vector<std::string>& files, const JRef<ArrayList*>& values) {
+    for (int i = 0; i < values->length(); ++i) {
+        const std::vector<std::string>& copies = values->at<CacheDataInfo*>(i)->files;
+        if (std::ranges::find_first_of(files, copies, {}, nameAndSize, nameAndSize) != files.end())
+            return true;
+    }
+    return false;
+}
+
 std::string storedFiles(const std::vector<std::string>& files) {
     std::string all;
     for (const std::string& file : files) all += belowRoot(file) + Separator;
@@ -274,9 +288,8 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
     }
     for (size_t i = 0; isKept && i < rows.size(); ++i) {
         const CacheDataInfo& row = *rows[i];
-        // Files that are there, but can't be copied just now, leave what was kept before. Without them that
-        // would be another day's.
-        if (!files[i] && std::ranges::none_of(row.files, NSFileManager::isMissing)) continue;
+        // What can't be copied just now stays as the draft has it, unless that is of another day.
+        if (!files[i] && hasAnyOf(row.files, query(appId, key, row.id))) continue;
         SqlValues ofId;
         const std::string itsRows = where(appId, key, row.id, ofId);
         isKept = files[i] ? database.executeUpdate(

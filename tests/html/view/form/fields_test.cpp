@@ -736,6 +736,18 @@ TEST_F(Drafts, KeepTheirFilesWhileTheNextSaveCanOpenNone) {
     visit(App, body);
     script("loadPageData('k')");
     EXPECT_EQ(pictureIn(script("$('c').value")) + script("$('t').value"), "red 640x480new");
+
+    visit(App, body);
+    Camera::setTestPicture(plain(Blue));
+    tapAt(300, 20);
+    tap("Take photo");
+    {
+        const NoOpenFiles none;
+        EXPECT_EQ(script("$('t').value = 'next patient', savePageData('k')"), "false");
+    }
+    visit(App, body);
+    script("loadPageData('k')");
+    EXPECT_EQ(script("$('c').value + $('t').value"), "next patient") << "without the photo of another one";
 }
 
 TEST_F(Drafts, TakeNoRoomForTheirPicturesEachTimeTheyComeBack) {
