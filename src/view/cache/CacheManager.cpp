@@ -64,17 +64,18 @@ bool isCaptured(const std::string& file) {
     return holds("tmp") || holds("drafts") || holds("camera") || holds("handwriting");
 }
 
-/// By which a file is known in a copy, too.
-std::string nameAndSize(const std::string& file) {
-    return file.substr(file.rfind('/') + 1) + " " + std::to_string(NSFileManager::fileSize(file).value_or(0));
+/// Whether a draft has that very file: what fields have captured is linked there, other files are copied.
+bool isCopyOf(const std::string& file, const std::string& copy) {
+    if (isCaptured(file)) return NSFileManager::stateOf(file) == NSFileManager::stateOf(copy);
+    return file.substr(file.rfind('/')) == copy.substr(copy.rfind('/')) &&
+           NSFileManager::fileSize(file) == NSFileManager::fileSize(copy);
 }
 
 bool hasAnyOf(const std::vector<std::string>& files, const JRef<ArrayList*>& values) {
-    for (int i = 0; i < values->length(); ++i) {
-        const std::vector<std::string>& copies = values->at<CacheDataInfo*>(i)->files;
-        if (std::ranges::find_first_of(files, copies, {}, nameAndSize, nameAndSize) != files.end())
-            return true;
-    }
+    for (int i = 0; i < values->length(); ++i)
+        for (const std::string& copy : values->at<CacheDataInfo*>(i)->files)
+            if (std::ranges::any_of(files, [&](const std::string& file) { return isCopyOf(file, copy); }))
+                return true;
     return false;
 }
 

@@ -722,8 +722,8 @@ TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
 
 TEST_F(Drafts, KeepTheirFilesWhileTheNextSaveCanOpenNone) {
     const std::string body =
-        "<body style='padding:0'><input type='camera' id='c' style='width:320;height:40'/><input "
-        "id='t'/></body>";
+        "<body style='padding:0'><input type='camera' id='c' filename='doc' "
+        "style='width:320;height:40'/><input id='t'/></body>";
     showForm("");
     visit(App, body);
     tapAt(300, 20);
