@@ -78,10 +78,6 @@ bool UISearchBar::textFieldShouldChangeCharactersInRange(UITextField&, NSRange, 
     return reportChangeSoon();
 }
 
-bool UISearchBar::textFieldShouldClear(UITextField&) {
-    return reportChangeSoon();
-}
-
 bool UISearchBar::textFieldShouldReturn(UITextField&) {
     if (delegate_) delegate_->searchBarSearchButtonClicked(*this);
     return true;

@@ -35,7 +35,6 @@ class UISearchBar : public UIView, public UITextFieldDelegate {
   private:
     void textFieldDidBeginEditing(UITextField&) override;
     bool textFieldShouldChangeCharactersInRange(UITextField&, NSRange, const std::string&) override;
-    bool textFieldShouldClear(UITextField&) override;
     bool textFieldShouldReturn(UITextField&) override;
     /// The field asks before it changes, so the delegate is told on the next turn.
     bool reportChangeSoon();

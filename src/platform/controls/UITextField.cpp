@@ -11,6 +11,9 @@
 
 namespace {
 constexpr CGFloat clearButton = 19;
+constexpr CGFloat clearMargin = 4;  // to the field's end
+constexpr CGFloat clearGap = 8;     // to the text. Touches on its first half are meant for the text
+constexpr CGFloat clearRoom = clearGap + clearButton + clearMargin;
 const char* const mask = "•";
 }  // namespace
 
@@ -132,20 +135,19 @@ void UITextField::userPressedReturn() {
 
 CGRect UITextField::textRectForBounds(const CGRect& bounds) const {
     CGRect text = bounds;
-    if (showsClearButton()) text.size.width -= clearButton + 4;
+    if (showsClearButton()) text.size.width -= clearRoom;
     return text;
 }
 
 bool UITextField::showsClearButton() const {
-    return clearButtonMode_ == UITextFieldViewMode::WhileEditing
-               ? editor_ != nullptr
-               : clearButtonMode_ == UITextFieldViewMode::Always;
+    const bool hasRoom = bounds().size.width >= 2 * clearRoom;
+    return clearButtonMode_ == UITextFieldViewMode::WhileEditing && editor_ && hasRoom;
 }
 
 CGRect UITextField::clearButtonRect() const {
     const CGRect all = bounds();
     const CGFloat side = std::min(clearButton, all.size.height);
-    return {all.right() - side - 4, all.center().y - side / 2, side, side};
+    return {all.right() - side - clearMargin, all.center().y - side / 2, side, side};
 }
 
 /// Also while an input method shows the first letters: the click ends that word, and would empty the field by
@@ -155,7 +157,7 @@ bool UITextField::canBeCleared() const {
 }
 
 bool UITextField::isOnClearButton(CGPoint point) const {
-    return canBeCleared() && clearButtonRect().inset(-6, -6).contains(point);
+    return canBeCleared() && clearButtonRect().inset(-clearGap / 2, -clearGap / 2).contains(point);
 }
 
 void UITextField::touchesEnded(const UITouchSet& touches, UIEvent& event) {
@@ -163,8 +165,9 @@ void UITextField::touchesEnded(const UITouchSet& touches, UIEvent& event) {
     const CGPoint at = touches.front()->locationInView(this);
     UIControl::touchesEnded(touches, event);
     if (!isEnabled() || !bounds().contains(at)) return;
-    if (isOnClearButton(at)) {
-        if (!delegate_ || delegate_->textFieldShouldClear(*this)) setText("");
+    if (isOnClearButton(at)) {  // as by keys, so that it can be undone
+        EditorHost::pressKey("SelectAll");
+        EditorHost::pressKey("Delete");
         return;
     }
     becomeFirstResponder();

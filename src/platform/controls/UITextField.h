@@ -17,7 +17,6 @@ class UITextFieldDelegate {
                                                         const std::string& /*replacement*/) {
         return true;
     }
-    virtual bool textFieldShouldClear(UITextField&) { return true; }
     virtual bool textFieldShouldReturn(UITextField&) { return true; }
     /// Yes: the delegate has moved the keyboard on. No: it goes to the next field with the same delegate.
     virtual bool textFieldHandlesTab(UITextField&, bool /*forward*/) { return false; }
@@ -27,7 +26,7 @@ class UITextFieldDelegate {
     ~UITextFieldDelegate() = default;
 };
 
-enum class UITextFieldViewMode { Never = 0, WhileEditing = 1, Always = 3 };
+enum class UITextFieldViewMode { Never = 0, WhileEditing = 1 };
 
 class UITextField : public UIControl {
   public:

@@ -388,6 +388,28 @@ TEST_F(Editing, AFingerReachesTheLettersThatAFieldIsTooShortFor) {
     EXPECT_EQ(field->text(), "");
 }
 
+TEST_F(Editing, OnlyATapOnItsButtonEmptiesAFieldAndThatCanBeUndone) {
+    field->setClearButtonMode(UITextFieldViewMode::WhileEditing);
+    for (const char* letter : {"a", "א"}) {
+        std::string text;
+        for (int i = 0; i != 100; ++i) text += letter;
+        for (const CGFloat width : {20, 50, 70, 200}) {
+            field->setFrame({10, 100, width, 30});
+            field->setText(text);
+            tap({20, 110});
+            const CGFloat end = field->textRectForBounds(field->bounds()).right();
+            EXPECT_GE(end, std::min<CGFloat>(width, 35)) << "there is room for text";
+            for (CGFloat x = 0; x <= std::min(end + 3, width - 1); ++x) tap({10 + x, 115});
+            EXPECT_EQ(field->text(), text) << width;
+            if (end == width) continue;  // too narrow for the button
+            tap({10 + width - 12, 115});
+            EXPECT_EQ(field->text(), "") << width;
+            key("Undo");
+            EXPECT_EQ(field->text(), text) << width;
+        }
+    }
+}
+
 TEST_F(Editing, WhatIsCopiedFromAnAreaIsPlainText) {
     const auto area = add<UITextView>({10, 200, 200, 100});
     area->setText("one\n2\u00a0%");

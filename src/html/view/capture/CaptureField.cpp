@@ -155,7 +155,8 @@ void CaptureField::paintFitted(Graphics& graphics, const JRef<ImageExt*>& image,
 void CaptureField::paintContent(Graphics& graphics, const RectExt& textArea) {
     const RectExt clear = clearButtonArea();
     RectExt area = textArea;
-    if (clear.width > 0 && hasButton_) area.width = std::clamp(clear.x - area.x, 0, area.width);
+    if (clear.width > 0 && hasButton_)
+        area.width = std::clamp(clear.x - Utils::getPixelByDp(ClearGapDp) - area.x, 0, area.width);
     if (hasContent()) {
         paintValue(graphics, area);
     } else {

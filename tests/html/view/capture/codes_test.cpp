@@ -80,6 +80,10 @@ TEST_F(Scanning, anInputTakesWhatIsScannedOrTyped) {
 
     tapAt(100, 20);
     EXPECT_EQ(painted(), "über") << "no editor without isneededit";
+    script("$('d').value = '" + std::string(100, 'M') + "'");
+    wait();
+    for (int y = 10; y < 30; ++y) EXPECT_EQ(colorAt(249, y), colorAt(249, 5)) << "a tap there clears it";
+    script("$('d').value = 'über'");
     script("$('d').isneededit = true");
     tapAt(200, 20);
     command(R"({"do":"type","text":"all"})");

@@ -86,12 +86,6 @@ bool TextFieldDelegate::textFieldShouldChangeCharactersInRange(UITextField& fiel
     return false;
 }
 
-bool TextFieldDelegate::textFieldShouldClear(UITextField& field) {
-    field.setText("");
-    reportText("");
-    return false;  // a script may have put something there
-}
-
 bool TextFieldDelegate::textFieldShouldReturn(UITextField& field) {
     const WeakRef<Module> view = moduleview_;
     field.resignFirstResponder();  // after it this delegate may be gone

@@ -30,7 +30,6 @@ class TextFieldDelegate : public Weakable, public UITextFieldDelegate {
     void textFieldDidBeginEditing(UITextField& field) override;
     bool textFieldShouldChangeCharactersInRange(UITextField& field, NSRange range,
                                                 const std::string& replacement) override;
-    bool textFieldShouldClear(UITextField& field) override;
     bool textFieldShouldReturn(UITextField& field) override;
     bool textFieldHandlesTab(UITextField& field, bool forward) override;
     void textFieldDidEndEditing(UITextField& field) override;
