@@ -175,7 +175,7 @@ UtilTable windowFunctions() {
         {"exit(question?) // asks, and leaves the client", askToExit},
         {"exitNoAsk()", [](HtmlPage& page) { postCommand(page, newString("script:exit_")); }},
         {"startClientUpdate|getlastclient() -> null // asks the server for a newer client, and tells the "
-         "user",
+         "user of one",
          queryLatestClient},
         {"startAppUpdate|getlastapp() -> null // the same for this app. Where nobody watches, its question "
          "would wait for ever: take startSetupApp of AppManager there, by night and with "
