@@ -1,5 +1,7 @@
 // What the client finds and leaves in its storage when it starts, and what programs that embed it can do
 // there.
+#include <dirent.h>
+#include <dlfcn.h>
 #include <utime.h>
 
 #include <filesystem>
@@ -205,6 +207,63 @@ TEST_F(Start, aFileThatIsCalledLikeAnAppTakesNoAppsPlace) {
     restart();
     EXPECT_EQ(read("apps/notes@acme/photo.jpg"), "the user's");
     EXPECT_EQ(read("apps/shipped@acme/page/a.xhtml"), "new");
+}
+
+/// The disk fails so many times in a row to list what lies below the folder.
+static struct {
+    std::string folder;
+    int first = 0, faults = 0, listings = 0;
+} badDisk;
+
+extern "C" dirent* readdir(DIR* folder) {
+    std::error_code error;
+    if (badDisk.faults > 0 &&
+        std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(dirfd(folder)), error)
+            .string()
+            .starts_with(badDisk.folder)) {
+        const int number = ++badDisk.listings - badDisk.first;
+        if (number >= 0 && number < badDisk.faults) return errno = EIO, nullptr;
+    }
+    return reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"))(folder);
+}
+
+// A disk may fail once. A folder that is closed to the user always does.
+TEST_F(Start, aShippedFolderThatIsEmptyOrCannotBeListedTakesNothingAway) {
+    ship("setup.xml",
+         "<setup><service defaultpath='./'><item>apps/shipped@acme</item><item>forms</item>"
+         "<item>plans</item></service></setup>");
+    ship("forms/order.txt", "new");
+    ship("keys/own.plist", "new");
+    NSFileManager::createFolder(bundle + "/plans");
+    const auto state = [] {
+        std::string all;
+        for (const char* name : {"apps/shipped@acme/page/a.xhtml", "apps/shipped@acme/page/b.xhtml",
+                                 "forms/order.txt", "forms/mine.txt", "plans/mine.txt"})
+            all += read(name) + " ";
+        return all;
+    };
+    ship("apps/shipped@acme/page/b.xhtml", "new");
+    DamagedFiles::setTeller([](const std::string&) {});  // that not all could be stored
+    for (const int faults : {1, 1000}) {
+        bool hasFailed = true;
+        for (int at = 1; hasFailed; at += faults > 1 ? 10 : 1) {
+            for (const char* folder : {"apps", "forms", "data/sys/shipped"})
+                NSFileManager::removeItem(file(folder));
+            write("forms/mine.txt", "mine");
+            write("plans/mine.txt", "mine");
+            for (const char* installed : {"new new new mine mine ", "edited new new mine mine "}) {
+                badDisk = {bundle, at, faults};
+                restart();
+                hasFailed = badDisk.listings >= at;
+                badDisk = {};
+                if (faults > 1) restart();
+                EXPECT_EQ(state(), installed) << faults << " at " << at;
+                EXPECT_TRUE(NSBundle::mainBundle().pathForResource("own.plist")) << faults << " at " << at;
+                write("apps/shipped@acme/page/a.xhtml", "edited");
+            }
+        }
+    }
+    DamagedFiles::setTeller(nullptr);
 }
 
 TEST_F(Start, aShippedAppIsWhollyTheNewerOfTwo) {

@@ -23,19 +23,27 @@ std::string findResources() {
     return {};
 }
 
-void addFiles(const std::string& folder, std::unordered_map<std::string, std::string>& files) {
+using Paths = std::set<std::pair<int, std::string>>;  // how deep each lies
+
+/// False when a part of the folder can't be read.
+bool findFiles(const std::string& folder, Paths& paths) {
     std::error_code error;
-    std::set<std::pair<int, std::string>> paths;  // how deep each lies
     fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
     for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
         // The files of apps are their own, also in a copy beside the shipped ones: a picture there must not
         // stand in for one of the client.
         std::error_code none;
-        if (entry->is_directory(none) &&
-            (entry->path().filename() == "apps" || fs::exists(entry->path() / "config.xml", none)))
+        if (entry->is_directory(none) && (entry->path().filename() == "apps" ||
+                                          NSFileManager::fileExistsAtPath(entry->path() / "config.xml")))
             entry.disable_recursion_pending();
         paths.emplace(entry.depth(), entry->path().string());
     }
+    return !error;
+}
+
+void addFiles(const std::string& folder, std::unordered_map<std::string, std::string>& files) {
+    Paths paths;
+    if (!findFiles(folder, paths)) findFiles(folder, paths);  // a disk may fail once
     // The highest of several wins: who changes a file may keep the old one in a folder beside it.
     for (const auto& [depth, path] : paths) files.emplace(path.substr(path.rfind('/') + 1), path);
 }
@@ -92,14 +100,18 @@ std::optional<std::string> NSBundle::pathForResource(const std::string& name, co
     return std::nullopt;
 }
 
-std::vector<std::string> NSBundle::contentsOfFolder(const std::string& folder) const {
+std::optional<std::vector<std::string>> NSBundle::contentsOfFolder(const std::string& folder) const {
+    using Kind = NSFileManager::Kind;
     std::set<std::string> names;
     for (const std::string& base : {extraFolder_, folder_}) {
         if (base.empty()) continue;
-        const auto found = NSFileManager::contentsOfFolder(base + "/" + folder);
-        if (found) names.insert(found->begin(), found->end());
+        const std::string path = base + "/" + folder;
+        if (const auto found = NSFileManager::contentsOfFolder(path))
+            names.insert(found->begin(), found->end());
+        else if (const Kind kind = NSFileManager::kindOf(path); kind == Kind::Folder || kind == Kind::Unknown)
+            return std::nullopt;
     }
-    return {names.begin(), names.end()};
+    return std::vector(names.begin(), names.end());
 }
 
 const std::unordered_map<std::string, std::string>& NSBundle::texts() const {

@@ -313,14 +313,18 @@ bool NSFileManager::createFolder(const std::string& path) {
 }
 
 std::optional<std::vector<std::string>> NSFileManager::contentsOfFolder(const std::string& path) {
-    std::error_code error;
-    std::vector<std::string> names;
-    fs::directory_iterator entry(path, error);
-    for (; !error && entry != fs::directory_iterator(); entry.increment(error))
-        names.push_back(entry->path().filename().string());
-    if (error) return std::nullopt;
-    std::sort(names.begin(), names.end());
-    return names;
+    const auto list = [&path]() -> std::optional<std::vector<std::string>> {
+        std::error_code error;
+        std::vector<std::string> names;
+        fs::directory_iterator entry(path, error);
+        for (; !error && entry != fs::directory_iterator(); entry.increment(error))
+            names.push_back(entry->path().filename().string());
+        if (error) return std::nullopt;
+        std::sort(names.begin(), names.end());
+        return names;
+    };
+    const auto names = list();
+    return names || !isFolder(path) ? names : list();  // a disk may fail once
 }
 
 bool NSFileManager::copyFile(const std::string& from, const std::string& to) {

@@ -50,7 +50,8 @@ ScriptValue pluginOfType(ScriptCall& call) {
 std::vector<JRef<PluginInfo*>> JSPluginManagerValue::getAllPluginInfos() {
     const NSBundle& bundle = NSBundle::mainBundle();
     std::vector<JRef<PluginInfo*>> plugins;
-    for (const std::string& folder : bundle.contentsOfFolder("natives")) {
+    for (const std::string& folder :
+         bundle.contentsOfFolder("natives").value_or(std::vector<std::string>())) {
         const auto file = bundle.pathForResource("natives/" + folder + "/config.xml");
         const JRef<DomElement*> root =
             file ? DomParser::parseXmlText(Utils::readTxtFile(newString(*file))) : nullptr;
