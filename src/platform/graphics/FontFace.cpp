@@ -5,6 +5,7 @@
 #include <QFontMetricsF>
 #include <QGlyphRun>
 #include <QPainter>
+#include <QPainterPath>
 #include <QVarLengthArray>
 #include <algorithm>
 #include <cmath>
@@ -199,12 +200,22 @@ double FontFace::draw(QPainter& painter, std::u32string_view characters, double 
     QVarLengthArray<quint32, 128> indexes;
     QVarLengthArray<QPointF, 128> positions;
     Source source = Latin;
+    const QTransform& way = painter.transform();
+    const bool isTilted = std::abs(way.m11() * way.m12()) > 1e-6;
     const auto flush = [&] {
         if (indexes.isEmpty()) return;
-        QGlyphRun run;
-        run.setRawFont(raw(source));
-        run.setRawData(indexes.constData(), positions.constData(), static_cast<int>(indexes.size()));
-        painter.drawGlyphRun(QPointF(x, baseline), run);
+        if (isTilted) {  // each letter's foot would be set on a whole pixel: the line would be ragged
+            QPainterPath outline;
+            outline.setFillRule(Qt::WindingFill);
+            for (int i = 0; i < indexes.size(); ++i)
+                outline.addPath(raw(source).pathForGlyph(indexes[i]).translated(positions[i]));
+            painter.fillPath(outline.translated(x, baseline), painter.pen().brush());
+        } else {
+            QGlyphRun run;
+            run.setRawFont(raw(source));
+            run.setRawData(indexes.constData(), positions.constData(), static_cast<int>(indexes.size()));
+            painter.drawGlyphRun(QPointF(x, baseline), run);
+        }
         indexes.clear();
         positions.clear();
     };
