@@ -292,7 +292,6 @@ void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
             // When it can't be written, no file is there and the request fails.
             request->setPostBodyFilePath(transfer->form->path());
         } else {
-            request->setPostFormat(HttpRequest::UrlEncoded);
             for (int i = 0; i < event.storeParams->length(); ++i) {
                 const DirectFormSubmitInfo& field = *event.storeParams->at<DirectFormSubmitInfo*>(i);
                 request->addPostValue(field.value->str(), field.name->str());

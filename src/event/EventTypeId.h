@@ -1,5 +1,4 @@
-// The number of every kind of event. Handlers switch on them and pages' scripts name some, so they keep
-// their values; numbers that are missing here are free.
+// The number of every kind of event. Numbers that are missing here are free.
 #pragma once
 
 enum EventTypeId {

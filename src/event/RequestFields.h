@@ -18,7 +18,7 @@ class SubmitFormEvent;
 class UnderWay;
 class View;
 
-/// What the server is asked for. The names are sent as the header "cmd".
+/// What the server is asked for. `RequestTable` has the command of each, which is sent as the header "cmd".
 enum HttpRequestType {
     RequestGetAppList = 1,
     RequestGetApp = 2,
@@ -101,7 +101,7 @@ struct RequestFields {
     /// page asks, or else that in front.
     JRef<String*> askingAppId;
     WeakRef<HtmlPage> page;                // the page, or page group, that the answer is for
-    JRef<String*> pageUrl = new String();  // uniqueId of the page that asks
+    JRef<String*> pageUrl = new String();  // uniqueId of the page that asks, or an app's id
     /// What the user saw when he asked (WinManagerModule::seenNow), also where this only follows from that.
     /// Missing: what he sees now, or the app of the page that asks.
     JRef<Object*> askedOver;

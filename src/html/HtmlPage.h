@@ -100,7 +100,7 @@ class HtmlPage : public Object, public Module {
     bool noStatusBarOffset = false;
     bool isFound = true;      // else "Page not found" stands in its place
     bool endsUnseen = false;  // its own scripts have closed it while it loaded; of an alert: its asker's
-    bool asksServer = false;  // for another page
+    bool asksServer = false;  // has asked it for the page that takes this one's place, even if none comes
 
     // ---- Its place on the screen, and what it is as a pop-up.
     RectExt rect;  // points of the screen

@@ -103,7 +103,7 @@ class OaSetInfo : public Object, public AnnouncedServer {
     int downloadCount_ = 2;
     JRef<String*> latedate_ = new String();  // day of the last save from the settings page
     JRef<String*> home_ = new String();      // app id of the start app chosen on the settings page
-    bool networkChanged_ = false;            // a script changed the VPN address or port
+    bool networkChanged_ = false;            // a script has changed an address or port
     JRef<String*> upgradeUrl_ = new String();
     JRef<String*> openAnimation_ = new String("slideleft");
     JRef<String*> closeAnimation_ = new String("slideright");

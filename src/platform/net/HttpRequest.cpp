@@ -40,12 +40,7 @@ void HttpRequest::appendPostData(std::string_view bytes) {
 }
 
 void HttpRequest::addPostValue(const std::string& value, const std::string& key) {
-    fields_.push_back({key, value, {}, {}, {}, {}});
-}
-
-void HttpRequest::addFile(const std::string& path, const std::string& fileName,
-                          const std::string& contentType, const std::string& key) {
-    fields_.push_back({key, {}, path, {}, fileName, contentType});
+    fields_.emplace_back(key, value);
 }
 
 void HttpRequest::setExtraAuthorityFile(const std::string& path) {

@@ -76,12 +76,8 @@ class HttpRequest : public NSOperation {
     /// The same from texts and files.
     void setPostBody(std::shared_ptr<PostBody> body) { streamedBody_ = std::move(body); }
 
-    /// How the fields below travel.
-    enum PostFormat { Multipart, UrlEncoded };
-    void setPostFormat(PostFormat format) { postFormat_ = format; }
+    /// A field of a form, whose texts travel url-encoded.
     void addPostValue(const std::string& value, const std::string& key);
-    void addFile(const std::string& path, const std::string& fileName, const std::string& contentType,
-                 const std::string& key);
 
     /// Asks for a compressed answer, which is inflated as it arrives. On unless switched off.
     void setAllowCompressedResponse(bool allow) { compressed_ = allow; }
@@ -160,12 +156,6 @@ class HttpRequest : public NSOperation {
   private:
     friend class HttpQueue;
     friend class HttpTransfer;
-    struct Field {
-        std::string key, value;
-        std::string file;  // a path, or the bytes of `data`
-        NSData data;
-        std::string fileName, contentType;
-    };
     explicit HttpRequest(const NSURL& url) : url_(url) {}
     bool hasBody() const {
         return !postData_.empty() || !bodyFile_.empty() || streamedBody_ || !fields_.empty();
@@ -181,8 +171,7 @@ class HttpRequest : public NSOperation {
     std::string postData_;
     std::string bodyFile_;
     std::shared_ptr<PostBody> streamedBody_;
-    std::vector<Field> fields_;
-    PostFormat postFormat_ = Multipart;
+    std::vector<std::pair<std::string, std::string>> fields_;
     bool compressed_ = true;
     std::vector<std::string> ownHosts_;
     bool keepAlive_ = true;

@@ -139,7 +139,6 @@ HttpTransfer::HttpTransfer(HttpRequest& request, Post post)
 HttpTransfer::~HttpTransfer() {
     curl_easy_cleanup(easy_);
     curl_slist_free_all(headers_);
-    curl_mime_free(form_);
 }
 
 void HttpTransfer::start() {
@@ -229,17 +228,14 @@ bool HttpTransfer::prepareBody() {
         set(CURLOPT_SEEKFUNCTION, onSeek);
         set(CURLOPT_SEEKDATA, static_cast<void*>(this));
         request_->postLength_ = streamedBody_->length();
-    } else if (request_->postData_.empty() && !request_->fields_.empty() &&
-               request_->postFormat_ == HttpRequest::Multipart) {
-        if (!prepareMultipart()) return false;
     } else if (request_->hasBody() || method == "POST") {
         body_ = request_->postData_;
         if (body_.empty()) {
             const auto escaped = [](const std::string& text) {
                 return NSString::addPercentEscapes(text, NSString::Utf8, "!*'();:@&=+$,/?");
             };
-            for (const HttpRequest::Field& field : request_->fields_)
-                body_ += (body_.empty() ? "" : "&") + escaped(field.key) + "=" + escaped(field.value);
+            for (const auto& [key, value] : request_->fields_)
+                body_ += (body_.empty() ? "" : "&") + escaped(key) + "=" + escaped(value);
         }
         set(CURLOPT_POST, 1L);
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body_.size()));
@@ -248,24 +244,6 @@ bool HttpTransfer::prepareBody() {
     }
     posts_ = request_->hasBody() || method == "POST";
     if (method != (posts_ ? "POST" : "GET")) set(CURLOPT_CUSTOMREQUEST, method.c_str());
-    return true;
-}
-
-bool HttpTransfer::prepareMultipart() {
-    form_ = curl_mime_init(easy_);
-    for (const HttpRequest::Field& field : request_->fields_) {
-        curl_mimepart* part = curl_mime_addpart(form_);
-        curl_mime_name(part, field.key.c_str());
-        if (!field.file.empty()) {
-            if (curl_mime_filedata(part, field.file.c_str()) != CURLE_OK) return false;
-        } else {
-            const std::string_view bytes = field.data ? field.data.view() : std::string_view(field.value);
-            curl_mime_data(part, bytes.data(), bytes.size());
-        }
-        if (!field.fileName.empty()) curl_mime_filename(part, field.fileName.c_str());
-        if (!field.contentType.empty()) curl_mime_type(part, field.contentType.c_str());
-    }
-    curl_easy_setopt(easy_, CURLOPT_MIMEPOST, form_);
     return true;
 }
 
@@ -279,7 +257,7 @@ void HttpTransfer::prepareHeaders() {
         add(value.empty() ? oneLine(name) + ";" : oneLine(name + ": " + value));
     }
     add("Expect:");
-    if (!form_ && request_->requestHeader("Content-Type").empty()) {
+    if (request_->requestHeader("Content-Type").empty()) {
         const bool fields = request_->postData_.empty() && !request_->fields_.empty();
         add(fields ? "Content-Type: application/x-www-form-urlencoded; charset=utf-8" : "Content-Type:");
     }

@@ -32,7 +32,6 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     friend class HttpNetwork;
     bool prepare();
     bool prepareBody();
-    bool prepareMultipart();
     void prepareHeaders();
     void prepareRedirect(const std::string& location);
 
@@ -64,7 +63,6 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     std::string cookiesBefore_;  // when the last request went
     CURL* easy_ = nullptr;
     curl_slist* headers_ = nullptr;
-    curl_mime* form_ = nullptr;
     std::shared_ptr<PostBody> streamedBody_;
     std::string body_;
     char errorText_[CURL_ERROR_SIZE] = "";

@@ -449,48 +449,50 @@ bool WinManagerModule::switchToApp(const JRef<String*>& appId) {
 }
 
 int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
-    if (event.sysPageIndex == -1) {
-        const bool inFront = isAskedInFront(event.referrerId, event.appId, event.askedOver);
-        JRef<Window*> window = findWindow(event.appId);
-        const JRef<HtmlPage*> below = window ? window->pageAt(window->getActivePageIndex()) : nullptr;
-        const bool isAwaited =
-            inFront && !isEmpty(awaitedVisit_.askerId) && awaitedVisit_.askerId->equals(event.referrerId);
-        // What was seen before this event, or the link that it follows, has brought the app to the front.
-        JRef<Object*> cameFrom;
-        if (!window) {
-            window = openWindow(event.appId, inFront, event.askedOver);
-        } else if (inFront && front_ != window.get()) {
-            const JRef<Seen*> seen = jrefCast<Seen*>(seenNow());
-            const auto& below = Global::getGlobal()->savedRootControllers;
-            seen->over.assign(std::ranges::find(below, window->getSysView()), below.end());
-            cameFrom = seen;
-            bringToFront(window);
-        } else if (isAwaited) {
-            cameFrom = awaitedVisit_.cameFrom;
-        }
-        const auto kept = textsToCome_.extract(event.appId->str());
-        const JRef<HashMap*> texts = event.sessions || kept.empty() ? event.sessions : kept.mapped();
-        if (texts) window->takeTexts(texts);
-        window->handleOpenPageEvent(event);
-        // None once the new page's scripts have closed all.
-        const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
-        if (cameFrom && top == below) {
-            window->startSeen();  // what the event leads to may be no page, or never come
-            // After a refusal's login the user goes on in the app: he hadn't asked for that from elsewhere.
-            if (event.askedOver) awaitedVisit_ = {event.referrerId, cameFrom};
-        } else if (isAwaited && top && top->centred) {
-            awaitedVisit_.askerId = top->uniqueId;  // "OK" may lead on, which is to be seen here
-        } else if (cameFrom && top) {
-            top->state<Visit>().from = cameFrom;
-        }
-        // An app that has nothing to show doesn't keep the screen of the one below.
-        if (window->pages->isEmpty() && windows_.length() > 1) {
-            keepTexts(event.appId, window->openedFor);  // it may lead on to one that has
-            closeApplication(window->appId);
-        }
-        return 0;
+    if (event.sysPageIndex != -1) return openSysPage(event.sysPageIndex);
+    const bool inFront = isAskedInFront(event.referrerId, event.appId, event.askedOver);
+    JRef<Window*> window = findWindow(event.appId);
+    const JRef<HtmlPage*> below = window ? window->pageAt(window->getActivePageIndex()) : nullptr;
+    const bool isAwaited =
+        inFront && !isEmpty(awaitedVisit_.askerId) && awaitedVisit_.askerId->equals(event.referrerId);
+    // What was seen before this event, or the link that it follows, has brought the app to the front.
+    JRef<Object*> cameFrom;
+    if (!window) {
+        window = openWindow(event.appId, inFront, event.askedOver);
+    } else if (inFront && front_ != window.get()) {
+        const JRef<Seen*> seen = jrefCast<Seen*>(seenNow());
+        const auto& below = Global::getGlobal()->savedRootControllers;
+        seen->over.assign(std::ranges::find(below, window->getSysView()), below.end());
+        cameFrom = seen;
+        bringToFront(window);
+    } else if (isAwaited) {
+        cameFrom = awaitedVisit_.cameFrom;
     }
-    switch (event.sysPageIndex) {
+    const auto kept = textsToCome_.extract(event.appId->str());
+    const JRef<HashMap*> texts = event.sessions || kept.empty() ? event.sessions : kept.mapped();
+    if (texts) window->takeTexts(texts);
+    window->handleOpenPageEvent(event);
+    // None once the new page's scripts have closed all.
+    const JRef<HtmlPage*> top = window->pageAt(window->getActivePageIndex());
+    if (cameFrom && top == below) {
+        window->startSeen();  // what the event leads to may be no page, or never come
+        // After a refusal's login the user goes on in the app: he hadn't asked for that from elsewhere.
+        if (event.askedOver) awaitedVisit_ = {event.referrerId, cameFrom};
+    } else if (isAwaited && top && top->centred) {
+        awaitedVisit_.askerId = top->uniqueId;  // "OK" may lead on, which is to be seen here
+    } else if (cameFrom && top) {
+        top->state<Visit>().from = cameFrom;
+    }
+    // An app that has nothing to show doesn't keep the screen of the one below.
+    if (window->pages->isEmpty() && windows_.length() > 1) {
+        keepTexts(event.appId, window->openedFor);  // it may lead on to one that has
+        closeApplication(window->appId);
+    }
+    return 0;
+}
+
+int WinManagerModule::openSysPage(int place) {
+    switch (place) {
         case SysPageHome:
             bringToFront(findWindow(newString(HomeAppId)));
             if (const JRef<Window*> home = front_.get()) home->startSeen();
@@ -514,7 +516,7 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
         default:
             return 0;
     }
-    sysPages_[static_cast<size_t>(event.sysPageIndex)].shown = true;
+    sysPages_[static_cast<size_t>(place)].shown = true;
     return 0;
 }
 

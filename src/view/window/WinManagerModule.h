@@ -100,6 +100,7 @@ class WinManagerModule : public Module, public Weakable {
 
     // ---- Pages and apps.
     int handleOpenPage(OpenPageEvent& event);
+    int openSysPage(int place);
     int handlePopPage(PopupPageEvent& event);
     int handleOpenLinkEvent(OpenLinkEvent& event);
     int handleScrollPageEvent(ScrollPageEvent& event);

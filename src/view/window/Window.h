@@ -184,6 +184,8 @@ class Window : public Object {
     /// Takes a page with its screen out of the window, as it is.
     JRef<HtmlPage*> removePage(int index);
     bool handlePopPage(const JRef<HtmlDocument*>& document, const JRef<HtmlPage*>& page);
+    int openAlert(OpenPageEvent& event, const HtmlDocument& document, bool isLate, int appOrientation,
+                  const std::shared_ptr<BaseViewController>& controller);
     int handleReportPageEvent(const JRef<HtmlPage*>& page);
     void show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
               const std::shared_ptr<BaseViewController>& controller);

@@ -132,6 +132,55 @@ static bool leadsToPage(AlertPage& alert, const AttributeLink& next) {
     return address.starts_with('/') || UrlUtil::isOnNetwork(address);
 }
 
+int Window::openAlert(OpenPageEvent& event, const HtmlDocument& document, bool isLate, int appOrientation,
+                      const std::shared_ptr<BaseViewController>& controller) {
+    const JRef<AlertPage*> alert = Utils::createAlertPage(document.getRootElement(), appId, event.url);
+    const bool leadsNowhere =
+        !alert || (!alert->needShow && alert->nextActions.isEmpty() && alert->formValues->size() == 0);
+    if (leadsNowhere) {
+        KEST_LOG(LogWarn, "%s is an alert without a <msg> or <nextaction>",
+                 Utils::nameForAuthors(event.pageUrl).c_str());
+        // The app closes if another one is open. Else an empty screen would have no way back.
+        if (!pages->isEmpty() || WinManagerModule::instance()->getWindows().length() > 1) return -1;
+        event.content = String::nullString();
+        return handleOpenPageEvent(event);
+    }
+    takeOrigin(*alert, event);
+    if (leadsToItself(*alert, event.serverPageId)) alert->alertType = AlertAsk;
+    // The page of another app, such as the launcher, has only opened this one, and isn't closed with it.
+    const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
+    if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
+    const auto* first = dynamic_cast<const AlertPage*>(asker.get());
+    if (first) alert->askerId = first->askerId;
+    alert->endsUnseen = asker && asker->endsUnseen;
+    // No page here has a place to give away where a message has asked, or a launcher.
+    const bool isLeft = !asker || getPageIndex(asker.get()) < 0 || (first && isEmpty(first->askerId)) ||
+                        isLate || isLeftBehind(*asker);
+    // One that isn't shown is only the way to the page that takes the asker's place.
+    const bool isWay = !alert->needShow && !event.isNewPage;
+    for (int i = 0; (isLeft || isWay) && i < alert->nextActions.length(); ++i) {
+        auto& next = *alert->nextActions.at<AttributeLink*>(i);
+        const bool takesPlace = !isLeft && i == 0 && leadsToPage(*alert, next);
+        next.target = takesPlace ? LinkTargetSelf : LinkTargetBlank;
+    }
+    if (!alert->needShow) {
+        if (!event.isNewPage || alert->endsUnseen) alert->uniqueId = event.referrerId;
+        event.referrerId = alert->uniqueId;  // who asks from now on
+        alert->executeNextActions(true);
+        // What it leads to opens the app again. If that fails, an empty screen would have no way back.
+        if (pages->isEmpty() && (kestViewController::hasNativeHome() || !isDirectLoadApp(appId))) {
+            auto* ended = new CloseApplicationEvent(appId, true);
+            ended->hasBeenOpen = false;
+            EventManager::postEvent(ModuleWindows, ended);
+        }
+        return -1;
+    }
+    alert->themeName = themeName;
+    pages->addElement(alert);
+    show(alert, event, *document.getRootElement(), appOrientation, controller);
+    return 0;
+}
+
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
     isStarting = false;
@@ -162,53 +211,8 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const auto controller = newController();
 
     const bool isGroup = root.tagId == TagHtmlgroup;
-    if (!isGroup && type->equalsIgnoreCase("alert")) {
-        const JRef<AlertPage*> alert = Utils::createAlertPage(document->getRootElement(), appId, event.url);
-        const bool leadsNowhere =
-            !alert || (!alert->needShow && alert->nextActions.isEmpty() && alert->formValues->size() == 0);
-        if (leadsNowhere) {
-            KEST_LOG(LogWarn, "%s is an alert without a <msg> or <nextaction>",
-                     Utils::nameForAuthors(event.pageUrl).c_str());
-            // The app closes if another one is open. Else an empty screen would have no way back.
-            if (!pages->isEmpty() || WinManagerModule::instance()->getWindows().length() > 1) return -1;
-            event.content = String::nullString();
-            return handleOpenPageEvent(event);
-        }
-        takeOrigin(*alert, event);
-        if (leadsToItself(*alert, event.serverPageId)) alert->alertType = AlertAsk;
-        // The page of another app, such as the launcher, has only opened this one, and isn't closed with it.
-        const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.referrerId);
-        if (!asker || getPageIndex(asker.get()) >= 0) alert->askerId = event.referrerId;
-        const auto* first = dynamic_cast<const AlertPage*>(asker.get());
-        if (first) alert->askerId = first->askerId;
-        alert->endsUnseen = asker && asker->endsUnseen;
-        // No page here has a place to give away where a message has asked, or a launcher.
-        const bool isLeft = !asker || getPageIndex(asker.get()) < 0 || (first && isEmpty(first->askerId)) ||
-                            isLate || isLeftBehind(*asker);
-        // One that isn't shown is only the way to the page that takes the asker's place.
-        const bool isWay = !alert->needShow && !event.isNewPage;
-        for (int i = 0; (isLeft || isWay) && i < alert->nextActions.length(); ++i) {
-            auto& next = *alert->nextActions.at<AttributeLink*>(i);
-            const bool takesPlace = !isLeft && i == 0 && leadsToPage(*alert, next);
-            next.target = takesPlace ? LinkTargetSelf : LinkTargetBlank;
-        }
-        if (!alert->needShow) {
-            if (!event.isNewPage || alert->endsUnseen) alert->uniqueId = event.referrerId;
-            event.referrerId = alert->uniqueId;  // who asks from now on
-            alert->executeNextActions(true);
-            // What it leads to opens the app again. If that fails, an empty screen would have no way back.
-            if (pages->isEmpty() && (kestViewController::hasNativeHome() || !isDirectLoadApp(appId))) {
-                auto* ended = new CloseApplicationEvent(appId, true);
-                ended->hasBeenOpen = false;
-                EventManager::postEvent(ModuleWindows, ended);
-            }
-            return -1;
-        }
-        alert->themeName = themeName;
-        pages->addElement(alert);
-        show(alert, event, root, appOrientation, controller);
-        return 0;
-    }
+    if (!isGroup && type->equalsIgnoreCase("alert"))
+        return openAlert(event, *document, isLate, appOrientation, controller);
 
     const bool isPopup = !isGroup && type->equalsIgnoreCase("pop");
     const bool isReport = !isGroup && !isPopup && event.reportKind != -1 && event.reportOpener;

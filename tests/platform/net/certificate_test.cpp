@@ -88,7 +88,7 @@ TEST(HttpRedirects, TakeWhatIsPostedToAServerThatHasMovedToHttps) {
                  {301, "localhost", "/%E4%B8%AD?a=1", false},
                  {302, "127.0.0.1", "/thanks", false}};
     for (const auto& each : cases)
-        for (const char* form : {"text", "parts", "file"}) {
+        for (const char* form : {"text", "file"}) {
             SCOPED_TRACE(std::string(each.host) + each.path + " " + form);
             status = each.status;
             place = "https://" + (each.host + port) + each.path;
@@ -98,7 +98,6 @@ TEST(HttpRedirects, TakeWhatIsPostedToAServerThatHasMovedToHttps) {
             post->setMethod("POST");
             post->addRequestHeader("session", "42");
             if (form == std::string("text")) post->appendPostData(order);
-            if (form == std::string("parts")) post->addFile(file, "order.txt", "text/plain", "order");
             if (form == std::string("file")) post->setPostBodyFilePath(file);
             post->startAsynchronous();
             ASSERT_TRUE(RunLoop::main().settle(120));
