@@ -30,10 +30,10 @@ std::string versionOf(const JRef<DomElement*>& description) {
     return version ? version->getText()->trim()->str() : std::string();
 }
 
-/// Puts right what would part the app from its next version.
-void mendDescription(const std::string& folder, const std::string& installed, std::optional<bool> isDemo) {
+/// Puts right what would part the app from its next version. False when that can't be written.
+bool mendDescription(const std::string& folder, const std::string& installed, std::optional<bool> isDemo) {
     const JRef<DomElement*> next = descriptionIn(folder);
-    if (!next) return;
+    if (!next) return true;
     bool isMended = false;
     // No list offers the next version of an app that has none: it keeps that of the installed one.
     if (const std::string version = versionOf(descriptionIn(installed));
@@ -57,7 +57,7 @@ void mendDescription(const std::string& folder, const std::string& installed, st
         next->setAttribute("isdemo", *isDemo ? "true" : "false");
         isMended = true;
     }
-    if (isMended) next->toXmlFile(newString(folder + "/config.xml"));
+    return !isMended || next->toXmlFile(newString(folder + "/config.xml"));
 }
 
 /// The file or folder goes to the new place; a folder that is there keeps what the moved one doesn't hold.
@@ -105,7 +105,7 @@ bool AppPackage::install() const {
     good = good && (!onlyChanges || processIncrementFileCopy(unpacked, next));
     // Changes may have taken the description away, and no list would show the app any more.
     good = good && isForThisApp(next, !mayBeNameless);
-    if (good) mendDescription(next, appFolder, isDemo);
+    good = good && mendDescription(next, appFolder, isDemo);
     good = good && (!isUpdate || NSFileManager::isFolder(appFolder));
     good = good && AppFolder::replace(next, appFolder, keepsOldFiles ? &*old : nullptr);
     NSFileManager::removeItem(workFolder);

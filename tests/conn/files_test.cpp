@@ -7,6 +7,7 @@
 
 #include "ConnectedClient.h"
 #include "conn/RequestOwners.h"
+#include "conn/background/JobFiles.h"
 #include "conn/request/UploadFile.h"
 #include "event/SubmitFormEvent.h"
 #include "os/global/Origin.h"
@@ -571,4 +572,26 @@ TEST_F(Transfers, dontTakeTheFaultOfADiskForTheEndOfAFile) {
             EXPECT_TRUE(!isDone || way.made() == photo) << way.name << " at " << at;
         }
     }
+}
+
+// Who sends an order again would have ordered twice.
+TEST_F(Transfers, ofAJobAreKnownAgainThoughTheDiskFailsOnce) {
+    const auto jobWith = [&](int id, const std::string& photo) {
+        const std::string json = R"({"url":"u","jobName":"Trip","data":[{"type":"1","name":"f","value":")" +
+                                 write("data/photo.jpg", photo) + "\"}]}";
+        const JRef<BackgroundTaskItem*> job = BackgroundTaskItem::initWithHttpParameterJson(newString(json));
+        job->requestId = id;
+        EXPECT_TRUE(JobFiles::take(*job, newString(json)));
+        return job;
+    };
+    jobWith(1, "photo");
+    const JRef<BackgroundTaskItem*> same = jobWith(2, "photo"), other = jobWith(3, "other");
+    bool hasFailed = true;
+    for (int at = 1; hasFailed; ++at) {
+        readsUntilFault = at;
+        EXPECT_TRUE(JobFiles::areEqual(*same, 1)) << at;
+        hasFailed = readsUntilFault == 0;
+        readsUntilFault = 0;
+    }
+    EXPECT_FALSE(JobFiles::areEqual(*other, 1));
 }

@@ -18,6 +18,7 @@
 #include "os/zip/vantroZipArchive.h"
 #include "platform/device/FolderLock.h"
 #include "server/Packages.h"
+#include "support/FullDisk.h"
 #include "support/StorageRoot.h"
 
 using standin::Files;
@@ -222,6 +223,14 @@ TEST_F(Packages, withoutAVersionKeepTheLastOne) {
             install(standin::zip({{"config.xml", "<app><appid>notes</appid>" + lacking + "</app>"}})));
         const auto description = DomParser::parseXmlFile(newString(file("apps/notes/config.xml")));
         EXPECT_EQ(description->selectChildNode("version")->getText()->str(), "1.0") << lacking;
+    }
+    {
+        const std::string longer =
+            "<app><appid>notes</appid><version>" + std::string(300, '1') + "</version></app>";
+        write("apps/notes/config.xml", longer);
+        const FullDisk full(300);
+        EXPECT_FALSE(install(standin::zip({{"config.xml", config}})));
+        EXPECT_EQ(installed().at("config.xml"), longer);
     }
     const std::string next = "<app><appid>notes</appid><version>3.0</version></app>";
     ASSERT_TRUE(install(standin::zip({{"config.xml", next}})));

@@ -227,6 +227,17 @@ TEST_F(Contacts, AnEmptiedAddressBookIsTold) {
     EXPECT_TRUE(shows("contacts")) << texts();
 }
 
+// A disk that failed as the book was made has left it so.
+TEST_F(Contacts, ABookWithoutAllOfItsTablesGetsThem) {
+    script("util.addVcard(card({name: 'x'}))");
+    DataBase book;
+    ASSERT_TRUE(book.openOwnFile(AddressBook::path(), false,
+                                 newString(Base64::encode(SecretStore::key("address book key")))) &&
+                book.executeUpdate("drop table people"));
+    book.close();
+    expect({{"[util.addVcard(card({name: 'y'})), util.getVcards().map(one => one.name)]", "true,y"}});
+}
+
 TEST_F(Contacts, OnlyItsOwnOlderFileIsTakenOver) {
     script("util.addVcard(card({name: 'x'}))");
     ASSERT_TRUE(

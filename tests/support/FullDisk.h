@@ -1,4 +1,4 @@
-// While it lives no file grows: whatever is written fails as it does on a full disk.
+// While it lives no file grows beyond so many bytes: what is written there fails as it does on a full disk.
 #pragma once
 
 #include <sys/resource.h>
@@ -7,9 +7,9 @@
 
 class FullDisk {
   public:
-    FullDisk() : handler_(std::signal(SIGXFSZ, SIG_IGN)) {
+    explicit FullDisk(rlim_t room = 0) : handler_(std::signal(SIGXFSZ, SIG_IGN)) {
         getrlimit(RLIMIT_FSIZE, &usual_);
-        const rlimit full{0, usual_.rlim_max};
+        const rlimit full{room, usual_.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
     }
     ~FullDisk() {

@@ -98,7 +98,8 @@ bool JobFiles::areEqual(const BackgroundTaskItem& job, int otherRequestId) {
     bool isEqual = true;
     forEachFile(job, [&](DirectFormSubmitInfo&, const std::string& own) {
         const std::string other = folderOf(otherRequestId) + own.substr(folderOf(job.requestId).size());
-        isEqual = isEqual && hold(own, other);
+        // What can't be read counts as different, and the job would go twice: a disk may fail once.
+        isEqual = isEqual && (hold(own, other) || hold(own, other));
     });
     return isEqual;
 }

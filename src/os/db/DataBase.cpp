@@ -595,7 +595,10 @@ bool DataBase::executeUpdate(const JRef<String*>& sql, const SqlValues& values) 
     const Statement statement(sql ? compile(*sql, values) : nullptr);
     if (!statement) return false;
     if (!sqlite3_stmt_readonly(statement.get())) startLog();
-    const int code = sqlite3_step(statement.get());
+    const bool isPart = hasBegun();
+    int code = sqlite3_step(statement.get());
+    // The other changes of a transaction may have been taken back by now.
+    if (isOfDisk(code) && !isPart) code = sqlite3_step(statement.get());
     if (code == SQLITE_DONE || code == SQLITE_ROW) {
         hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());
         return true;

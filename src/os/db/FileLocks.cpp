@@ -14,12 +14,18 @@ namespace {
 // Where SQLite locks a database; the second place as long as it reads there.
 constexpr off_t FirstLock = 0x40000000, SharedLock = FirstLock + 2;
 
+/// What SQLite fails to give back it takes for locked for good.
+int change(int file, struct flock& lock) {
+    const int result = fcntl(file, F_OFD_SETLK, &lock);
+    return result != 0 && lock.l_type == F_UNLCK ? fcntl(file, F_OFD_SETLK, &lock) : result;
+}
+
 /// All connections to a database are one owner to SQLite: what one has locked, another may unlock. So the
 /// file that was locked first stands for all. It stays open until SQLite unlocks everything at once.
 int setLock(int file, struct flock& lock) {
     const bool isForAll = lock.l_len == 0;
     // Its log is locked further in front, often, and by one open file only.
-    if (lock.l_start < FirstLock && !isForAll) return fcntl(file, F_OFD_SETLK, &lock);
+    if (lock.l_start < FirstLock && !isForAll) return change(file, lock);
     static std::mutex mutex;
     static auto& owners = *new std::map<std::pair<dev_t, ino_t>, int>;
     struct stat info {};
@@ -34,7 +40,7 @@ int setLock(int file, struct flock& lock) {
         owners.erase(owner);
         owner = owners.end();
     }
-    const int result = fcntl(owner == owners.end() ? file : owner->second, F_OFD_SETLK, &lock);
+    const int result = change(owner == owners.end() ? file : owner->second, lock);
     if (result == 0 && lock.l_start == SharedLock) owners.try_emplace(database, file);
     if (isForAll) owners.erase(database);
     return result;

@@ -84,9 +84,9 @@ bool update(const std::string& appId, const std::string& assignments, const SqlV
     return isDone;
 }
 
-bool store(const std::string& appId, const std::string& pattern) {
+bool store(const std::string& appId, const std::string& pattern, const char* assignments = "password = ?") {
     const std::string stored = PatternLockSettings::isPattern(pattern) ? encrypted(pattern) : std::string();
-    return !stored.empty() && update(appId, "password = ?", stored);
+    return !stored.empty() && update(appId, assignments, stored);
 }
 
 }  // namespace
@@ -176,7 +176,7 @@ bool PatternLockEditor::setPattern(const std::string& digits) const {
 
 bool PatternLockEditor::storeDrawnPattern(const std::string& digits) const {
     PatternLockSettings::prepare();
-    return store(appId_, digits) && enable();
+    return store(appId_, digits, "password = ?, isenable = 1");
 }
 
 bool PatternLockEditor::setLogo(const std::string& path) const {

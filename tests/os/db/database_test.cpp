@@ -153,6 +153,7 @@ TEST_F(DataBases, areOpenToOtherProgramsTooAfterTheirFilesHaveBeenReadByOtherMea
 }
 
 static int lockFault = 0;  // EINVAL: the system knows no locks of open files; ENOLCK: the disk knows none
+static int unlocksUntilFault = 0;
 
 extern "C" int fcntl(int file, int command, ...) {
     va_list arguments;
@@ -161,6 +162,9 @@ extern "C" int fcntl(int file, int command, ...) {
     va_end(arguments);
     const bool isOfFile = command == F_OFD_SETLK || command == F_OFD_GETLK;
     const bool isLock = isOfFile || command == F_SETLK || command == F_GETLK;
+    if (unlocksUntilFault > 0 && isLock && static_cast<struct flock*>(argument)->l_type == F_UNLCK &&
+        --unlocksUntilFault == 0)
+        return errno = EIO, -1;
     if (lockFault == EINVAL ? !isOfFile : lockFault == 0 || !isLock)
         return reinterpret_cast<int (*)(int, int, ...)>(dlsym(RTLD_NEXT, "fcntl"))(file, command, argument);
     errno = lockFault;
@@ -180,7 +184,21 @@ TEST_F(DataBases, openWhereLocksAreMissing) {
     lockFault = 0;
 }
 
-static std::atomic<int> readsUntilFault{0}, faultsAfterIt{0};
+TEST_F(DataBases, stayOpenToAllWhereADiskFailsOnceToUnlockThem) {
+    bool hasFailed = true;
+    for (int at = 1; hasFailed; ++at) {
+        const JRef<DataBase*> first = opened("x.db"), second = opened("x.db");
+        unlocksUntilFault = at;
+        EXPECT_TRUE(first->executeUpdate("create table if not exists t(a)")) << at;
+        hasFailed = unlocksUntilFault == 0;
+        unlocksUntilFault = 0;
+        second->setTimeOut(1);
+        EXPECT_TRUE(second->executeUpdate("insert into t values(1)")) << at;
+        EXPECT_TRUE(first->executeUpdate("insert into t values(1)")) << at;
+    }
+}
+
+static std::atomic<int> readsUntilFault{0}, faultsAfterIt{0}, readFault{EIO};
 
 extern "C" ssize_t pread64(int file, void* bytes, size_t count, off64_t place) {
     const ssize_t got = reinterpret_cast<ssize_t (*)(int, void*, size_t, off64_t)>(
@@ -189,7 +207,7 @@ extern "C" ssize_t pread64(int file, void* bytes, size_t count, off64_t place) {
     if (faultsAfterIt > 0) readsUntilFault = faultsAfterIt--;
     // The memory may still hold an older state of the page.
     std::ranges::replace(std::span(static_cast<char*>(bytes), std::max<ssize_t>(got, 0)), 'k', 'l');
-    errno = EIO;
+    errno = readFault;
     return -1;
 }
 
@@ -238,6 +256,35 @@ TEST_F(DataBases, readOnceMoreAndGiveNoPartOfATableForAllOfIt) {
             EXPECT_EQ(rows, hasFailed && more ? 0 : 501) << more << " more at " << failed;
         }
         EXPECT_GT(failed, 10);
+    }
+}
+
+TEST_F(DataBases, changeOnceMoreButNeverWithoutTheRestOfATransaction) {
+    for (const auto& [fault, isPart] :
+         {std::pair(EIO, false), {ESTALE, false}, {EIO, true}, {ESTALE, true}}) {
+        bool hasFailed = true;
+        for (int at = 1; hasFailed; ++at) {
+            for (const char* table : {"t", "u"}) {
+                opened("x.db")->executeUpdate(newString(std::string("drop table if exists ") + table));
+                opened("x.db")->executeUpdate(newString(std::string("create table ") + table + "(a)"));
+            }
+            DataBase::bringAllHome();
+            const JRef<DataBase*> page = opened("x.db");
+            EXPECT_TRUE(!isPart ||
+                        (page->beginTransaction() && page->executeUpdate("insert into t values(1)")));
+            readFault = fault;
+            readsUntilFault = at;
+            const bool isDone = page->executeUpdate("insert into u values(1)");
+            hasFailed = readsUntilFault == 0;
+            readsUntilFault = 0;
+            readFault = EIO;
+            if (!isDone) page->executeUpdate("rollback");
+            EXPECT_TRUE(!isDone || !isPart || page->commitTransaction());
+            EXPECT_TRUE(isDone || (isPart && hasFailed)) << fault << " at " << at;
+            EXPECT_EQ(page->execScalar(newString("select count(*) from u")), isDone) << fault << " at " << at;
+            EXPECT_EQ(page->execScalar(newString("select count(*) from t")), isDone && isPart)
+                << fault << " at " << at;
+        }
     }
 }
 

@@ -20,7 +20,8 @@ class FileValue : public ByteStream {
 /// Where the path leads once links are followed; empty when that can't be told.
 std::string realPath(const std::string& path) {
     std::error_code error;
-    return std::filesystem::weakly_canonical(path, error).string();
+    const auto real = std::filesystem::weakly_canonical(path, error);
+    return (error ? std::filesystem::weakly_canonical(path, error) : real).string();  // a disk may fail once
 }
 
 }  // namespace

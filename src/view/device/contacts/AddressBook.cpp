@@ -106,7 +106,8 @@ AddressBook::AddressBook() {
         store_->close();
         return;
     }
-    if (store_->execScalar(newString("select count(*) from sqlite_master where name = 'members_by_person'")))
+    // The last one, and there is none without the first: SQLite may take that back when a later one fails.
+    if (store_->execScalar(newString("select count(*) from sqlite_master where name = 'person_goes'")))
         return;
     store_->beginTransaction();
     for (const char* statement : Schema) store_->executeUpdate(statement);
