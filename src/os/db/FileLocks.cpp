@@ -17,7 +17,7 @@ constexpr off_t FirstLock = 0x40000000, SharedLock = FirstLock + 2;
 /// What SQLite fails to give back it takes for locked for good.
 int change(int file, struct flock& lock) {
     const int result = fcntl(file, F_OFD_SETLK, &lock);
-    return result != 0 && lock.l_type == F_UNLCK ? fcntl(file, F_OFD_SETLK, &lock) : result;
+    return result != 0 && lock.l_type != F_WRLCK ? fcntl(file, F_OFD_SETLK, &lock) : result;
 }
 
 /// All connections to a database are one owner to SQLite: what one has locked, another may unlock. So the

@@ -153,7 +153,7 @@ TEST_F(DataBases, areOpenToOtherProgramsTooAfterTheirFilesHaveBeenReadByOtherMea
 }
 
 static int lockFault = 0;  // EINVAL: the system knows no locks of open files; ENOLCK: the disk knows none
-static int unlocksUntilFault = 0;
+static int unlocksUntilFault = 0, unlockFaults = 0;  // also of a lock that others may share from now on
 
 extern "C" int fcntl(int file, int command, ...) {
     va_list arguments;
@@ -162,9 +162,9 @@ extern "C" int fcntl(int file, int command, ...) {
     va_end(arguments);
     const bool isOfFile = command == F_OFD_SETLK || command == F_OFD_GETLK;
     const bool isLock = isOfFile || command == F_SETLK || command == F_GETLK;
-    if (unlocksUntilFault > 0 && isLock && static_cast<struct flock*>(argument)->l_type == F_UNLCK &&
-        --unlocksUntilFault == 0)
-        return errno = EIO, -1;
+    if (unlockFaults > 0 && isLock && static_cast<struct flock*>(argument)->l_type != F_WRLCK &&
+        --unlocksUntilFault <= 0)
+        return --unlockFaults, errno = EIO, -1;
     if (lockFault == EINVAL ? !isOfFile : lockFault == 0 || !isLock)
         return reinterpret_cast<int (*)(int, int, ...)>(dlsym(RTLD_NEXT, "fcntl"))(file, command, argument);
     errno = lockFault;
@@ -184,17 +184,25 @@ TEST_F(DataBases, openWhereLocksAreMissing) {
     lockFault = 0;
 }
 
-TEST_F(DataBases, stayOpenToAllWhereADiskFailsOnceToUnlockThem) {
-    bool hasFailed = true;
-    for (int at = 1; hasFailed; ++at) {
-        const JRef<DataBase*> first = opened("x.db"), second = opened("x.db");
-        unlocksUntilFault = at;
-        EXPECT_TRUE(first->executeUpdate("create table if not exists t(a)")) << at;
-        hasFailed = unlocksUntilFault == 0;
-        unlocksUntilFault = 0;
-        second->setTimeOut(1);
-        EXPECT_TRUE(second->executeUpdate("insert into t values(1)")) << at;
-        EXPECT_TRUE(first->executeUpdate("insert into t values(1)")) << at;
+TEST_F(DataBases, areChangedOnceAndStayOpenToAllWhereADiskFailsToUnlockThem) {
+    for (const auto& [hasLog, faults] : {std::pair(true, 1), {false, 1}, {false, 2}}) {
+        bool hasFailed = true;
+        for (int at = 1; hasFailed; ++at) {
+            const std::string name = std::to_string(hasLog) + std::to_string(faults) + std::to_string(at);
+            const JRef<DataBase*> page = opened(name.c_str());
+            EXPECT_TRUE(page->executeUpdate("create table t(a)") &&
+                        (hasLog || page->reSetKey(newString("key"))));
+            unlocksUntilFault = at;
+            unlockFaults = faults;
+            const bool isDone = page->executeUpdate("insert into t values(1)");
+            hasFailed = unlockFaults == 0;
+            unlockFaults = 0;
+            EXPECT_TRUE(isDone || faults == 2) << name;
+            EXPECT_FALSE(page->execScalar(newString("select count(*) > 1 from t"))) << name;
+            const JRef<DataBase*> other = opened(name.c_str(), hasLog ? nullptr : "key");
+            other->setTimeOut(1);
+            EXPECT_TRUE(other->executeUpdate("insert into t values(2)")) << name;
+        }
     }
 }
 
