@@ -410,6 +410,52 @@ TEST_F(Packages, andFilesStayWholeWhereTheDiskFailsToTellWhatLiesThere) {
     }
 }
 
+// Else the next version would replace what people have entered, or bring its own data to nobody.
+TEST_F(Packages, knowWhoseADatabaseIsAlsoAfterADiskHasFailedToTell) {
+    const std::string folder = file("apps/notes"), next = file("data/tmp/next");
+    std::map<std::string, NSData> made;
+    const auto put = [&made](const std::string& path, const std::string& value) {
+        if (!made[value]) {
+            const std::string fresh = file("data/tmp/" + value);
+            DataBase database;
+            EXPECT_TRUE(database.openOwnFile(fresh, true) && database.executeUpdate("create table t(a)") &&
+                        database.executeUpdate(newString("insert into t values('" + value + "')")));
+            database.close();
+            DataBase::bringHome(fresh);
+            made[value] = NSFileManager::readFile(fresh);
+        }
+        NSFileManager::createFolder(path.substr(0, path.rfind('/')));
+        NSFileManager::writeFile(path, made[value].view(), FileKind::Spare);
+    };
+    const auto holds = [&](const std::string& name, const std::string& value) {
+        DataBase database;
+        return database.openOwnFile(folder + name, false) &&
+               database.execScalar(newString("select count(*) from t where a = '" + value + "'"));
+    };
+    for (const int tries : {1, 3}) {
+        bool hasFailed = true;
+        for (int at = 1; hasFailed; ++at) {
+            NSFileManager::removeItem(folder);
+            put(next + "/prices.db3", "first");
+            ASSERT_TRUE(AppFolder::replace(next, folder));
+            put(folder + "/claims.db3", "mine");
+
+            put(next + "/prices.db3", "second");
+            looks = 0, faults = tries, firstFault = at;
+            const bool isDone = AppFolder::addOldFiles(folder, next) && AppFolder::replace(next, folder);
+            hasFailed = looks >= firstFault;
+            faults = 0;
+            EXPECT_TRUE(tries > 1 || (isDone && holds("/prices.db3", "second"))) << at;
+
+            NSFileManager::removeItem(next);
+            for (const char* name : {"/prices.db3", "/claims.db3"}) put(next + name, "third");
+            ASSERT_TRUE(AppFolder::replace(next, folder));
+            EXPECT_TRUE(holds("/claims.db3", "mine")) << tries << " at " << at;
+            EXPECT_TRUE(tries > 1 || holds("/prices.db3", "third")) << at;
+        }
+    }
+}
+
 TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {
     write("apps/notes/config.xml", config);
     write("apps/mail/config.xml", other);

@@ -337,6 +337,14 @@ TEST_F(Start, unpacksADeploymentsArchiveBesideTheShippedApps) {
     write("data/sys/shipped/unfinished", "");
     restart();
     EXPECT_EQ(apps(), "<config/>new<start/>") << "the client was killed between the two";
+
+    NSFileManager::removeItem(file("apps"));
+    badDisk = {file("data/tmp/apps/own@acme"), 1, 1000};
+    restart();
+    EXPECT_EQ(apps(), "new<start/>");
+    badDisk = {};
+    restart();
+    EXPECT_EQ(apps(), "<config/>new<start/>") << "it comes once the disk can be read";
 }
 
 TEST_F(Start, anAppOfTheArchiveIsReplacedOnlyWhenTheListNamesAHigherVersion) {

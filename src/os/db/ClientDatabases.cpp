@@ -41,7 +41,7 @@ void ClientDatabases::check() {
     for (const File& file : Files) {
         const std::string path = NSFileManager::documentsFolder() + "/" + file.path;
         DataBase database;
-        if (!NSFileManager::fileExistsAtPath(path)) continue;
+        if (NSFileManager::isMissing(path)) continue;
         database.openOwnFile(path, false);
         if (isDamaged(database, path)) {
             database.close();

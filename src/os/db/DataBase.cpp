@@ -294,10 +294,15 @@ void DataBase::startLog() {
 }
 
 void DataBase::prepareLog(const std::string& file) {
-    sqlite3* handle = nullptr;
-    if (isPlain(file) && openHandle(file, false, &handle) == SQLITE_OK)
-        sqlite3_exec(handle, "pragma journal_mode=wal", nullptr, nullptr, nullptr);
-    sqlite3_close(handle);
+    const auto prepare = [&file] {
+        sqlite3* handle = nullptr;
+        const bool isDone =
+            openHandle(file, false, &handle) == SQLITE_OK &&
+            sqlite3_exec(handle, "pragma journal_mode=wal", nullptr, nullptr, nullptr) == SQLITE_OK;
+        sqlite3_close(handle);
+        return isDone;
+    };
+    if (isPlain(file) && !prepare()) prepare();  // a disk may fail once
 }
 
 /// With a wrong key SQLite mends nothing by the journal that a crash has left, and drops it all the same:

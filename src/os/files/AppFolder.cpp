@@ -16,8 +16,13 @@ namespace fs = std::filesystem;
 namespace {
 
 /// No database that somebody has written to since is as old as this.
-const fs::file_time_type AsInstalled = std::chrono::file_clock::from_sys(
-    std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(1980) / 1 / 1)));
+constexpr std::chrono::sys_seconds AsInstalled = std::chrono::sys_days(std::chrono::year(1980) / 1 / 1);
+
+bool dateAsInstalled(const fs::path& database) {
+    std::error_code error;
+    fs::last_write_time(database, std::chrono::file_clock::from_sys(AsInstalled), error);
+    return !error;
+}
 
 /// An encrypted one is known by its name only. None when it can't be read, and may be one.
 std::optional<bool> isDatabase(const fs::path& file) {
@@ -35,10 +40,9 @@ std::optional<bool> isDatabase(const fs::path& file) {
 }
 
 bool hasChanged(const fs::path& database) {
-    std::error_code error;
     // Who only reads has an empty log beside it.
-    return fs::last_write_time(database, error) != AsInstalled || DataBase::isInUse(database) ||
-           !NSFileManager::isMissing(database.string() + "-journal") ||
+    return NSFileManager::modificationDate(database) != NSDate(AsInstalled.time_since_epoch().count()) ||
+           DataBase::isInUse(database) || !NSFileManager::isMissing(database.string() + "-journal") ||
            NSFileManager::fileSize(database.string() + "-wal").value_or(0) > 0;
 }
 
@@ -95,18 +99,22 @@ bool AppFolder::replace(const std::string& next, const std::string& folder, cons
     const auto brought = databasesIn(next);
     if (!brought) return false;
     std::error_code error;
-    for (const fs::path& name : *brought) {
-        const std::string fresh = next / name, present = folder / name;
-        if (fs::equivalent(fresh, present, error)) continue;
+    const auto isOld = [&](const std::string& name) {  // a disk may fail once
+        const auto ask = [&] { return fs::equivalent(next + name, folder + name, error); };
+        return ask() || (error && ask());
+    };
+    for (const fs::path& path : *brought) {
+        const std::string name = "/" + path.string(), fresh = next + name;
+        if (isOld(name)) continue;
+        if (error) return false;
         // A page that has the present one open goes on writing into these.
         for (const char* ending : JournalEndings)
-            if (fs::equivalent(fresh + ending, present + ending, error))
-                NSFileManager::removeItem(fresh + ending);
+            if (isOld(name + ending)) NSFileManager::removeItem(fresh + ending);
         DataBase::prepareLog(fresh);
-        fs::last_write_time(fresh, AsInstalled, error);
+        if (!dateAsInstalled(fresh)) dateAsInstalled(fresh);  // a disk may fail once
     }
     // That of the old files would have it leave out what differs from them now. Without one all comes.
-    if (fs::equivalent(next + Manifest, folder + Manifest, error)) NSFileManager::removeItem(next + Manifest);
+    if (isOld(Manifest)) NSFileManager::removeItem(next + Manifest);
     NSFileManager::createFolder(fs::path(folder).parent_path());
     if (!isUpdate) return NSFileManager::putInPlace(next, folder);
     // The disk may take seconds, in which pages go on writing.

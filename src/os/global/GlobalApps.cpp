@@ -24,8 +24,8 @@ std::string appsPath() {
 std::string unpackedPath() {
     return Utils::rootPath() + "/data/tmp/apps";
 }
-/// Lies there while the first start puts all apps of the archive in their places: who ends the client then
-/// gets the others at the next one.
+/// Lies there until a start has put all apps of the archive in their places: the next one brings those that
+/// are missing.
 std::string unfinishedMark() {
     return Utils::rootPath() + "/data/sys/shipped/unfinished";
 }
@@ -131,11 +131,15 @@ void Global::setDirectLoadApp() {
     if (!isFirstStart || !(directLoad_ || addsOnly)) return installPreloadedApps();
     if (!unpack()) return removeArchive();
     NSFileManager::writeFile(unfinishedMark(), "");
-    for (const std::string& name : namesIn(unpackedPath()))
-        if (const std::string folder = Utils::getCurrentAppPath(newString(name));
-            !isRemoved(newString(name)) && NSFileManager::isMissing(folder + "/config.xml"))
-            AppFolder::replace(unpackedPath() + "/" + name, folder);
-    NSFileManager::removeItem(unfinishedMark());
+    bool isDone = true;
+    for (const std::string& name : namesIn(unpackedPath())) {
+        const std::string fresh = unpackedPath() + "/" + name;
+        const std::string folder = Utils::getCurrentAppPath(newString(name));
+        if (NSFileManager::isFolder(fresh) && !isRemoved(newString(name)) &&
+            NSFileManager::isMissing(folder + "/config.xml"))
+            isDone = AppFolder::replace(fresh, folder) && isDone;
+    }
+    if (isDone) NSFileManager::removeItem(unfinishedMark());
     installPreloadedApps();  // notes the versions of the list
 }
 

@@ -113,11 +113,14 @@ PropertyList DamagedFiles::readArray(const std::string& path, const std::string&
 }
 
 bool DamagedFiles::isClosed(const std::string& path) {
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
-    char first;
-    const int fault = file >= 0 && read(file, &first, 1) >= 0 ? 0 : errno;
-    if (file >= 0) close(file);
-    return fault != 0 && isOfFile(fault);
+    const auto fails = [&path] {
+        const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+        char first;
+        const int fault = file >= 0 && read(file, &first, 1) >= 0 ? 0 : errno;
+        if (file >= 0) close(file);
+        return fault != 0 && isOfFile(fault);
+    };
+    return fails() && fails();  // a disk may fail once
 }
 
 bool DamagedFiles::isHeld(const std::string& path) {

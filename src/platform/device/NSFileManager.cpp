@@ -437,7 +437,8 @@ bool NSFileManager::removeItem(const std::string& path) {
     const FolderLock held(FolderLock::ToWrite);
     removeCompanionsOf(path);
     std::error_code error;
-    const auto removed = fs::remove_all(path, error);
+    auto removed = fs::remove_all(path, error);
+    if (error) removed = fs::remove_all(path, error);  // a disk may fail once
     return !error && removed > 0;
 }
 

@@ -73,7 +73,9 @@ void removeFiles(const std::string& folder, Depth depth, double age, const Neede
         const auto changed = part ? part : NSFileManager::modificationDate(path);
         const bool isOld = age < 0 || (changed && -changed->timeIntervalSinceNow() > age);
         std::error_code failure;
-        if (fs::is_directory(fs::symlink_status(path, failure))) {
+        const fs::file_type type = fs::symlink_status(path, failure).type();
+        if (type == fs::file_type::none) continue;  // the disk doesn't tell
+        if (type == fs::file_type::directory) {
             if (depth == Depth::ThisFolder) continue;
             removeFiles(path, depth, age, needed);
             if (isOld) fs::remove(path, failure);  // only an empty one goes

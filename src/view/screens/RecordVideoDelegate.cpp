@@ -9,9 +9,13 @@
 
 void RecordVideoDelegate::didFinishPickingMedia(View* source, int type, const std::string& clip) {
     const auto* wishes = dynamic_cast<const CameraSource*>(source);
-    const std::string path = wishes ? Utils::allowedPath(wishes->moviePath(), true) : "";
-    const bool isKept = !path.empty() && NSFileManager::createFolder(path.substr(0, path.rfind('/'))) &&
-                        NSFileManager::putInPlace(clip, path);
+    std::string path;
+    const auto keep = [&] {
+        path = Utils::allowedPath(wishes->moviePath(), true);
+        return !path.empty() && NSFileManager::createFolder(path.substr(0, path.rfind('/'))) &&
+               NSFileManager::putInPlace(clip, path);
+    };
+    const bool isKept = wishes && (keep() || keep());  // a disk may fail once
     NSFileManager::removeItem(clip);
     if (!wishes) return;
     if (!isKept) CapturedFiles::tellNotSaved();
