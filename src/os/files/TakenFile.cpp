@@ -45,11 +45,14 @@ static bool copyOrLink(const std::string& from, const std::string& to, bool only
 }
 
 bool Utils::takeFile(const std::string& from, const std::string& to, bool onlyClientWrites) {
-    const std::string unfinished = unfinishedPath(to);
-    const bool isInPlace =
-        copyOrLink(from, unfinished, onlyClientWrites) && NSFileManager::putInPlace(unfinished, to);
-    NSFileManager::removeItem(unfinished);  // also when both are names of one file
-    return isInPlace;
+    const auto take = [&] {
+        const std::string unfinished = unfinishedPath(to);
+        const bool isInPlace =
+            copyOrLink(from, unfinished, onlyClientWrites) && NSFileManager::putInPlace(unfinished, to);
+        NSFileManager::removeItem(unfinished);  // also when both are names of one file
+        return isInPlace;
+    };
+    return take() || (!NSFileManager::isMissing(from) && take());  // a disk may fail once
 }
 
 static std::string folderOfRequests() {

@@ -64,21 +64,6 @@ bool isCaptured(const std::string& file) {
     return holds("tmp") || holds("drafts") || holds("camera") || holds("handwriting");
 }
 
-/// Whether a draft has that very file: what fields have captured is linked there, other files are copied.
-bool isCopyOf(const std::string& file, const std::string& copy) {
-    if (isCaptured(file)) return NSFileManager::stateOf(file) == NSFileManager::stateOf(copy);
-    return file.substr(file.rfind('/')) == copy.substr(copy.rfind('/')) &&
-           NSFileManager::fileSize(file) == NSFileManager::fileSize(copy);
-}
-
-bool hasAnyOf(const std::vector<std::string>& files, const JRef<ArrayList*>& values) {
-    for (int i = 0; i < values->length(); ++i)
-        for (const std::string& copy : values->at<CacheDataInfo*>(i)->files)
-            if (std::ranges::any_of(files, [&](const std::string& file) { return isCopyOf(file, copy); }))
-                return true;
-    return false;
-}
-
 std::string storedFiles(const std::vector<std::string>& files) {
     std::string all;
     for (const std::string& file : files) all += belowRoot(file) + Separator;
@@ -272,7 +257,7 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
         if (taken && !taken->empty()) folders.insert(folderOf(belowRoot(taken->front())));
         if (taken) continue;
         isWhole = false;
-        KEST_LOG(LogError, "The draft \"%s\" keeps nothing new of the field \"%s\": its file can't be kept",
+        KEST_LOG(LogError, "The draft \"%s\" is without the field \"%s\": its file can't be kept",
                  key->c_str(), row->id->trim()->c_str());
     }
 
@@ -289,8 +274,6 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
     }
     for (size_t i = 0; isKept && i < rows.size(); ++i) {
         const CacheDataInfo& row = *rows[i];
-        // What can't be copied just now stays as the draft has it, unless that is of another day.
-        if (!files[i] && hasAnyOf(row.files, query(appId, key, row.id))) continue;
         SqlValues ofId;
         const std::string itsRows = where(appId, key, row.id, ofId);
         isKept = files[i] ? database.executeUpdate(

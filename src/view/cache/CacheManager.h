@@ -76,8 +76,8 @@ class CacheManager : public Object {
     JRef<ArrayList*> query(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id);
     /// Puts the values in place of those that the key has under the same ids, in one: a client that is killed
     /// meanwhile keeps all old ones or all new ones. Each takes its files into a folder of its own, which
-    /// goes with the row. False when something couldn't be kept; a value whose files can't be taken goes
-    /// altogether, unless the one before it has them already. So do those under the dropped ids.
+    /// goes with the row. False when something couldn't be kept; a value without its files goes altogether.
+    /// So do those under the dropped ids.
     bool insert(const JRef<String*>& appId, const JRef<String*>& key,
                 const std::vector<JRef<CacheDataInfo*>>& rows, const std::vector<std::string>& dropped = {});
     bool deleteData(const JRef<String*>& appId, const JRef<String*>& key, const JRef<String*>& id);

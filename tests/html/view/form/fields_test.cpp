@@ -720,36 +720,6 @@ TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
     EXPECT_EQ(ownFiles(), "");
 }
 
-TEST_F(Drafts, KeepTheirFilesWhileTheNextSaveCanOpenNone) {
-    const std::string body =
-        "<body style='padding:0'><input type='camera' id='c' filename='doc' "
-        "style='width:320;height:40'/><input id='t'/></body>";
-    showForm("");
-    visit(App, body);
-    tapAt(300, 20);
-    tap("Take photo");
-    EXPECT_EQ(script("savePageData('k')"), "true");
-    {
-        const NoOpenFiles none;
-        EXPECT_EQ(script("$('t').value = 'new', savePageData('k')"), "false");
-    }
-    visit(App, body);
-    script("loadPageData('k')");
-    EXPECT_EQ(pictureIn(script("$('c').value")) + script("$('t').value"), "red 640x480new");
-
-    visit(App, body);
-    Camera::setTestPicture(plain(Blue));
-    tapAt(300, 20);
-    tap("Take photo");
-    {
-        const NoOpenFiles none;
-        EXPECT_EQ(script("$('t').value = 'next patient', savePageData('k')"), "false");
-    }
-    visit(App, body);
-    script("loadPageData('k')");
-    EXPECT_EQ(script("$('c').value + $('t').value"), "next patient") << "without the photo of another one";
-}
-
 TEST_F(Drafts, TakeNoRoomForTheirPicturesEachTimeTheyComeBack) {
     const std::string camera =
         "$('d').innerHTML = \"<input type='camera' id='c' filename='doc' style='width:320;height:40'/>\";";

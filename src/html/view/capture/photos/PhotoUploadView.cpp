@@ -140,8 +140,8 @@ std::optional<KeptValue> PhotoUploadView::getCacheValue() {
 bool PhotoUploadView::holds(const KeptValue& kept) {
     const auto name = [](const std::string& path) { return path.substr(path.rfind('/') + 1); };
     const KeptValue now = *getCacheValue();
-    return now.details == kept.details && std::ranges::equal(now.files, kept.files, {}, name, name) &&
-           std::ranges::all_of(now.files, NSFileManager::fileExistsAtPath);
+    return photos_->pics.size() == kept.files.size() && now.details == kept.details &&
+           std::ranges::equal(now.files, kept.files, {}, name, name);
 }
 
 void PhotoUploadView::setCacheValue(const KeptValue& kept) {
