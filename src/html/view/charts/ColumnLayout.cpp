@@ -140,7 +140,10 @@ ColumnLayout measureArea(const Chart& chart, Extent size) {
     const size_t rows = chart.rows().size() - 1;
     const int room = layout.right - layout.plot.x, taken = rightOf(layout.nameOf(rows)) - layout.plot.x;
     const bool areNamesCut = layout.firstName.height < m.nameHeight;
-    return taken > 0 && taken < (areNamesCut ? room : room / 3)
+    // By the style and without the scale's numbers: the columns keep their places when the values grow.
+    const int asked = advanced(m.margin, m.group + 2 * m.gap, rows);
+    const bool isHuddled = asked < (layout.right - rightOf(layout.titleY)) / 3;
+    return taken > 0 && taken < room && (areNamesCut || isHuddled)
                ? layOut(chart, spread(chart, m, int(rows), taken, room), size)
                : layout;
 }

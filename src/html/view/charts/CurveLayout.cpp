@@ -109,15 +109,15 @@ CurveLayout calculateArea(const Chart& chart, const CurveMeasures& m, Extent siz
                                            plot.height, MarkSpacing);
     const int left = plot.x, labelWidth = chart.font.widthOf(layout.scale.textOf(layout.scale.count));
     const int titleGap = chart.style.showTitleY ? Border + m.lineGap : 0;
+    // On a wide chart the rows share the room instead of huddling at one side, however long the numbers are.
+    const int rows = int(chart.rows().size()) - 1;
+    const bool isWide = rows > 0 && plot.width >= Utils::getPixelByDp(WidePlotDp);
     const int indent = chart.style.showTable ? m.heading : titleGap + labelWidth;
     plot.x += indent;
     plot.width -= indent;
     // The numbers keep clear of the axis.
     layout.scaleLabels = {plot.x - labelWidth - m.lineGap, plot.y, labelWidth, plot.height};
 
-    // On a wide chart the rows share the room instead of huddling at one side.
-    const int rows = int(chart.rows().size()) - 1;
-    const bool isWide = rows > 0 && plot.width >= Utils::getPixelByDp(WidePlotDp);
     layout.slotStep = isWide ? std::max(m.slot, plot.width / rows) : m.slot;
     layout.nameGap = m.stackGap;
     layout.firstName = {plot.x, bottomOf(plot), layout.slotStep, nameHeight};

@@ -250,6 +250,20 @@ TEST_F(ChartModel, AFewRowsFillAWideChart) {
         EXPECT_GT(last.x, 700) << what;
 }
 
+TEST_F(ChartModel, RowsKeepTheirPlacesWhenTheNumbersGrow) {
+    const auto way = [](const auto& layout) { return layout.values[4][0].x - layout.values[1][0].x; };
+    for (int width = 300; width < 1000; width += 20) {
+        const std::string small = "n,A/a,1/b,2/c,3/d,5", large = small + "000000";
+        const Extent size{width, 400};
+        EXPECT_NEAR(way(measureArea(chartOf(Column, small), size)),
+                    way(measureArea(chartOf(Column, large), size)), 60)
+            << width;
+        EXPECT_NEAR(way(layOutCurves(chartOf(Curve, small), size)),
+                    way(layOutCurves(chartOf(Curve, large), size)), 60)
+            << width;
+    }
+}
+
 TEST_F(ChartModel, LongNamesLeaveRoomToTheRest) {
     const std::string name = "a very long name of some region";
     for (const std::string& rows :
