@@ -1,5 +1,6 @@
 #include "platform/controls/EditorHost.h"
 
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QFocusEvent>
 #include <QGuiApplication>
@@ -100,6 +101,7 @@ bool EditorHost::noteComposing(const QInputMethodEvent& event) {
 bool EditorHost::noteComposingInPage(QObject& page, const QInputMethodEvent& event) {
     if (active_ && active_->host_->widget() == &page) return true;  // it hears of it itself
     if (isTypedAlready(event, !composedInPage.isEmpty())) return false;
+    if (composedInPage.isEmpty() && HostedWidget::isCoveredWebPage(QApplication::focusWidget())) return false;
     composingPage = &page;
     composedInPage = event.preeditString();
     return true;

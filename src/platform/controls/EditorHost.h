@@ -49,7 +49,7 @@ class EditorHost : public Weakable {
     /// text, and after the edit nobody takes it. At a click into the text it would go along to that place.
     static void acceptComposed();
     /// That goes for web pages, too: this has to see first what an input method sends them. False for a word
-    /// that has been typed already.
+    /// that has been typed already, or that is begun while something lies over the page.
     static bool noteComposingInPage(QObject& page, const QInputMethodEvent& event);
     /// See UITextInputMode.
     static UITextInputMode::Caret caretNow();

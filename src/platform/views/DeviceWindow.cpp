@@ -196,6 +196,12 @@ class Stage : public QWidget {
             goOnWhenAllKeysHaveCome();
             if (!EditorHost::noteComposingInPage(*receiver, word)) return true;
         }
+        const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease ||
+                           event->type() == QEvent::ShortcutOverride;
+        if (isKey && HostedWidget::isCoveredWebPage(qobject_cast<QWidget*>(receiver))) {
+            event->ignore();  // it goes on to the window
+            return true;
+        }
         const bool isInput = event->spontaneous() && receiver == window()->windowHandle();
         if (isInput) isPassingOn_ = false;  // it may answer what that click has led to
         const bool isDown = event->type() == QEvent::MouseButtonPress ||

@@ -10,6 +10,7 @@
 #include "platform/animation/ViewAnimator.h"
 #include "platform/device/UIApplication.h"
 #include "platform/graphics/QtGraphics.h"
+#include "platform/screens/UIViewController.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
@@ -42,11 +43,14 @@ void collectPainted(const UIView& view, const CGRect& within, double scale, QReg
 }
 
 /// What isn't on the screen may not hear the keyboard: a web page would still write into its fields, and send
-/// them. Nor may anything under a window above the alerts, the pattern lock.
+/// them. Nor may anything under a window above the alerts, the pattern lock, nor an editor under a presented
+/// screen. For web pages there see isCoveredWebPage.
 bool mayHearKeys(const UIView& view, bool comesBack) {
     if (!view.window()) return false;
     for (const UIView* each = &view; each; each = each->superview()) {
         if (each->isHidden()) return false;
+        const auto* const screen = dynamic_cast<const UIViewController*>(each->nextResponder());
+        if (comesBack && screen && screen->presentedViewController()) return false;
         const auto* const scroller = dynamic_cast<const UIScrollView*>(each);
         if (!scroller || !scroller->isPagingEnabled()) continue;
         const CGRect place = view.convertRectToView(view.bounds(), scroller);
@@ -112,6 +116,13 @@ bool HostedWidget::hasKeyboard(const UIView& box) {
     });
 }
 
+bool HostedWidget::isCoveredWebPage(const QWidget* widget) {
+    return widget && std::ranges::any_of(all(), [widget](const HostedWidget* hosted) {
+               const QWidget* const page = hosted->isCovered_ ? hosted->widget_ : nullptr;
+               return page && (page == widget || page->isAncestorOf(widget));
+           });
+}
+
 void HostedWidget::redrawAll() {
     for (HostedWidget* hosted : all()) hosted->view_.setNeedsDisplay();
 }
@@ -151,6 +162,7 @@ void HostedWidget::place() {
     }
     const QRegion whole(toPixels(visible, scale_).intersected(pixels));
     const QRegion free = seen ? whole - coveredPart(visible) : QRegion();
+    isCovered_ = !comesBack_ && seen && !whole.isEmpty() && free.isEmpty();
     if (widget_->geometry() != pixels) widget_->setGeometry(pixels);
     // An empty mask means none; the widget must stay shown to keep the keyboard. A mask as large as the
     // widget would leave the stage's knowledge of what covers it out of date, and a browser white.

@@ -38,6 +38,9 @@ class HostedWidget {
     static void placeAll();
     /// Whether what is typed goes to a widget in this view, such as a web page in a dialog.
     static bool hasKeyboard(const UIView& box);
+    /// Whether the widget is of a web page that lies wholly under something else. It keeps the keyboard for
+    /// later, but what is typed now isn't meant for it: Return would send its form unseen.
+    static bool isCoveredWebPage(const QWidget* widget);
     /// Their content may have changed since the last drawing.
     static void redrawAll();
 
@@ -50,6 +53,7 @@ class HostedWidget {
     std::function<CGRect()> place_;
     const bool comesBack_;
     QRegion covered_;  // the part that is painted, in the widget's pixels
+    bool isCovered_ = false;
     static QWidget* stage_;
     static double scale_;
 };
