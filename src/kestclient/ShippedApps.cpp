@@ -28,28 +28,25 @@ std::string idOf(const std::string& name) {
     return newString(name.substr(name.rfind('/') + 1))->toLowerCase()->str();
 }
 
-/// Calls with the name and the path of each file below a folder of the bundle. False when that fails, or a
-/// part of the folder can't be read.
+/// Calls with the name and the path of each file below a folder of the bundle.
 template <class Take>
 bool eachFile(const std::string& name, const Take& take) {
-    const auto contents = NSBundle::mainBundle().contentsOfFolder(name);
-    if (!contents) return false;
-    for (const std::string& one : *contents)
+    const std::vector<std::string> contents = NSBundle::mainBundle().contentsOfFolder(name);
+    for (const std::string& one : contents)
         if (!eachFile(name + "/" + one, take)) return false;
-    const auto path = contents->empty() ? NSBundle::mainBundle().pathForResource(name) : std::nullopt;
+    const auto path = contents.empty() ? NSBundle::mainBundle().pathForResource(name) : std::nullopt;
     return !path || NSFileManager::isFolder(*path) || take(name, *path);
 }
 
-/// Differs where two releases ship different files. Empty when they can't be listed.
+/// Differs where two releases ship different files.
 std::string releaseOf(const std::string& name) {
     std::string files;
-    const bool isWhole = eachFile(name, [&files](const std::string& file, const std::string& path) {
+    eachFile(name, [&files](const std::string& file, const std::string& path) {
         const auto date = NSFileManager::modificationDate(path);
         files += file + " " + std::to_string(NSFileManager::fileSize(path).value_or(0)) + " " +
                  std::to_string(date ? int64_t(date->timeIntervalSince1970()) : 0) + "\n";
         return true;
     });
-    if (!isWhole) return {};
     // Some packagers give all files one date.
     if (const auto description = NSBundle::mainBundle().pathForResource(name + "/config.xml"))
         files += NSFileManager::readFile(*description).view();
@@ -107,12 +104,11 @@ bool ShippedApps::prepare(const std::string& name) {
     const std::string id = idOf(name), release = releaseOf(name);
     const bool isListedTwice = std::ranges::find(copied_, id) != copied_.end();
     if (isListedTwice || !isWanted(name, release)) return true;
-    const bool isDone =
-        !release.empty() && eachFile(name, [&](const std::string& file, const std::string& path) {
-            const std::string copy = copyOf(id) + file.substr(name.size());
-            return NSFileManager::createFolder(copy.substr(0, copy.rfind('/'))) &&
-                   NSFileManager::copyFile(path, copy);
-        });
+    const bool isDone = eachFile(name, [&](const std::string& file, const std::string& path) {
+        const std::string copy = copyOf(id) + file.substr(name.size());
+        return NSFileManager::createFolder(copy.substr(0, copy.rfind('/'))) &&
+               NSFileManager::copyFile(path, copy);
+    });
     if (!isDone) {
         NSFileManager::removeItem(copyOf(id));  // half an app on a full disk would leave it full
         KEST_LOG(LogError, "Copy %s ERROR", name.c_str());

@@ -131,13 +131,13 @@ void setDamagedAppsAside() {
 /// A file, or all files of a folder, by its name in the bundle. False when one can't be copied.
 bool copyShipped(const std::string& name, const std::string& folder, FileBatch& copies, ShippedApps& apps) {
     if (name.starts_with("apps/") && name.find('/', 5) == name.npos) return apps.prepare(name);
-    const auto contents = NSBundle::mainBundle().contentsOfFolder(name);
-    const auto shipped = NSBundle::mainBundle().pathForResource(name);
-    bool isDone = contents.has_value();
-    for (const std::string& one : contents.value_or(std::vector<std::string>()))
+    const std::vector<std::string> contents = NSBundle::mainBundle().contentsOfFolder(name);
+    bool isDone = true;
+    for (const std::string& one : contents)
         isDone = copyShipped(name + "/" + one, folder, copies, apps) && isDone;
+    const auto shipped = NSBundle::mainBundle().pathForResource(name);
     // An empty folder is no file either, which the user's own would have to give way to.
-    if (!contents || !contents->empty() || (shipped && NSFileManager::isFolder(*shipped))) return isDone;
+    if (!contents.empty() || (shipped && NSFileManager::isFolder(*shipped))) return isDone;
     const std::string stored = Utils::getFilePath(newString(folder + name))->str();
     const bool isLost = shipped && isDamaged(stored, *shipped);
     if (isLost && NSFileManager::fileSize(stored).value_or(0) > 0) DamagedFiles::setAside(stored, "");

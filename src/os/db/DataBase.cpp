@@ -600,12 +600,9 @@ bool DataBase::executeUpdate(const JRef<String*>& sql, const SqlValues& values) 
     const Statement statement(sql ? compile(*sql, values) : nullptr);
     if (!statement) return false;
     if (!sqlite3_stmt_readonly(statement.get())) startLog();
-    const bool isPart = hasBegun();
     int code = sqlite3_step(statement.get());
-    // The other changes of a transaction may have been taken back by now, and what only couldn't be unlocked
-    // is written.
-    const int reason = sqlite3_extended_errcode(handle_);
-    if (isOfDisk(code) && !isPart && reason != SQLITE_IOERR_RDLOCK && reason != SQLITE_IOERR_UNLOCK)
+    // A change that answers rows is kept behind the last one.
+    while (code == SQLITE_ROW && !sqlite3_stmt_readonly(statement.get()))
         code = sqlite3_step(statement.get());
     if (code == SQLITE_DONE || code == SQLITE_ROW) {
         hasWaitedInVain_ &= hasLog_ && sqlite3_stmt_readonly(statement.get());

@@ -101,7 +101,9 @@ bool AppFolder::replace(const std::string& next, const std::string& folder, cons
     std::error_code error;
     const auto isOld = [&](const std::string& name) {  // a disk may fail once
         const auto ask = [&] { return fs::equivalent(next + name, folder + name, error); };
-        return ask() || (error && ask());
+        const bool isSame = ask() || (error && ask());
+        if (error == std::errc::no_such_file_or_directory) error.clear();  // as some libraries say for one
+        return isSame;
     };
     for (const fs::path& path : *brought) {
         const std::string name = "/" + path.string(), fresh = next + name;

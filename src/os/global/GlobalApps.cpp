@@ -62,7 +62,7 @@ std::string unpackedApp(const JRef<String*>& appId) {
 
 /// The apps that lie unpacked in the bundle are in their place before the first start has come so far.
 bool hasAppsOfItsOwn() {
-    const auto shipped = NSBundle::mainBundle().contentsOfFolder("apps").value_or(std::vector<std::string>());
+    const std::vector<std::string> shipped = NSBundle::mainBundle().contentsOfFolder("apps");
     return std::ranges::any_of(namesIn(appsPath()), [&shipped](const std::string& name) {
         return std::ranges::none_of(shipped, [&](const auto& one) { return equalsIgnoringCase(one, name); });
     });

@@ -14,8 +14,7 @@ std::string Language::spoken() {
         preferred = now;
         deployment = bundle.extraFolder();
         known = preferred.substr(0, preferred.find_first_of("-_"));
-        if (bundle.contentsOfFolder("texts/" + known).value_or(std::vector<std::string>()).empty())
-            known = "en";
+        if (bundle.contentsOfFolder("texts/" + known).empty()) known = "en";
     }
     return known;
 }

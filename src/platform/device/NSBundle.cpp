@@ -100,18 +100,14 @@ std::optional<std::string> NSBundle::pathForResource(const std::string& name, co
     return std::nullopt;
 }
 
-std::optional<std::vector<std::string>> NSBundle::contentsOfFolder(const std::string& folder) const {
-    using Kind = NSFileManager::Kind;
+std::vector<std::string> NSBundle::contentsOfFolder(const std::string& folder) const {
     std::set<std::string> names;
     for (const std::string& base : {extraFolder_, folder_}) {
         if (base.empty()) continue;
-        const std::string path = base + "/" + folder;
-        if (const auto found = NSFileManager::contentsOfFolder(path))
-            names.insert(found->begin(), found->end());
-        else if (const Kind kind = NSFileManager::kindOf(path); kind == Kind::Folder || kind == Kind::Unknown)
-            return std::nullopt;
+        const auto found = NSFileManager::contentsOfFolder(base + "/" + folder);
+        if (found) names.insert(found->begin(), found->end());
     }
-    return std::vector(names.begin(), names.end());
+    return {names.begin(), names.end()};
 }
 
 const std::unordered_map<std::string, std::string>& NSBundle::texts() const {

@@ -24,9 +24,8 @@ class NSBundle {
     /// The file's path, or none. The name may begin with folders below the resource folder; without a type
     /// it is the whole name.
     std::optional<std::string> pathForResource(const std::string& name, const std::string& type = {}) const;
-    /// Names in a folder below the resource folder, those of the extra folder included, sorted. Empty when
-    /// there is none, and none when it can't be read.
-    std::optional<std::vector<std::string>> contentsOfFolder(const std::string& folder) const;
+    /// Names in a folder below the resource folder, those of the extra folder included, sorted.
+    std::vector<std::string> contentsOfFolder(const std::string& folder) const;
 
     /// The text in the device's language, else `value`, else the key itself.
     std::string localizedStringForKey(const std::string& key, const std::string& value = {}) const;

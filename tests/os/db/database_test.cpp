@@ -90,6 +90,17 @@ TEST_F(DataBases, tellWhetherAnUpdateWasDone) {
     EXPECT_TRUE(dataBase->executeUpdate("insert into t values(8)"));
 }
 
+TEST_F(DataBases, refuseAChangeThatAnswersRowsLikeAnyOther) {
+    const JRef<DataBase*> database = opened("x.db");
+    for (const char* statement : {"pragma foreign_keys=on", "create table orders(id integer primary key)",
+                                  "create table items(id references orders deferrable initially deferred)"})
+        EXPECT_TRUE(database->executeUpdate(statement)) << statement;
+    EXPECT_FALSE(database->executeUpdate("insert into items values(1) returning id"));
+    EXPECT_TRUE(database->executeUpdate("insert into orders values(1),(2) returning id"));
+    EXPECT_TRUE(database->executeUpdate("insert into items values(1) returning id"));
+    EXPECT_TRUE(database->execScalar(newString("select count(*) = 1 from items")));
+}
+
 TEST_F(DataBases, failAtOnceWhereTheirOwnThreadHoldsTheLock) {
     const JRef<DataBase*> dataBase = opened("x.db"), other = opened("x.db");
     ASSERT_TRUE(dataBase->executeUpdate("create table t(a)"));
@@ -206,7 +217,7 @@ TEST_F(DataBases, areChangedOnceAndStayOpenToAllWhereADiskFailsToUnlockThem) {
     }
 }
 
-static std::atomic<int> readsUntilFault{0}, faultsAfterIt{0}, readFault{EIO};
+static std::atomic<int> readsUntilFault{0}, faultsAfterIt{0};
 
 extern "C" ssize_t pread64(int file, void* bytes, size_t count, off64_t place) {
     const ssize_t got = reinterpret_cast<ssize_t (*)(int, void*, size_t, off64_t)>(
@@ -215,7 +226,7 @@ extern "C" ssize_t pread64(int file, void* bytes, size_t count, off64_t place) {
     if (faultsAfterIt > 0) readsUntilFault = faultsAfterIt--;
     // The memory may still hold an older state of the page.
     std::ranges::replace(std::span(static_cast<char*>(bytes), std::max<ssize_t>(got, 0)), 'k', 'l');
-    errno = readFault;
+    errno = EIO;
     return -1;
 }
 
@@ -264,35 +275,6 @@ TEST_F(DataBases, readOnceMoreAndGiveNoPartOfATableForAllOfIt) {
             EXPECT_EQ(rows, hasFailed && more ? 0 : 501) << more << " more at " << failed;
         }
         EXPECT_GT(failed, 10);
-    }
-}
-
-TEST_F(DataBases, changeOnceMoreButNeverWithoutTheRestOfATransaction) {
-    for (const auto& [fault, isPart] :
-         {std::pair(EIO, false), {ESTALE, false}, {EIO, true}, {ESTALE, true}}) {
-        bool hasFailed = true;
-        for (int at = 1; hasFailed; ++at) {
-            for (const char* table : {"t", "u"}) {
-                opened("x.db")->executeUpdate(newString(std::string("drop table if exists ") + table));
-                opened("x.db")->executeUpdate(newString(std::string("create table ") + table + "(a)"));
-            }
-            DataBase::bringAllHome();
-            const JRef<DataBase*> page = opened("x.db");
-            EXPECT_TRUE(!isPart ||
-                        (page->beginTransaction() && page->executeUpdate("insert into t values(1)")));
-            readFault = fault;
-            readsUntilFault = at;
-            const bool isDone = page->executeUpdate("insert into u values(1)");
-            hasFailed = readsUntilFault == 0;
-            readsUntilFault = 0;
-            readFault = EIO;
-            if (!isDone) page->executeUpdate("rollback");
-            EXPECT_TRUE(!isDone || !isPart || page->commitTransaction());
-            EXPECT_TRUE(isDone || (isPart && hasFailed)) << fault << " at " << at;
-            EXPECT_EQ(page->execScalar(newString("select count(*) from u")), isDone) << fault << " at " << at;
-            EXPECT_EQ(page->execScalar(newString("select count(*) from t")), isDone && isPart)
-                << fault << " at " << at;
-        }
     }
 }
 

@@ -50,8 +50,7 @@ ScriptValue pluginOfType(ScriptCall& call) {
 std::vector<JRef<PluginInfo*>> JSPluginManagerValue::getAllPluginInfos() {
     const NSBundle& bundle = NSBundle::mainBundle();
     std::vector<JRef<PluginInfo*>> plugins;
-    for (const std::string& folder :
-         bundle.contentsOfFolder("natives").value_or(std::vector<std::string>())) {
+    for (const std::string& folder : bundle.contentsOfFolder("natives")) {
         const auto file = bundle.pathForResource("natives/" + folder + "/config.xml");
         const JRef<DomElement*> root =
             file ? DomParser::parseXmlText(Utils::readTxtFile(newString(*file))) : nullptr;

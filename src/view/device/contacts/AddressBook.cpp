@@ -106,8 +106,9 @@ AddressBook::AddressBook() {
         store_->close();
         return;
     }
-    // The last one, and there is none without the first: SQLite may take that back when a later one fails.
-    if (store_->execScalar(newString("select count(*) from sqlite_master where name = 'person_goes'")))
+    // The last ones of two releases. SQLite may take the first table back when a later one fails.
+    if (store_->execScalar(newString("select count(*) = 2 from sqlite_master where name in "
+                                     "('members_by_person', 'person_goes')")))
         return;
     store_->beginTransaction();
     for (const char* statement : Schema) store_->executeUpdate(statement);

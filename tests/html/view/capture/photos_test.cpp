@@ -276,18 +276,6 @@ TEST_F(Photos, aDraftKeepsThemThoughThereIsNoRoomForCopies) {
     }
 }
 
-TEST_F(Photos, thatAreGoneAreInNoDraftAndCostNoOthers) {
-    showUpload("");
-    script("savePageData('empty')");
-    gatherThree();
-    script("p.getFile(0).deleteFile()");
-    EXPECT_EQ(script("savePageData('k')"), "true");
-    script("loadPageData('k')");
-    EXPECT_EQ(pictures(), "green 320x240, blue 100x50");
-    script("p.getFile(0).deleteFile(); p.getFile(1).deleteFile()");
-    EXPECT_EQ(script("loadPageData('empty'); p.getFilePaths().length"), "0");
-}
-
 TEST_F(Photos, theStripTurnsAndDeletesAndSoDoesItsViewer) {
     showUpload("");
     gatherThree();

@@ -127,8 +127,6 @@ void PhotoUploadView::setDefaultValue() {
 std::optional<KeptValue> PhotoUploadView::getCacheValue() {
     KeptValue kept;
     for (const PhotoUpLoadImageAttribute& photo : photos_->pics) {
-        // A draft has all of them or none: one that is gone mustn't cost the rest.
-        if (NSFileManager::isMissing(photo.fullPath)) continue;
         kept.files.push_back(photo.fullPath);
         kept.details.push_back(photo.fileDescription);
         kept.details.push_back(photo.imageUrlStr);
@@ -140,8 +138,8 @@ std::optional<KeptValue> PhotoUploadView::getCacheValue() {
 bool PhotoUploadView::holds(const KeptValue& kept) {
     const auto name = [](const std::string& path) { return path.substr(path.rfind('/') + 1); };
     const KeptValue now = *getCacheValue();
-    return photos_->pics.size() == kept.files.size() && now.details == kept.details &&
-           std::ranges::equal(now.files, kept.files, {}, name, name);
+    return now.details == kept.details && std::ranges::equal(now.files, kept.files, {}, name, name) &&
+           std::ranges::all_of(now.files, NSFileManager::fileExistsAtPath);
 }
 
 void PhotoUploadView::setCacheValue(const KeptValue& kept) {
