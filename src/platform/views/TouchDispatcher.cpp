@@ -327,7 +327,10 @@ void TouchDispatcher::letWatch(Finger& finger) {
         return;
     }
     const CGPoint way{touch.location_.x - finger.start.x, touch.location_.y - finger.start.y};
-    const bool drags = touch.phase_ == UITouchPhase::Moved && std::hypot(way.x, way.y) > dragDistance;
+    const bool isFar = std::hypot(way.x, way.y) > dragDistance;
+    const bool isPush = isFar && std::abs(way.x) > std::abs(way.y);
+    if (isPush && std::ranges::any_of(finger.things, &TouchedThing::isPushed)) return;
+    const bool drags = isFar && touch.phase_ == UITouchPhase::Moved;
     const auto* const control = dynamic_cast<UIControl*>(touch.view_.get());
     const UIView* const holder = holderOfDrag(touch.view_.get());
     for (const Watcher& watcher : finger.watchers) {

@@ -19,6 +19,8 @@ struct TouchedThing {
     const std::type_info* kind = nullptr;
     /// It is never made anew in its place: another object there is another thing.
     bool isUnique = false;
+    /// It is pushed sideways, as a switch: nothing around it may take that finger for its own drag.
+    bool isPushed = false;
     // Its place among its like, and what can be read on it and on the two beside it.
     int before = 0, behind = 0;
     std::string words, wordsBefore, wordsBehind;

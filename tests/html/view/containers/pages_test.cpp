@@ -92,6 +92,16 @@ TEST_F(Pages, ASwitchMayBeOvertakenOrLoseItsPages) {
     EXPECT_EQ(state(), "plain 2 1");
 }
 
+TEST_F(Pages, AreTurnedFromASwitchOnlyIfItCantBePushed) {
+    for (const auto& [can, answer] :
+         {std::pair{"disabled='false'", "true,true"}, {"disabled='true'", "false,false"}}) {
+        showPage(std::string("<body><page id='a' show='true'><switch id='s' style='width:300;height:60' ") +
+                 can + "/></page><page id='b'>b</page></body>" + Tabs);
+        drag(280, 50, 20, 50);
+        expectValues({{"[$('s').checked, $('a').isShow]", answer}});
+    }
+}
+
 TEST_F(Pages, AreScrolledAlsoWhileTheyComeIn) {
     const std::string tall = "<div style='height:900'>top</div>";
     for (const char* drags : {"true", "false"}) {

@@ -107,6 +107,15 @@ TEST_F(Choices, aFingerThatScrollsThePageChoosesNothing) {
     }
 }
 
+TEST_F(Choices, aSwitchFlipsOnceHoweverFarItIsPushed) {
+    show("<switch id='s' onclick='say(1)'/>");
+    for (const int to : {24, 40, 200}) {
+        command(R"({"do":"drag","ms":200,"from":[16,36],"to":[)" + std::to_string(to) + ",38]}");
+        wait(700);
+        EXPECT_EQ(said(), "1") << to;
+    }
+}
+
 TEST_F(Choices, onlyAButtonKnowsALongClick) {
     const struct {
         const char *control, *result;

@@ -84,6 +84,7 @@ const UIView* TouchedViews::add(Module* owner, const UIView& native, CGPoint poi
         thing.kind = &typeid(*view);
         // None needs a second tap, which the next question's would get.
         thing.isUnique = view->getCtrlName()->equals("radio");
+        thing.isPushed = view->getTagType() == TagSwitch && view->isUsable();
         const auto* rows = dynamic_cast<RowsRole*>(view->parent);
         if (rows && rows->describeRow(*view, thing)) continue;
         if (const auto* block = dynamic_cast<BlockView*>(view->parent)) describeChild(*view, *block, thing);
