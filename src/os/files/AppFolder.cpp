@@ -102,7 +102,8 @@ bool AppFolder::replace(const std::string& next, const std::string& folder, cons
     const auto isOld = [&](const std::string& name) {  // a disk may fail once
         const auto ask = [&] { return fs::equivalent(next + name, folder + name, error); };
         const bool isSame = ask() || (error && ask());
-        if (error == std::errc::no_such_file_or_directory) error.clear();  // as some libraries say for one
+        // Some libraries call it an error that one of them is missing.
+        if (error && NSFileManager::isMissing(folder + name)) error.clear();
         return isSame;
     };
     for (const fs::path& path : *brought) {
