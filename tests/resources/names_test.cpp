@@ -46,8 +46,8 @@ std::set<std::string> keysOf(const std::string& language) {
 TEST(Names, EveryTextIsThereInAllLanguages) {
     const std::set<std::string> english = keysOf("en");
     ASSERT_GT(english.size(), 50U);
-    const auto languages = NSBundle::mainBundle().contentsOfFolder("texts");
-    for (const std::string& language : languages.value()) EXPECT_EQ(english, keysOf(language)) << language;
+    for (const std::string& language : NSBundle::mainBundle().contentsOfFolder("texts"))
+        EXPECT_EQ(english, keysOf(language)) << language;
     std::set<std::string> topics;
     for (const std::string& key : english) topics.insert(key.substr(0, key.find('.')));
     auto asked = inSources(
