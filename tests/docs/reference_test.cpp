@@ -185,8 +185,8 @@ Row rowOf(const ScriptProperty& property) {
     const ScriptSignature& signature = property.signature;
     Row row{member(std::string(signature.name)), {}, isWritten ? "" : "read only"};
     const std::string type(signature.result.empty() ? property.read.gives : signature.result);
-    if (signature.name.empty() || (!isRead && !isWritten) || type == "undefined" || type == "null")
-        return row;
+    const bool isUnused = type == "undefined" || type == "null" || signature.note == "has no effect";
+    if (signature.name.empty() || (!isRead && !isWritten) || isUnused) return row;
     EXPECT_NE(type, "") << signature.name << ": the type can't be told from its reader, write \"-> type\"";
     row.type = type;
     row.note += (isWritten || signature.note.empty() ? "" : " · ") + cell(signature.note);

@@ -52,11 +52,12 @@ JRef<AppDataInfo*> installed(const JRef<String*>& folder) {
 
 /// All else finds an app's folder by its id. Who removed a copy that has kept it would lose the app beside
 /// it, with all its data.
-bool isCopy(const JRef<String*>& appId, const JRef<String*>& folder) {
-    if (folder->str().ends_with("/" + std::string(cText(appId))) || !Utils::isAppExist(appId)) return false;
-    KEST_LOG(LogError, "%s isn't shown: its <appid> is that of %s", Utils::nameForAuthors(folder).c_str(),
-             cText(appId));
-    return true;
+bool isShown(const JRef<String*>& appId, const JRef<String*>& folder) {
+    const bool isMissing = isEmpty(appId);
+    if (!isMissing && (folder->str().ends_with("/" + appId->str()) || !Utils::isAppExist(appId))) return true;
+    KEST_LOG(LogError, "%s isn't shown: its <appid> is %s", Utils::nameForAuthors(folder).c_str(),
+             isMissing ? "missing" : ("that of " + appId->str()).c_str());
+    return false;
 }
 
 /// The folders in a folder, as records.
@@ -121,15 +122,12 @@ void Utils::getLocalServiceList(const ByteStream& folder, ArrayList& into) {
     ArrayList folders;
     foldersIn(folder.c_str(), folders);
     for (int i = 0; i < folders.length(); ++i) {
-        const std::string path = folders.at<FileInformation*>(i)->getPath()->str() + "/config.xml";
-        const JRef<DomElement*> root = DomParser::parseXmlFile(newString(path));
+        const JRef<String*>& path = folders.at<FileInformation*>(i)->getPath();
+        const JRef<DomElement*> root = DomParser::parseXmlFile(newString(path->str() + "/config.xml"));
         if (!root) continue;
         JRef<ServiceInfo*> app;
         getServiceInfoFromXml(root, app);
-        if (isEmpty(app->appId))
-            KEST_LOG(LogError, "%s: <appid> is missing", nameForAuthors(newString(path)).c_str());
-        else if (!isCopy(app->appId, folders.at<FileInformation*>(i)->getPath()))
-            into.addElement(app);
+        if (isShown(app->appId, path)) into.addElement(app);
     }
 }
 
@@ -171,7 +169,7 @@ JRef<ArrayList*> Utils::getAllAppDataInfo() {
     for (int i = 0; i < folders.length(); ++i) {
         const JRef<String*>& folder = folders.at<FileInformation*>(i)->getPath();
         const JRef<AppDataInfo*> app = installed(folder);
-        if (app && app->isDemo == demo && !isCopy(app->appId, folder)) apps->addElement(app);
+        if (app && app->isDemo == demo && isShown(app->appId, folder)) apps->addElement(app);
     }
     return apps;
 }

@@ -215,7 +215,7 @@ const ScriptClass JSDateValue::dateClass_{
         },
     .statics =
         {{"UTC(year, month, day, hours?, minutes?, seconds?, milliseconds?) -> number // seconds, from 1970 "
-          "on: before that take getTime(); the months count from 1",
+          "on: before that take getTime(); the months count from 1. With hours it needs the seconds, too",
           utc},
          {"parse(text) -> number // milliseconds", parse},
          {"now() -> number // milliseconds", [](ScriptCall&) { return presentMilliseconds(); }}},

@@ -45,7 +45,7 @@ const ScriptClass JSElementValue::elementClass_{
                     [](View& view) { return JSStyleValue::styleClass_.of(&view); }}},
     .methods = {{"getAttribute(style) -> text // of a style, such as 'color', not of an attribute",
                  getAttribute, ScriptMethod::NeedsNoLayout},
-                {"setAttribute(style, text) // isn't drawn before the next change: use style", setAttribute,
+                {"setAttribute(style, text) // is never drawn: use style", setAttribute,
                  ScriptMethod::NeedsNoLayout},
                 {"removeAttribute(style)", removeAttribute, ScriptMethod::NeedsNoLayout},
                 {"hasAttribute(style) -> boolean // element.hasAttribute('color')", hasAttribute,
