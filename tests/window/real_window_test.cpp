@@ -329,34 +329,6 @@ TEST_F(RealProgram, aWebPageThatIsClickedTakesTheKeyboardFromAField) {
     EXPECT_TRUE(isEnded);
 }
 
-TEST_F(RealProgram, aWebPageHearsNoKeysUnderAQuestionAndKeepsItsCaret) {
-    install("asks@acme", {{"index", R"xml(<html><head><script>
-        function ask() { setTimeout(function () { confirm('Really?', function () {}); }, 5000); }</script></head>
-        <body><div style="height:80;background-color:#c00000" href="ask()"/>
-        <browser style="width:100%;height:200"><![CDATA[<body style="background:#00c0a0"><input
-        style="position:fixed;inset:0;background:transparent;border:0" onfocus="paint('#f0e000')"
-        oninput="paint(value == 'b' ? '#00c000' : '#102030')"><script>
-        const paint = colour => document.body.style.background = colour;</script></body>]]></browser>
-        </body></html>)xml"}});
-    RealWindow window(NSFileManager::documentsFolder());
-    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/asks@acme/index?"});
-    const auto page = window.waitFor(0x00C0A0, Patience), asker = window.waitFor(0xC00000, Patience);
-    ASSERT_TRUE(page && asker);
-    while (!window.waitFor(0xF0E000, 1)) window.click(*page);  // none counts while the page still comes in
-    window.click(*asker);
-    while (window.waitFor(0xF0E000, 0.1))
-        ;  // the question darkens it
-    window.type("a");
-    bool isAnswered = false;  // not while somebody types
-    for (int tries = 0; !isAnswered && tries < 10; ++tries) {
-        window.key("Escape");
-        isAnswered = bool(window.waitFor(0xF0E000, 2));
-    }
-    EXPECT_TRUE(isAnswered) << "nor has the page heard the letter";
-    window.type("b");
-    EXPECT_TRUE(window.waitFor(0x00C000, 20));
-}
-
 TEST_F(RealProgram, goesOnWhenAnotherPageComesWhileTheMouseDragsText) {
     install("drag@acme", {{"index", R"xml(<html><body>
         <textarea style="height:200;background-color:#f0e000">some words to drag about</textarea></body></html>)xml"},

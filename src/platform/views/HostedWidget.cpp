@@ -42,15 +42,23 @@ void collectPainted(const UIView& view, const CGRect& within, double scale, QReg
     for (const auto& child : view.subviews()) collectPainted(*child, within, scale, painted);
 }
 
+/// Whether another one has been presented over the view's screen, and stays.
+bool isUnderScreen(const UIView& view) {
+    for (const UIView* each = &view; each; each = each->superview()) {
+        const auto* const screen = dynamic_cast<const UIViewController*>(each->nextResponder());
+        const auto above = screen ? screen->presentedViewController() : nullptr;
+        if (above && !above->isBeingDismissed()) return true;
+    }
+    return false;
+}
+
 /// What isn't on the screen may not hear the keyboard: a web page would still write into its fields, and send
 /// them. Nor may anything under a window above the alerts, the pattern lock, nor an editor under a presented
 /// screen. For web pages there see isCoveredWebPage.
 bool mayHearKeys(const UIView& view, bool comesBack) {
-    if (!view.window()) return false;
+    if (!view.window() || (comesBack && isUnderScreen(view))) return false;
     for (const UIView* each = &view; each; each = each->superview()) {
         if (each->isHidden()) return false;
-        const auto* const screen = dynamic_cast<const UIViewController*>(each->nextResponder());
-        if (comesBack && screen && screen->presentedViewController()) return false;
         const auto* const scroller = dynamic_cast<const UIScrollView*>(each);
         if (!scroller || !scroller->isPagingEnabled()) continue;
         const CGRect place = view.convertRectToView(view.bounds(), scroller);
@@ -129,6 +137,7 @@ void HostedWidget::redrawAll() {
 
 void HostedWidget::place() {
     if (!widget_) return;
+    isCovered_ = !comesBack_ && isUnderScreen(view_);
     if (const bool hears = mayHearKeys(view_, comesBack_); widget_->isEnabled() != hears) {
         if (!hears) {
             // Else Qt would press the tab key in it, which ends the edit and begins one in the next field.
@@ -162,7 +171,6 @@ void HostedWidget::place() {
     }
     const QRegion whole(toPixels(visible, scale_).intersected(pixels));
     const QRegion free = seen ? whole - coveredPart(visible) : QRegion();
-    isCovered_ = !comesBack_ && seen && !whole.isEmpty() && free.isEmpty();
     if (widget_->geometry() != pixels) widget_->setGeometry(pixels);
     // An empty mask means none; the widget must stay shown to keep the keyboard. A mask as large as the
     // widget would leave the stage's knowledge of what covers it out of date, and a browser white.

@@ -147,39 +147,21 @@ TEST_F(View, NoWidgetHearsKeysThatIsntOnTheScreen) {
     EXPECT_FALSE(hears()) << "another page is shown";
 }
 
-TEST_F(View, AnEditorUnderAPresentedScreenWaitsForItToClose) {
+TEST_F(View, NothingHearsKeysUnderAPresentedScreenUntilThatCloses) {
     const auto below = std::make_shared<UIViewController>(), above = std::make_shared<UIViewController>();
     window->setRootViewController(below);
     auto* const editor = new QWidget;
-    HostedWidget hosted(
-        *below->view(), editor, [&] { return below->view()->bounds(); }, true);
+    auto* const site = new QWidget;
+    auto* const field = new QWidget(site);
+    const auto all = [&] { return below->view()->bounds(); };
+    HostedWidget text(*below->view(), editor, all, true), page(*below->view(), site, all);
     for (const bool isPresented : {true, false}) {
-        isPresented ? below->presentViewController(above, false)
-                    : below->dismissViewControllerAnimated(false);
+        isPresented ? below->presentViewController(above, false) : below->dismissViewControllerAnimated(true);
         HostedWidget::placeAll();
         EXPECT_EQ(editor->isEnabled(), !isPresented);
+        EXPECT_EQ(HostedWidget::isCoveredWebPage(field), isPresented);
+        EXPECT_TRUE(site->isEnabled()) << "it keeps its caret";
     }
-}
-
-TEST_F(View, OnlyWhatLiesOverAllOfAWebPageKeepsKeysFromIt) {
-    QWidget stage;
-    HostedWidget::setStage(&stage, 1);
-    {
-        const auto view = add<UIView>({0, 100, 320, 200});
-        auto* const site = new QWidget;
-        auto* const field = new QWidget(site);
-        HostedWidget page(*view, site, [&] { return view->bounds(); });
-        const auto cover = add<UIView>({});
-        cover->setBackgroundColor(UIColor::colorWithWhite(0, 0.4));
-        for (const auto& [place, covers] :
-             {std::pair{CGRect(0, 0, 320, 460), true}, {CGRect(0, 0, 320, 290), false}, {CGRect(), false}}) {
-            cover->setFrame(place);
-            HostedWidget::placeAll();
-            EXPECT_EQ(HostedWidget::isCoveredWebPage(field), covers) << place.size.height;
-            EXPECT_TRUE(site->isEnabled()) << "it keeps its caret";
-        }
-    }
-    HostedWidget::setStage(nullptr, 1);
 }
 
 TEST_F(View, AWebPageInADialogKeepsItsKeysHoweverFastTheyAreTyped) {

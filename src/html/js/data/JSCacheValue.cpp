@@ -39,14 +39,19 @@ static ScriptValue getCache(JSCacheValue& cache, ScriptCall& call) {
     return rows->length() > 1 ? textAt(*rows, rows->length() - 2, 0) : "";
 }
 
-static void setCache(JSCacheValue& cache, ScriptCall& call) {
-    const JRef<String*> key = call[0].text(), value = call[1].text();
-    DataBase& database = cache.database;
-    if (!database.beginTransaction()) return;
+static bool store(DataBase& database, const JRef<String*>& key, const JRef<String*>& value) {
+    if (!database.beginTransaction()) return false;
     const bool isStored =
         database.executeUpdate("delete from cacheData where url=?", {key}) &&
-        database.executeUpdate("insert into cacheData(url,value) values(?,?)", {key, value});
-    if (!isStored || !database.commitTransaction()) database.executeUpdate("rollback");
+        database.executeUpdate("insert into cacheData(url,value) values(?,?)", {key, value}) &&
+        database.commitTransaction();
+    if (!isStored) database.executeUpdate("rollback");
+    return isStored;
+}
+
+static void setCache(JSCacheValue& cache, ScriptCall& call) {
+    const JRef<String*> key = call[0].text(), value = call[1].text();
+    if (!store(cache.database, key, value)) store(cache.database, key, value);  // a disk may fail once
 }
 
 static ScriptValue getCaches(JSCacheValue& cache, ScriptCall& call) {
