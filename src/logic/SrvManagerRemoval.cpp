@@ -83,11 +83,17 @@ int SrvManager::removeService(const JRef<String*>& id) {
     // First: one that came with the client would be back at the next start. It counts only while there
     // is no such app, and tells the version that nobody wants.
     const JRef<AppDataInfo*> app = Utils::getAppDataInfoByAppid(id);
-    const std::string mark = Utils::removalMark(id->str());
-    NSFileManager::createFolder(mark.substr(0, mark.rfind('/')));
-    NSFileManager::writeFile(mark, app ? cText(app->version) : "");
+    const auto note = [mark = Utils::removalMark(id->str()),
+                       version = std::string(app ? cText(app->version) : "")] {
+        return NSFileManager::createFolder(mark.substr(0, mark.rfind('/'))) &&
+               NSFileManager::writeFile(mark, version);
+    };
+    const bool isNoted = note();
     if (!NSFileManager::moveItem(folder, aside)) return 0;
-    NSThread::detachNewThread([aside] { NSFileManager::removeItem(aside); });
+    NSThread::detachNewThread([=] {
+        NSFileManager::removeItem(aside);
+        if (!isNoted) note();  // a full disk has room now
+    });
     return 1;
 }
 

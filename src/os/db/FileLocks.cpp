@@ -29,7 +29,7 @@ int setLock(int file, struct flock& lock) {
     static std::mutex mutex;
     static auto& owners = *new std::map<std::pair<dev_t, ino_t>, int>;
     struct stat info {};
-    if (fstat(file, &info) != 0) return -1;
+    if (fstat(file, &info) != 0 && fstat(file, &info) != 0) return -1;  // a disk may fail once
     const std::pair database(info.st_dev, info.st_ino);
     const std::lock_guard alone(mutex);
     auto owner = owners.find(database);

@@ -91,7 +91,7 @@ JRef<ArrayList*> JSDbValue::select(HtmlPage* page, const JRef<DataBase*>& databa
     const JRef<ArrayList*> rows =
         database ? watched(page, database.get(), [&] { return database->executeQuery(sql, {}, true); })
                  : nullptr;
-    if (!rows || database->hasFailed()) noteFault(database);
+    if (!rows || rows->isEmpty() || database->hasFailed()) noteFault(database);
     return rows;
 }
 
