@@ -97,7 +97,9 @@ UtilTable fileFunctions() {
          appDatabase},
         {"getDB(name) -> DB or null // the same, if getAppDb has opened it", openedDatabase},
         {"cleanCache() -> true // empties the client's caches", cleanCache},
-        {"setPageDataClearDay(days) -> boolean // how long savePageData keeps the values of all apps; 0, as "
+        {"setPageDataClearDay(days) -> boolean // how long savePageData keeps the values of all apps: what "
+         "is "
+         "older goes at the client's start; 0, as "
          "at first: until they are removed",
          [](ScriptCall& call) { return Global::getGlobal()->setPageDataClearDay(call[0].integer(0)); }},
         {"getPageDataClearDay() -> text",
