@@ -449,8 +449,10 @@ void kestAppDelegate::openOwnUrl(const std::string& address) {
                       page = meant(address.substr(begin, end - begin));
     if (slash == 0 || page.empty()) return;  // it names nothing
     const auto apps = appsNamed(name);
+    // Other pages may act on their parameters at once: whoever opens those is one of the app's own.
+    const bool isOfFolder = !apps.empty() && Utils::isSingleName(page);
     const JRef<String*> file =
-        apps.empty() ? nullptr : pageOfApp(apps.front()->appId, "page/" + page + ".xhtml");
+        isOfFolder ? pageOfApp(apps.front()->appId, "page/" + page + ".xhtml") : nullptr;
     if (isEmpty(file)) {
         const char* const key = apps.empty() ? "core.noappataddress" : "core.nopageataddress";
         return Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"),

@@ -10,6 +10,7 @@ function showSections() {
 }
 
 function showPages(section) {
+  if (sections.indexOf(section) < 0) section = sections[0];
   document.getElementById("name").innerHTML = "@{%gallery." + section + "%}@";
   showRows(pagesOf(section).map(function (page) {
     return row(section + "." + page, "res:pages/" + section + "/" + page + ".xhtml");

@@ -29,6 +29,7 @@ class Outside : public RunningClient {
                                {"Straßen 100%", "<body>streets</body>"}});
         install("notes@later", {{"index", "<body>later</body>"}});
         install("notestand@acme", {{"index", "<body>another</body>"}});
+        write("apps/notes@acme/pay.xhtml", "<html><body>paid</body></html>");
         write("data/secret.xhtml", "<html><body>secret</body></html>");
         write("apps/notes@later/page/../../../apps/other.xhtml", "<html><body>other</body></html>");
     }
@@ -87,7 +88,7 @@ TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
     tap("OK");
     for (const char* address :
          {"kest://open/notes/..%2F..%2F..%2Fdata%2Fsecret?x=1", "kest://open/notes/../../other?x=1",
-          "kest://open/notes/..%5C..%5C..%5Cdata%5Csecret?x=1"}) {
+          "kest://open/notes/..%2Fpay?x=1", "kest://open/notes/..%5C..%5C..%5Cdata%5Csecret?x=1"}) {
         openAddress(address);
         const std::string told = texts();
         EXPECT_TRUE(told == "Page not found" || told.ends_with("has no such page. | OK")) << told;
