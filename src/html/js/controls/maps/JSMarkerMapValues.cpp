@@ -217,7 +217,8 @@ const ScriptClass JSGaodeMapValue::gaodeMapClass_{
     .properties = properties("gaodemap"),
     .methods =
         methodsAnd({{"addLine(mapMarks[], id?, ignored?) -> boolean // moves the map there. Looks as the "
-                     "map's own line styles say. Where there is a line with this id call clearLine "
+                     "map's style says: 'line-color:#ff0000;line-size:6'. Where there is a line with this id "
+                     "call clearLine "
                      "before, or that one stays. Its points are marks that can be seen",
                      addShape<Line>}}),
 };
