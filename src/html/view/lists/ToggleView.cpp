@@ -287,6 +287,8 @@ int ToggleView::partAt(PointExt point) {
 
 void ToggleView::onTap(int part) {
     if (part == WholeView) {
+        const JRef<View*> kept = this;
+        HtmlPage::tellChangeBefore(*this);  // what it shows may tell the sum of what was typed
         setSelected(!isSelected_, true);
         // What has closed may have stood above it.
         PendingLayout::flush();

@@ -82,4 +82,14 @@ TEST_F(Toggle, IconsWithLinksOpenThemAndTheRestFlips) {
     EXPECT_EQ(placeOf("new"), "none");
 }
 
+TEST_F(Toggle, WhatItOpensKnowsWhatWasTypedBefore) {
+    show(
+        "<toggle id='t' caption='sum' bindid='S'/><div id='S' style='display:none'>0</div>"
+        "<input id='i' onchange=\"$('S').innerHTML = $('i').value\"/>");
+    script("$('i').setFocus()");
+    command(R"({"do":"type","text":"5"})");
+    tapAt(100, 25);
+    EXPECT_NE(painted().find("sum 5"), std::string::npos) << painted();
+}
+
 }  // namespace
