@@ -13,6 +13,7 @@
 #include "platform/screens/UIViewController.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/Display.h"
+#include "platform/views/KeyAnswers.h"
 #include "platform/views/UIWindow.h"
 #include "platform/views/ViewPainter.h"
 
@@ -126,8 +127,9 @@ bool HostedWidget::hasKeyboard(const UIView& box) {
 
 bool HostedWidget::isCoveredWebPage(const QWidget* widget) {
     return widget && std::ranges::any_of(all(), [widget](const HostedWidget* hosted) {
-               const QWidget* const page = hosted->isCovered_ ? hosted->widget_ : nullptr;
-               return page && (page == widget || page->isAncestorOf(widget));
+               const QWidget* const page = hosted->comesBack_ ? nullptr : hosted->widget_.data();
+               return page && (page == widget || page->isAncestorOf(widget)) &&
+                      (hosted->isCovered_ || KeyAnswers::keepsTyping());
            });
 }
 

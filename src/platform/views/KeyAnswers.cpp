@@ -63,6 +63,16 @@ void KeyAnswers::typed() {
     lastTyped = RunLoop::main().now();
 }
 
+bool KeyAnswers::keepsTyping() {
+    if (UIResponder::firstResponder()) return false;
+    for (const Answer& answer : answers() | std::views::reverse) {
+        const UIView* const box = answer.box.get();
+        if (box && ViewAnimator::canBeTouched(*box) && !isCovered(*box))
+            return !HostedWidget::hasKeyboard(*box);
+    }
+    return false;
+}
+
 bool KeyAnswers::press(const std::string& key) {
     const bool isTab = key == "Tab" || key == "Backtab";
     if (!isTab && key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;

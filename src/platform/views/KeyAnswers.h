@@ -21,6 +21,9 @@ class KeyAnswers {
     static void forget(const UIView& box);
     /// Any other key: who goes on typing, as a box comes that nobody has called, doesn't mean to answer it.
     static void typed();
+    /// Whether a web page under a box would hear letters, but no "Return": what a scanner types there would
+    /// be sent as one word later.
+    static bool keepsTyping();
     /// False when no box on the screen takes the key.
     static bool press(const std::string& key);
 };

@@ -178,6 +178,7 @@ TEST_F(View, AWebPageInADialogKeepsItsKeysHoweverFastTheyAreTyped) {
         EXPECT_FALSE(KeyAnswers::press("Tab"));
         step(2);
         EXPECT_FALSE(KeyAnswers::press("Return")) << "the user has looked whether it is right";
+        EXPECT_FALSE(HostedWidget::isCoveredWebPage(widget));
         const auto alert = std::make_shared<UIWindow>(window->frame());
         alert->setWindowLevel(UIWindowLevelAlert);
         alert->setBackgroundColor(UIColor::whiteColor());
@@ -186,6 +187,7 @@ TEST_F(View, AWebPageInADialogKeepsItsKeysHoweverFastTheyAreTyped) {
         step(1);
         KeyAnswers::typed();
         EXPECT_TRUE(KeyAnswers::press("Return")) << "it has come while somebody types";
+        EXPECT_TRUE(HostedWidget::isCoveredWebPage(widget)) << "nor does the page hear letters";
         alert->close();
     }
     HostedWidget::setStage(nullptr, 1);
