@@ -214,7 +214,7 @@ class Stage : public QWidget {
         if (isInput && isOfMouse(*event)) {
             if (waiting_ == 0 && !keysToCome_.isActive()) {
                 acceptComposedBefore(*event);
-                return false;
+                return isStray(static_cast<QMouseEvent&>(*event));
             }
             // Not a clone: its place would follow the mouse.
             const auto& click = static_cast<QMouseEvent&>(*event);
@@ -224,7 +224,7 @@ class Stage : public QWidget {
                    keys = click.modifiers(), device = click.pointingDevice(), time = click.timestamp()] {
                       QMouseEvent waited(type, at, inWindow, onScreen, button, buttons, keys, device);
                       waited.setTimestamp(time);
-                      passOn(waited);
+                      if (!isStray(waited)) passOn(waited);
                   });
             return true;
         }
@@ -283,6 +283,17 @@ class Stage : public QWidget {
         if (childAt(mapFromGlobal(at).toPoint())) EditorHost::acceptComposed();
     }
 
+    /// Web pages take their clicks themselves. The second one of a double click isn't for what the first has
+    /// brought to light, such as a button below the notice that it has closed.
+    bool isStray(const QMouseEvent& event) {
+        if (event.type() == QEvent::MouseButtonRelease) return std::exchange(isStray_, false);
+        if (event.type() == QEvent::MouseMove) return isStray_;
+        const QPointF at = mapFromGlobal(event.globalPosition());
+        isStray_ = HostedWidget::webPageWith(childAt(at.toPoint())) &&
+                   Display::main().isSecondPress(toPoints(at), static_cast<double>(event.timestamp()) / 1000);
+        return isStray_;
+    }
+
     /// To the editor that lies there by now, or to the client's own views, whose turn it is.
     void passOn(QEvent& click) {
         acceptComposedBefore(click);
@@ -330,7 +341,8 @@ class Stage : public QWidget {
     }
 
     double zoom_ = 1;
-    int waiting_ = 0;  // touches and keys that are put off
+    int waiting_ = 0;       // touches and keys that are put off
+    bool isStray_ = false;  // the button that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;
     AskedKeys keys_;

@@ -201,6 +201,10 @@ bool Display::isPressed(const UIView& view) const {
     return touches_->isPressed(view);
 }
 
+bool Display::isSecondPress(CGPoint point, double time) const {
+    return touches_->isSecondPress(point, time);
+}
+
 void Display::wheel(CGPoint at, CGPoint way) {
     drawIfNeeded();
     touches_->wheel(at, way);

@@ -52,6 +52,8 @@ class Display : public Weakable {
     /// A finger that came down on the view, or in it, may still tap there.
     bool isPressed(const UIView& view) const;
     /// The wheel, in points to scroll.
+    /// See TouchDispatcher.
+    bool isSecondPress(CGPoint point, double time) const;
     void wheel(CGPoint at, CGPoint way);
     /// Scales the content at the point, as two fingers do.
     void zoom(CGPoint at, CGFloat factor);

@@ -125,12 +125,17 @@ bool HostedWidget::hasKeyboard(const UIView& box) {
     });
 }
 
+const HostedWidget* HostedWidget::webPageWith(const QWidget* widget) {
+    const auto found = std::ranges::find_if(all(), [widget](const HostedWidget* hosted) {
+        const QWidget* const page = hosted->comesBack_ ? nullptr : hosted->widget_.data();
+        return page && widget && (page == widget || page->isAncestorOf(widget));
+    });
+    return found == all().end() ? nullptr : *found;
+}
+
 bool HostedWidget::isCoveredWebPage(const QWidget* widget) {
-    return widget && std::ranges::any_of(all(), [widget](const HostedWidget* hosted) {
-               const QWidget* const page = hosted->comesBack_ ? nullptr : hosted->widget_.data();
-               return page && (page == widget || page->isAncestorOf(widget)) &&
-                      (hosted->isCovered_ || KeyAnswers::keepsTyping());
-           });
+    const HostedWidget* const page = webPageWith(widget);
+    return page && (page->isCovered_ || KeyAnswers::keepsTyping());
 }
 
 void HostedWidget::redrawAll() {

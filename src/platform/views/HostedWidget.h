@@ -38,6 +38,8 @@ class HostedWidget {
     static void placeAll();
     /// Whether what is typed goes to a widget in this view, such as a web page in a dialog.
     static bool hasKeyboard(const UIView& box);
+    /// None for other widgets.
+    static const HostedWidget* webPageWith(const QWidget* widget);
     /// Whether the widget is of a web page over which a screen or a box has come. It keeps the keyboard for
     /// later, but what is typed now isn't meant for it: Return would send its form unseen.
     static bool isCoveredWebPage(const QWidget* widget);

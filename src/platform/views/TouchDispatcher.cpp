@@ -106,6 +106,11 @@ bool TouchDispatcher::followsLastTap(CGPoint point, double pause, double longest
            std::hypot(point.x - lastTap_.x, point.y - lastTap_.y) < nextTapDistance;
 }
 
+bool TouchDispatcher::isSecondPress(CGPoint point, double time) const {
+    return followsLastTap(point, time - lastTapTime_, nextTapTime) ||
+           followsLastTap(point, time - lastTapBegan_, longestDoubleClick);
+}
+
 bool TouchDispatcher::hasLastTapBeenAnswered() const {
     if (arrivalsAtLastTap_ != UIViewController::suddenArrivals()) return true;
     // The place of the first tap counts: the second may be meant for the key beside it.
@@ -139,8 +144,7 @@ bool TouchDispatcher::began(CGPoint point, int number, double time) {
     const std::shared_ptr<UIView> hit = viewAt(point);
     if (!hit) return false;
     const bool isSecondTap = followsLastTap(point, time - lastTapTime_, nextTapTime);
-    const bool isDoubleClick = followsLastTap(point, time - lastTapBegan_, longestDoubleClick);
-    if ((isSecondTap || isDoubleClick) && hasLastTapBeenAnswered()) {
+    if (isSecondPress(point, time) && hasLastTapBeenAnswered()) {
         tapDropped = RunLoop::main().now();
         return false;
     }

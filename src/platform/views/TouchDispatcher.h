@@ -22,6 +22,8 @@ class TouchDispatcher {
     /// Answers whether a view was hit. The time, in seconds on any clock, tells double taps and how long one
     /// lasts.
     bool touch(UITouchPhase phase, CGPoint point, int finger, double time);
+    /// Whether a press there would be the second one of a double tap on a view of the client.
+    bool isSecondPress(CGPoint point, double time) const;
     void wheel(CGPoint at, CGPoint way);
     /// Scales what lies at the point, if that can be zoomed.
     void zoom(CGPoint at, CGFloat factor);
