@@ -290,7 +290,8 @@ class Stage : public QWidget {
         if (event.type() == QEvent::MouseMove) return isStray_;
         const QPointF at = mapFromGlobal(event.globalPosition());
         isStray_ = HostedWidget::webPageWith(childAt(at.toPoint())) &&
-                   Display::main().isSecondPress(toPoints(at), static_cast<double>(event.timestamp()) / 1000);
+                   Display::main().isMeantForWhatHasGone(toPoints(at),
+                                                         static_cast<double>(event.timestamp()) / 1000);
         return isStray_;
     }
 

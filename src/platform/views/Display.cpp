@@ -201,8 +201,8 @@ bool Display::isPressed(const UIView& view) const {
     return touches_->isPressed(view);
 }
 
-bool Display::isSecondPress(CGPoint point, double time) const {
-    return touches_->isSecondPress(point, time);
+bool Display::isMeantForWhatHasGone(CGPoint point, double time) const {
+    return touches_->isMeantForWhatHasGone(point, time);
 }
 
 void Display::wheel(CGPoint at, CGPoint way) {

@@ -53,7 +53,7 @@ class Display : public Weakable {
     bool isPressed(const UIView& view) const;
     /// The wheel, in points to scroll.
     /// See TouchDispatcher.
-    bool isSecondPress(CGPoint point, double time) const;
+    bool isMeantForWhatHasGone(CGPoint point, double time) const;
     void wheel(CGPoint at, CGPoint way);
     /// Scales the content at the point, as two fingers do.
     void zoom(CGPoint at, CGFloat factor);

@@ -65,12 +65,14 @@ void KeyAnswers::typed() {
 
 bool KeyAnswers::keepsTyping() {
     if (UIResponder::firstResponder()) return false;
-    for (const Answer& answer : answers() | std::views::reverse) {
+    bool isOpen = false;
+    for (const Answer& answer : answers()) {
         const UIView* const box = answer.box.get();
-        if (box && ViewAnimator::canBeTouched(*box) && !isCovered(*box))
-            return !HostedWidget::hasKeyboard(*box);
+        if (!box || !ViewAnimator::canBeTouched(*box) || isCovered(*box)) continue;
+        if (HostedWidget::hasKeyboard(*box)) return false;
+        isOpen = true;
     }
-    return false;
+    return isOpen;
 }
 
 bool KeyAnswers::press(const std::string& key) {

@@ -111,6 +111,10 @@ bool TouchDispatcher::isSecondPress(CGPoint point, double time) const {
            followsLastTap(point, time - lastTapBegan_, longestDoubleClick);
 }
 
+bool TouchDispatcher::isMeantForWhatHasGone(CGPoint point, double time) const {
+    return isSecondPress(point, time) && (!viewAt(lastTap_) || hasLastTapBeenAnswered());
+}
+
 bool TouchDispatcher::hasLastTapBeenAnswered() const {
     if (arrivalsAtLastTap_ != UIViewController::suddenArrivals()) return true;
     // The place of the first tap counts: the second may be meant for the key beside it.

@@ -22,8 +22,9 @@ class TouchDispatcher {
     /// Answers whether a view was hit. The time, in seconds on any clock, tells double taps and how long one
     /// lasts.
     bool touch(UITouchPhase phase, CGPoint point, int finger, double time);
-    /// Whether a press there would be the second one of a double tap on a view of the client.
-    bool isSecondPress(CGPoint point, double time) const;
+    /// Whether a press there is the second one of a double tap, of which the first has taken away what it
+    /// hit.
+    bool isMeantForWhatHasGone(CGPoint point, double time) const;
     void wheel(CGPoint at, CGPoint way);
     /// Scales what lies at the point, if that can be zoomed.
     void zoom(CGPoint at, CGFloat factor);
@@ -79,6 +80,7 @@ class TouchDispatcher {
     /// So near the last tap, and so soon after it or after what the client has done for it, that both are
     /// meant for the same thing.
     bool followsLastTap(CGPoint point, double pause, double longest) const;
+    bool isSecondPress(CGPoint point, double time) const;
     /// Something else lies where the last tap was than when its finger came down.
     bool hasLastTapBeenAnswered() const;
     void awaitLongPress(const std::shared_ptr<UIGestureRecognizer>& recognizer, int number,
