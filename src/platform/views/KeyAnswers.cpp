@@ -69,6 +69,7 @@ bool KeyAnswers::keepsTyping() {
     for (const Answer& answer : answers()) {
         const UIView* const box = answer.box.get();
         if (!box || !ViewAnimator::canBeTouched(*box) || isCovered(*box)) continue;
+        if (box->canBecomeFirstResponder()) continue;  // an editor that has lost the keyboard asks nothing
         if (HostedWidget::hasKeyboard(*box)) return false;
         isOpen = true;
     }
