@@ -98,9 +98,7 @@ UtilTable fileFunctions() {
         {"getDB(name) -> DB or null // the same, if getAppDb has opened it", openedDatabase},
         {"cleanCache() -> true // empties the client's caches", cleanCache},
         {"setPageDataClearDay(days) -> boolean // how long savePageData keeps the values of all apps: what "
-         "is "
-         "older goes at the client's start; 0, as "
-         "at first: until they are removed",
+         "is older goes at the client's start; 0, as at first: until they are removed",
          [](ScriptCall& call) { return Global::getGlobal()->setPageDataClearDay(call[0].integer(0)); }},
         {"getPageDataClearDay() -> text",
          [](ScriptCall&) { return std::to_string(Global::getPageDataClearDay()); }},

@@ -218,7 +218,6 @@ const ScriptClass JSGaodeMapValue::gaodeMapClass_{
     .methods =
         methodsAnd({{"addLine(mapMarks[], id?, ignored?) -> boolean // moves the map there. Looks as the "
                      "map's style says: 'line-color:#ff0000;line-size:6'. Where there is a line with this id "
-                     "call clearLine "
-                     "before, or that one stays. Its points are marks that can be seen",
+                     "call clearLine before, or that one stays. Its points are marks that can be seen",
                      addShape<Line>}}),
 };
