@@ -111,6 +111,10 @@ void RealWindow::key(const std::string& name) {
     tell("key " + name);
 }
 
+void RealWindow::hold(const std::string& name, double seconds) {
+    tell("keydown " + name + " sleep " + std::to_string(seconds) + " keyup " + name);
+}
+
 uint32_t RealWindow::colourAt(Point place) const {
     const unsigned char* pixels =
         screen_ + screenSize_ - size_t(Width) * Height * 4;  // behind the file's header

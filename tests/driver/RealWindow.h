@@ -36,6 +36,7 @@ class RealWindow {
     void type(const std::string& word);
     /// "Return", "Escape" ...
     void key(const std::string& name);
+    void hold(const std::string& key, double seconds);
 
     /// Waits, at most so many seconds, for a patch of this colour (0xRRGGBB), and answers a point in it.
     std::optional<Point> waitFor(uint32_t colour, double seconds) const;

@@ -285,6 +285,25 @@ TEST_F(RealProgram, leadsTheTabKeyIntoADialog) {
     EXPECT_TRUE(isTyped);
 }
 
+TEST_F(RealProgram, takesAReturnKeyThatIsHeldForOne) {
+    install("order@acme", {{"index", R"xml(<html><head><script>var orders = 0; function order() {
+        var field = document.getElementById('field');
+        document.getElementById('ordered').style.backgroundColor = ++orders == 1 ? '#00c000' : '#c00000';
+        field.setFocus(); }</script></head><body>
+        <input id="field" style="width:100%;height:60;background-color:#f0e000"
+            returnkeyhref="javascript:order()"/>
+        <div id="ordered" style="height:60;background-color:#1020f0"/></body></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/order@acme/index?"});
+    const auto field = window.waitFor(0xF0E000, Patience);
+    ASSERT_TRUE(field);
+    std::this_thread::sleep_for(std::chrono::seconds(1));  // a click while the page still comes in is none
+    window.click(*field);
+    window.hold("Return", 1.5);
+    ASSERT_TRUE(window.waitFor(0x00C000, Patience));
+    EXPECT_FALSE(window.waitFor(0xC00000, 2));
+}
+
 TEST_F(RealProgram, isInTheBackgroundWhileTheMachineSleeps) {
     const std::string address = "unix:path=" + NSFileManager::documentsFolder() + "/bus";
     const std::string daemon = run("dbus-daemon --session --fork --print-pid --address=" + address);

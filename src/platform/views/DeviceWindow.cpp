@@ -5,6 +5,7 @@
 #include <QBackingStore>
 #include <QCloseEvent>
 #include <QElapsedTimer>
+#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLayout>
@@ -75,13 +76,16 @@ class QtsOwnTexts : public QTranslator {
 class AskedKeys : public QAbstractNativeEventFilter {
   public:
     AskedKeys() { QCoreApplication::instance()->installNativeEventFilter(this); }
-    void noteAnswer(const QKeyEvent& key) {
+    /// Whether the key has been held down since its last press: Qt doesn't always see that.
+    bool noteAnswer(const QKeyEvent& key) {
         const auto answered = std::ranges::find_if(asked_, [&key](const Asked& one) {
             return key.timestamp() ? one.time == key.timestamp() : one.code == key.nativeScanCode();
         });
-        if (answered == asked_.end()) return;
+        if (answered == asked_.end()) return key.isAutoRepeat();
+        const bool isHeld = answered->isHeld;
         lastAnswered_ = answered->time;
         asked_.erase(asked_.begin(), answered + 1);  // those before it were for the input method
+        return isHeld;
     }
     /// It keeps the letters of a word, and shows the word anew with each.
     void noteComposing(const QInputMethodEvent& event) {
@@ -97,11 +101,18 @@ class AskedKeys : public QAbstractNativeEventFilter {
 
   private:
     bool nativeEventFilter(const QByteArray& kind, void* event, qintptr*) override {
-        constexpr uint8_t KeyPress = 2, WithoutSender = 0x7f;
+        constexpr uint8_t KeyPress = 2, KeyRelease = 3, WithoutSender = 0x7f;
+        if (kind != "xcb_generic_event_t") return false;
         const auto* const bytes = static_cast<const uint8_t*>(event);
-        if (kind != "xcb_generic_event_t" || (bytes[0] & WithoutSender) != KeyPress) return false;
-        Asked key{bytes[1], 0};
+        const int type = bytes[0] & WithoutSender;
+        if (type != KeyPress && type != KeyRelease) return false;
+        Asked key{bytes[1], 0, false};
         std::memcpy(&key.time, bytes + 4, sizeof key.time);
+        if (type == KeyRelease) {
+            lastReleased_ = key;
+            return false;
+        }
+        key.isHeld = key.code == lastReleased_.code && key.time == lastReleased_.time;
         asked_.push_back(key);
         since_.start();
         return false;
@@ -109,8 +120,10 @@ class AskedKeys : public QAbstractNativeEventFilter {
     struct Asked {
         uint8_t code;
         uint32_t time;  // of the window system
+        bool isHeld;    // it seems to be let go and pressed again at once
     };
     std::vector<Asked> asked_;
+    Asked lastReleased_{};
     uint32_t lastAnswered_ = 0;
     QElapsedTimer since_;
 };
@@ -230,10 +243,12 @@ class Stage : public QWidget {
         }
         const bool isPress = event->type() == QEvent::KeyPress;
         if (!isInput || (!isPress && event->type() != QEvent::KeyRelease)) return false;
-        if (isPress) keys_.noteAnswer(static_cast<QKeyEvent&>(*event));
+        const bool isHeld = isPress && keys_.noteAnswer(static_cast<QKeyEvent&>(*event));
         const int code = static_cast<QKeyEvent*>(event)->key();
-        const char* const answer = !isPress                                          ? nullptr
-                                   : code == Qt::Key_Escape                          ? "Escape"
+        // It would send a form again and again, and answer what has come for it. Lines are written so.
+        const bool isMeantOnce = code == Qt::Key_Return || code == Qt::Key_Enter || code == Qt::Key_Escape;
+        if (isHeld && isMeantOnce && !writesLines()) return true;
+        const char* const answer = code == Qt::Key_Escape                            ? "Escape"
                                    : code == Qt::Key_Return || code == Qt::Key_Enter ? "Return"
                                    : code == Qt::Key_Up                              ? "Up"
                                    : code == Qt::Key_Down                            ? "Down"
@@ -242,10 +257,13 @@ class Stage : public QWidget {
                                                                                      : nullptr;
         if (isPress && !answer) KeyAnswers::typed();
         if (!answer && waiting_ == 0) return false;
-        later(static_cast<QKeyEvent&>(*event), [this, answer, key = std::shared_ptr<QEvent>(event->clone())] {
-            if (!answer || !KeyAnswers::press(answer))
-                QCoreApplication::sendEvent(window()->windowHandle(), key.get());
-        });
+        later(static_cast<QKeyEvent&>(*event),
+              [this, answer, isPress, code, key = std::shared_ptr<QEvent>(event->clone())] {
+                  // Letting it go isn't for what lies below the box, either: some web pages wait for that.
+                  const bool isTaken = isPress ? answer && KeyAnswers::press(answer) : takenKey_ == code;
+                  if (isPress) takenKey_ = isTaken ? code : 0;
+                  if (!isTaken) QCoreApplication::sendEvent(window()->windowHandle(), key.get());
+              });
         goOnWhenAllKeysHaveCome();
         return true;
     }
@@ -266,6 +284,10 @@ class Stage : public QWidget {
 
   private:
     CGPoint toPoints(QPointF at) const { return {at.x() / zoom_, at.y() / zoom_}; }
+
+    static bool writesLines() {
+        return QInputMethod::queryFocusObject(Qt::ImHints, {}).toInt() & Qt::ImhMultiLine;
+    }
 
     static bool isOfMouse(const QEvent& event) {
         return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonRelease ||
@@ -343,6 +365,7 @@ class Stage : public QWidget {
 
     double zoom_ = 1;
     int waiting_ = 0;       // touches and keys that are put off
+    int takenKey_ = 0;      // has answered a box, and may still be down
     bool isStray_ = false;  // the button that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;

@@ -20,6 +20,11 @@ struct Answer {
 
 constexpr double TypingPause = 1;  // seconds
 double lastTyped = -TypingPause;
+struct Taken {  // by a box. Tells who strikes twice
+    std::string key;
+    WeakRef<const UIView> box;
+    double time = 0;
+} lastTaken;
 
 std::vector<Answer>& answers() {
     static auto* const all = new std::vector<Answer>;
@@ -60,6 +65,7 @@ void KeyAnswers::forget(const UIView& box) {
 }
 
 void KeyAnswers::typed() {
+    lastTaken.key.clear();
     lastTyped = RunLoop::main().now();
 }
 
@@ -79,21 +85,32 @@ bool KeyAnswers::keepsTyping() {
 bool KeyAnswers::press(const std::string& key) {
     const bool isTab = key == "Tab" || key == "Backtab";
     if (!isTab && key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;
+    // The second strike is meant for the box that the first has closed, not for what lies below.
+    const double now = RunLoop::main().now();
+    const bool isSecondStrike = key == lastTaken.key && now < lastTaken.time + TypingPause;
+    if (isSecondStrike) lastTaken.time = now;
     for (const Answer& answer : answers() | std::views::reverse) {
         const UIView* const box = answer.box.get();
         if (!box || !ViewAnimator::canBeTouched(*box)) continue;
         const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
         if (ViewAnimator::shared().isPassing(*box, middle)) return true;
         if (isCovered(*box)) continue;
-        if (!UIResponder::firstResponder()) {
+        if (isSecondStrike && lastTaken.box != box) return true;
+        const bool isTyping = UIResponder::firstResponder() != nullptr;
+        if (!isTyping) {
             const bool isOfWebPage = HostedWidget::hasKeyboard(*box);
-            if (RunLoop::main().now() < lastTyped + TypingPause) return !isOfWebPage;
+            if (now < lastTyped + TypingPause) return !isOfWebPage;
             if (isOfWebPage && key == "Return") return false;  // it sends a form there
         }
-        // A copy: the call may end this answer.
-        if ((!isTab || answer.takesTab) && std::function(answer.onKey)(key)) return true;
+        // Copies: the call may end this answer, and the box.
+        const WeakRef<const UIView> kept = answer.box;
+        if ((!isTab || answer.takesTab) && std::function(answer.onKey)(key)) {
+            if (key == "Escape" || (key == "Return" && !isTyping))
+                lastTaken = {key, kept, RunLoop::main().now()};
+            return true;
+        }
         break;
     }
     if (isTab) typed();
-    return false;
+    return isSecondStrike;
 }

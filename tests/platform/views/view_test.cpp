@@ -164,6 +164,32 @@ TEST_F(View, NothingHearsKeysUnderAPresentedScreenUntilThatCloses) {
     }
 }
 
+TEST_F(View, WhoStrikesAKeyTwiceAnswersOneBox) {
+    const auto below = add<UIView>({0, 0, 320, 200}), box = add<UIView>({0, 200, 320, 200});
+    std::string answered;
+    KeyAnswers::set(*below, [&](const std::string&) { return answered += "below ", true; });
+    for (const char* key : {"Escape", "Return"}) {
+        box->setHidden(false);
+        KeyAnswers::set(*box, [&](const std::string&) {
+            box->setHidden(true);
+            return answered += "box ", true;
+        });
+        for (const double pause : {0.0, 0.6, 0.6, 1.5}) {
+            step(pause);
+            EXPECT_TRUE(KeyAnswers::press(key));
+        }
+        EXPECT_EQ(std::exchange(answered, ""), "box below ") << key;
+        step(1.5);
+        box->setHidden(false);
+        EXPECT_TRUE(KeyAnswers::press(key));
+        KeyAnswers::typed();
+        step(1.5);
+        EXPECT_TRUE(KeyAnswers::press(key)) << "what is typed after it was read";
+        EXPECT_EQ(std::exchange(answered, ""), "box below ") << key;
+        step(1.5);
+    }
+}
+
 TEST_F(View, AWebPageInADialogKeepsItsKeysHoweverFastTheyAreTyped) {
     const auto dialog = add<UIView>({0, 0, 320, 200});
     const auto takes = [](const std::string&) { return true; };
