@@ -1,6 +1,7 @@
 // Which picture the client shows while it starts.
 #include "os/base/DateTime.h"
 #include "os/db/DataBase.h"
+#include "os/global/Global.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/StoredPaths.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-/// The newest picture that the server announced for now.
+/// The newest picture that this server announced for now. Another one's stay until it has told its own.
 JRef<String*> announcedPicture() {
     DataBase database;
     if (!database.open(newString("system.db3"), false) ||
@@ -20,9 +21,11 @@ JRef<String*> announcedPicture() {
         return nullptr;
     }
     const int64_t now = DateTime::getCurrentTimeSeconds();
+    const std::string server = Global::getGlobal()->getOaSetInfo()->ownAddress().text() + "/";
     const JRef<ArrayList*> rows = database.executeQuery(
-        "select filename from StartupInfoTab where starttime < ? and endtime > ? order by updatetime desc;",
-        {now, now});
+        "select filename from StartupInfoTab where starttime < ? and endtime > ? and instr(url, ?) = 1 "
+        "order by updatetime desc;",
+        {now, now, newString(server)});
     if (rows->length() < 2) return nullptr;
     const auto* name = rows->at<ArrayList*>(0)->at<ByteStream*>(0);
     if (!name || !Utils::isSingleName(name->c_str())) return nullptr;

@@ -216,6 +216,12 @@ class Stage : public QWidget {
             return true;
         }
         const bool isInput = event->spontaneous() && receiver == window()->windowHandle();
+        if (isInput && isOfFinger(*event)) {
+            auto& touch = static_cast<QTouchEvent&>(*event);
+            const bool ends = event->type() == QEvent::TouchEnd || event->type() == QEvent::TouchCancel;
+            if (isStray(event->type() == QEvent::TouchBegin, ends, touch.point(0).globalPosition(), touch))
+                return true;
+        }
         if (isInput) isPassingOn_ = false;  // it may answer what that click has led to
         const bool isDown = event->type() == QEvent::MouseButtonPress ||
                             event->type() == QEvent::MouseButtonDblClick ||
@@ -227,7 +233,7 @@ class Stage : public QWidget {
         if (isInput && isOfMouse(*event)) {
             if (waiting_ == 0 && !keysToCome_.isActive()) {
                 acceptComposedBefore(*event);
-                return isStray(static_cast<QMouseEvent&>(*event));
+                return isStrayClick(static_cast<QMouseEvent&>(*event));
             }
             // Not a clone: its place would follow the mouse.
             const auto& click = static_cast<QMouseEvent&>(*event);
@@ -237,7 +243,7 @@ class Stage : public QWidget {
                    keys = click.modifiers(), device = click.pointingDevice(), time = click.timestamp()] {
                       QMouseEvent waited(type, at, inWindow, onScreen, button, buttons, keys, device);
                       waited.setTimestamp(time);
-                      if (!isStray(waited)) passOn(waited);
+                      if (!isStrayClick(waited)) passOn(waited);
                   });
             return true;
         }
@@ -269,9 +275,7 @@ class Stage : public QWidget {
     }
 
     bool event(QEvent* event) override {
-        if (event->type() != QEvent::TouchBegin && event->type() != QEvent::TouchUpdate &&
-            event->type() != QEvent::TouchEnd && event->type() != QEvent::TouchCancel)
-            return QWidget::event(event);
+        if (!isOfFinger(*event)) return QWidget::event(event);
         for (const QEventPoint& point : static_cast<QTouchEvent*>(event)->points()) {
             const UITouchPhase phase = event->type() == QEvent::TouchCancel ? UITouchPhase::Cancelled
                                        : point.state() == QEventPoint::State::Pressed  ? UITouchPhase::Began
@@ -294,6 +298,11 @@ class Stage : public QWidget {
                event.type() == QEvent::MouseButtonDblClick || event.type() == QEvent::MouseMove;
     }
 
+    static bool isOfFinger(const QEvent& event) {
+        return event.type() == QEvent::TouchBegin || event.type() == QEvent::TouchUpdate ||
+               event.type() == QEvent::TouchEnd || event.type() == QEvent::TouchCancel;
+    }
+
     void goOnWhenAllKeysHaveCome() {
         if (keysToCome_.isActive() && keys_.haveAllCome()) keysToCome_.start(0);
     }
@@ -305,16 +314,20 @@ class Stage : public QWidget {
         if (childAt(mapFromGlobal(at).toPoint())) EditorHost::acceptComposed();
     }
 
-    /// Web pages take their clicks themselves. The second one of a double click isn't for what the first has
-    /// brought to light, such as a button below the notice that it has closed.
-    bool isStray(const QMouseEvent& event) {
-        if (event.type() == QEvent::MouseButtonRelease) return std::exchange(isStray_, false);
-        if (event.type() == QEvent::MouseMove) return isStray_;
-        const QPointF at = mapFromGlobal(event.globalPosition());
+    /// Web pages take their clicks and taps themselves. The second one of a double click isn't for what the
+    /// first has brought to light, such as a button below the notice that it has closed.
+    bool isStray(bool begins, bool ends, QPointF place, const QInputEvent& event) {
+        if (ends) return std::exchange(isStray_, false);
+        if (!begins) return isStray_;
+        const QPointF at = mapFromGlobal(place);
         isStray_ = HostedWidget::webPageWith(childAt(at.toPoint())) &&
                    Display::main().isMeantForWhatHasGone(toPoints(at),
                                                          static_cast<double>(event.timestamp()) / 1000);
         return isStray_;
+    }
+    bool isStrayClick(const QMouseEvent& event) {
+        return isStray(event.type() != QEvent::MouseMove, event.type() == QEvent::MouseButtonRelease,
+                       event.globalPosition(), event);
     }
 
     /// To the editor that lies there by now, or to the client's own views, whose turn it is.
@@ -366,7 +379,7 @@ class Stage : public QWidget {
     double zoom_ = 1;
     int waiting_ = 0;       // touches and keys that are put off
     int takenKey_ = 0;      // has answered a box, and may still be down
-    bool isStray_ = false;  // the button that is down
+    bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;
     AskedKeys keys_;

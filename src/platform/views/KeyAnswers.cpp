@@ -45,6 +45,11 @@ bool isCovered(const UIView& box) {
     });
 }
 
+/// An open editor beside which something else is typed: it asks nothing.
+bool isLeftEditor(const UIView& box) {
+    return box.canBecomeFirstResponder() && !box.isFirstResponder();
+}
+
 }  // namespace
 
 void KeyAnswers::set(const UIView& box, std::function<void()> onReturn, std::function<void()> onEscape) {
@@ -74,8 +79,7 @@ bool KeyAnswers::keepsTyping() {
     bool isOpen = false;
     for (const Answer& answer : answers()) {
         const UIView* const box = answer.box.get();
-        if (!box || !ViewAnimator::canBeTouched(*box) || isCovered(*box)) continue;
-        if (box->canBecomeFirstResponder()) continue;  // an editor that has lost the keyboard asks nothing
+        if (!box || isLeftEditor(*box) || !ViewAnimator::canBeTouched(*box) || isCovered(*box)) continue;
         if (HostedWidget::hasKeyboard(*box)) return false;
         isOpen = true;
     }
@@ -91,7 +95,7 @@ bool KeyAnswers::press(const std::string& key) {
     if (isSecondStrike) lastTaken.time = now;
     for (const Answer& answer : answers() | std::views::reverse) {
         const UIView* const box = answer.box.get();
-        if (!box || !ViewAnimator::canBeTouched(*box)) continue;
+        if (!box || isLeftEditor(*box) || !ViewAnimator::canBeTouched(*box)) continue;
         const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
         if (ViewAnimator::shared().isPassing(*box, middle)) return true;
         if (isCovered(*box)) continue;

@@ -336,8 +336,8 @@ void TouchDispatcher::letWatch(Finger& finger) {
     }
     const CGPoint way{touch.location_.x - finger.start.x, touch.location_.y - finger.start.y};
     const bool isFar = std::hypot(way.x, way.y) > dragDistance;
-    const bool isPush = isFar && std::abs(way.x) > std::abs(way.y);
-    if (isPush && std::ranges::any_of(finger.things, &TouchedThing::isPushed)) return;
+    const int push = isFar && std::abs(way.x) > std::abs(way.y) ? (way.x < 0 ? -1 : 1) : 0;
+    if (push && std::ranges::count(finger.things, push, &TouchedThing::push) > 0) return;
     const bool drags = isFar && touch.phase_ == UITouchPhase::Moved;
     const auto* const control = dynamic_cast<UIControl*>(touch.view_.get());
     const UIView* const holder = holderOfDrag(touch.view_.get());

@@ -19,8 +19,9 @@ struct TouchedThing {
     const std::type_info* kind = nullptr;
     /// It is never made anew in its place: another object there is another thing.
     bool isUnique = false;
-    /// It is pushed sideways, as a switch: nothing around it may take that finger for its own drag.
-    bool isPushed = false;
+    /// It can be pushed to the left (-1) or to the right (1), as a switch: nothing around it may take that
+    /// finger for its own drag.
+    int push = 0;
     // Its place among its like, and what can be read on it and on the two beside it.
     int before = 0, behind = 0;
     std::string words, wordsBefore, wordsBehind;

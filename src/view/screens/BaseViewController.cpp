@@ -193,10 +193,6 @@ bool BaseViewController::show(Layer& layer, float alpha, View* fromView, UIView&
     layer.button->setBackgroundColor(UIColor::blackColor().colorWithAlphaComponent(alpha));
     layer.button->setHidden(false);
     if (!isThere) on.addSubview(layer.button);
-    if (fromView)
-        KeyAnswers::set(*layer.button, nullptr, [this, &layer] { layerTapped(layer); });
-    else
-        KeyAnswers::forget(*layer.button);
     return !isThere;
 }
 
@@ -215,12 +211,13 @@ void BaseViewController::dimAround(HtmlPage& popup) {
 }
 
 void BaseViewController::readyTransparentBG(float alpha, View* fromView) {
-    show(transparent_, alpha, fromView, *view());
+    readyTransparentBG(alpha, fromView, view());
 }
 
 void BaseViewController::readyTransparentBG(float alpha, View* fromView,
                                             const std::shared_ptr<UIView>& showOnView) {
     show(transparent_, alpha, fromView, *showOnView);
+    KeyAnswers::set(*transparent_.button, nullptr, [this] { layerTapped(transparent_); });
 }
 
 void BaseViewController::setTransparentBgHidden() {

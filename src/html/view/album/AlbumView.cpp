@@ -23,7 +23,7 @@ constexpr unsigned White = 0xFFFFFFFF, Black = 0xFF000000, FrameColor = 0xFFFF6E
 JRef<PhotoInfo*> photoOf(const AttributeSet& markup) {
     const JRef<PhotoInfo*> photo = new PhotoInfo;
     photo->photoId = markup.getAttribute_Str(AttrId, "");
-    photo->icon = markup.getAttribute_Str(AttrIcon, "");
+    photo->setIcon(markup.getAttribute_Str(AttrIcon, ""));
     photo->src = markup.getAttribute_Str(AttrSrc, "");
     photo->setCaption(markup.getAttribute_Str(AttrCaption, ""));
     return photo;
@@ -52,7 +52,7 @@ AlbumView::AlbumView(Element* of)
         const Element& child = *element->getElement(i);
         if (child.tagId == TagText) continue;
         photos_.push_back(photoOf(*child.getAttributes()));
-        if (photos_.back()->icon->length() == 0)
+        if (photos_.back()->getIcon()->length() == 0)
             MarkupNotes::add(child, "a photo of an album needs an \"icon\"");
         photos_.back()->album = this;
     }
@@ -85,7 +85,7 @@ void AlbumView::addPhoto(const JRef<PhotoInfo*>& photo, int index) {
     if (index < 0 || index > count()) index = count();
     photos_.insert(photos_.begin() + index, photo);
     photo->album = this;
-    thumbnails_.readAgain(ServerPictures::addressOf(*this, photo->icon));
+    thumbnails_.readAgain(ServerPictures::addressOf(*this, photo->getIcon()));
     if (index <= shownIndex_) ++shownIndex_;
     findShown();
     onStyleChanged(true);
@@ -159,7 +159,7 @@ void AlbumView::onPaintPhoto(Graphics& graphics, int index, const RectExt& cell)
     RectExt place(cell.x + (cell.width - width) / 2, cell.y + gap, width, cell.height - 2 * gap);
     if (place.width <= 0 || place.height <= 0) return;
     const auto& thumbnail =
-        thumbnails_.at(ServerPictures::addressOf(*this, photo.icon), place.GetCGRect().size);
+        thumbnails_.at(ServerPictures::addressOf(*this, photo.getIcon()), place.GetCGRect().size);
     if (thumbnail.image || defaultIcon_) {
         place = drawThumbnail(*graphics.getContext(),
                               thumbnail.image ? *thumbnail.image : *defaultIcon_->getImage(), place);
@@ -204,7 +204,8 @@ JRef<String*> AlbumView::titleOfShownPhoto() const {
 
 std::shared_ptr<UIImage> AlbumView::standInOfShownPhoto() {
     if (shownIndex_ < 0) return nullptr;
-    const auto thumbnail = thumbnails_.known(ServerPictures::addressOf(*this, photos_[shownIndex_]->icon));
+    const auto thumbnail =
+        thumbnails_.known(ServerPictures::addressOf(*this, photos_[shownIndex_]->getIcon()));
     return thumbnail || !defaultIcon_ ? thumbnail : defaultIcon_->getImage();
 }
 

@@ -288,8 +288,9 @@ int ToggleView::partAt(PointExt point) {
 void ToggleView::onTap(int part) {
     if (part == WholeView) {
         const JRef<View*> kept = this;
+        const bool opens = !isSelected_;
         HtmlPage::tellChangeBefore(*this);  // what it shows may tell the sum of what was typed
-        setSelected(!isSelected_, true);
+        setSelected(opens, true);
         // What has closed may have stood above it.
         PendingLayout::flush();
         if (sysView) bringIntoSight(sysView->bounds());

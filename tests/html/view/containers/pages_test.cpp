@@ -92,9 +92,10 @@ TEST_F(Pages, ASwitchMayBeOvertakenOrLoseItsPages) {
     EXPECT_EQ(state(), "plain 2 1");
 }
 
-TEST_F(Pages, AreTurnedFromASwitchOnlyIfItCantBePushed) {
-    for (const auto& [can, answer] :
-         {std::pair{"disabled='false'", "true,true"}, {"disabled='true'", "false,false"}}) {
+TEST_F(Pages, AreTurnedFromASwitchOnlyIfItCantBePushedThatWay) {
+    for (const auto& [can, answer] : {std::pair{"checked='true'", "false,true"},
+                                      {"", "false,false"},
+                                      {"checked='true' disabled='true'", "true,false"}}) {
         showPage(std::string("<body><page id='a' show='true'><switch id='s' style='width:300;height:60' ") +
                  can + "/></page><page id='b'>b</page></body>" + Tabs);
         drag(280, 50, 20, 50);

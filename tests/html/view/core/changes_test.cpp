@@ -363,10 +363,17 @@ TEST_F(Changes, KeysAnswerADialogUnlessAFieldNeedsThem) {
                  {"oktext='Read'", "Escape", false, "1"},
                  {"oktext='Yes' canceltext='No'", "Return", true, "0"},
                  {"oktext='Yes' isshowfooter='false'", "Return", false, "0"}};
-    for (const auto& c : cases) {
+    for (size_t i = 0; i < 2 * std::size(cases); ++i) {
+        const auto& c = cases[i / 2];
         show("<body/><dialogset><dialog id='d' okhref='add(1)' cancelhref='add(2)' " +
              std::string(c.buttons) + "><textarea id='a'/></dialog></dialogset>");
         run("$('d').show()");
+        if (i % 2) {
+            run("alert('Fire drill')");
+            wait();
+            tap("OK");
+            wait();
+        }
         if (c.isInField) run("$('a').setFocus()");
         wait();
         Display::main().pressKey(c.key);

@@ -108,8 +108,8 @@ TEST_F(Choices, aFingerThatScrollsThePageChoosesNothing) {
 }
 
 TEST_F(Choices, aSwitchFlipsOnceHoweverFarItIsPushed) {
-    show("<switch id='s' onclick='say(1)'/>");
     for (const int to : {24, 40, 200}) {
+        show("<switch id='s' onclick='say(1)'/>");
         command(R"({"do":"drag","ms":200,"from":[16,36],"to":[)" + std::to_string(to) + ",38]}");
         wait(700);
         EXPECT_EQ(said(), "1") << to;

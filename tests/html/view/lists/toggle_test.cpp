@@ -90,6 +90,12 @@ TEST_F(Toggle, WhatItOpensKnowsWhatWasTypedBefore) {
     command(R"({"do":"type","text":"5"})");
     tapAt(100, 25);
     EXPECT_NE(painted().find("sum 5"), std::string::npos) << painted();
+    script(
+        "$('t').selected = false; $('i').onchange = function() { $('t').selected = true; }; "
+        "$('i').setFocus()");
+    command(R"({"do":"type","text":"6"})");
+    tapAt(100, 25);
+    EXPECT_EQ(script("$('t').selected"), "true") << "what the text has opened stays open";
 }
 
 }  // namespace

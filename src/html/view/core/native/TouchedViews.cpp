@@ -6,6 +6,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/core/TouchedRoles.h"
+#include "html/view/form/SwitchCtrlView.h"
 #include "markup/Element.h"
 #include "platform/views/UIView.h"
 
@@ -84,7 +85,8 @@ const UIView* TouchedViews::add(Module* owner, const UIView& native, CGPoint poi
         thing.kind = &typeid(*view);
         // None needs a second tap, which the next question's would get.
         thing.isUnique = view->getCtrlName()->equals("radio");
-        thing.isPushed = view->getTagType() == TagSwitch && view->isUsable();
+        if (const auto* knob = dynamic_cast<SwitchCtrlView*>(view); knob && view->isUsable())
+            thing.push = knob->isOn() ? -1 : 1;
         const auto* rows = dynamic_cast<RowsRole*>(view->parent);
         if (rows && rows->describeRow(*view, thing)) continue;
         if (const auto* block = dynamic_cast<BlockView*>(view->parent)) describeChild(*view, *block, thing);

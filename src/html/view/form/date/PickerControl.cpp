@@ -3,6 +3,8 @@
 #include "event/PickerEvents.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "markup/AttributeSet.h"
+#include "os/global/ResMng.h"
+#include "os/graphics/Font.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
@@ -14,6 +16,12 @@
 namespace {
 constexpr int ClearButtonDp = 19;
 constexpr int ClearGapDp = 8;
+
+/// In smaller letters where there is little room: without its last digit a date would be another one.
+JRef<Font*> fittingFont(const JRef<Font*>& font, const JRef<String*>& text, int room) {
+    const int width = font->drawnWidth(utf16(text));
+    return width <= room ? font : ResMng::getFont(font->flags, std::max(1, font->size * room / width));
+}
 }  // namespace
 
 PickerControl::PickerControl(Element* of, const char* kind, const char* icon, const JRef<String*>& format)
@@ -89,8 +97,8 @@ void PickerControl::paintContent(Graphics& graphics, const RectExt& textArea) {
         graphics.drawImage(isPressed(ClearPart) ? pressedClearImage_ : clearImage_, clear);
         text.width = clear.x - text.x;
     }
-    graphics.drawSingleLineString(font, value, text, shownInk(fontColor), style.getTextAlign(AlignLeft),
-                                  AlignMiddle);
+    graphics.drawSingleLineString(fittingFont(font, value, text.width), value, text, shownInk(fontColor),
+                                  style.getTextAlign(AlignLeft), AlignMiddle);
 }
 
 // ---- Picking
