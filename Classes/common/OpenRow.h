@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "platform/scroll/UITableView.h"
+#include "platform/views/TouchDispatcher.h"
 
 class OpenRow {
   public:
@@ -28,6 +29,7 @@ class OpenRow {
         table.deselectRowAtIndexPath(path, true);
         if (isActions(path)) return;
         const int wanted = static_cast<int>(entryAt(path)) + 1;
+        if (wanted == row_ && TouchDispatcher::isSecondTapAnswered()) return;  // a double click opens, too
         table.beginUpdates();
         const int before = std::exchange(row_, wanted == row_ ? 0 : wanted);
         if (before > 0) table.deleteRowsAtIndexPaths({{0, before}}, UITableViewRowAnimation::Right);

@@ -287,7 +287,13 @@ JRef<HttpReqInfo*> HTTPLinker::getRequestInfoByRequest(HttpRequest& request) {
 }
 
 void HTTPLinker::let4RequestsRun() {
-    if (!hasSession()) networkQueue_.setMaxConcurrentOperationCount(RequestsAtOnce);
+    if (hasSession()) return;
+    networkQueue_.setMaxConcurrentOperationCount(RequestsAtOnce);
+    // The page that the user asks for next doesn't wait for the pictures of this one.
+    for (const auto& request : networkQueue_.requests()) {
+        const auto record = Http::getInstance()->getInfoByRequestID(atoi(request->userText("reqid").c_str()));
+        if (record && record->background) queueOf(*record).addRequest(request);
+    }
 }
 
 void HTTPLinker::requestReceivedResponseHeader(HttpRequest& request) {

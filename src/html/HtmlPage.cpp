@@ -160,6 +160,7 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     if (!root) return false;
     const AppUnits::Use own(units());
     PageGuests::endOf(*this);  // the scripts that would hear of them end here
+    EndPrefence();
     if (rootView) rootView->removeView();
     rootView = nullptr;
     viewsById.clear();

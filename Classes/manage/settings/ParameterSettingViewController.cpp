@@ -11,6 +11,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "platform/views/KeyAnswers.h"
+#include "platform/views/TouchDispatcher.h"
 
 namespace {
 
@@ -117,7 +118,7 @@ void ParameterSettingViewController::cacheSizeSelect() {
     const auto chosen = std::ranges::find(CacheDays, cacheDays_);
     cachePicker_->selectRow(chosen == CacheDays.end() ? 0 : static_cast<int>(chosen - CacheDays.begin()), 0,
                             false);
-    Column::show(*pickerSheet_, pickerSheet_->isHidden());
+    Column::show(*pickerSheet_, pickerSheet_->isHidden() || TouchDispatcher::isSecondTapAnswered());
 }
 
 int ParameterSettingViewController::numberOfRowsInComponent(UIPickerView&, int) {

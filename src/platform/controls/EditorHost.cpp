@@ -102,6 +102,7 @@ bool EditorHost::noteComposingInPage(QObject& page, const QInputMethodEvent& eve
     if (active_ && active_->host_->widget() == &page) return true;  // it hears of it itself
     if (isTypedAlready(event, !composedInPage.isEmpty())) return false;
     if (composedInPage.isEmpty() && HostedWidget::isCoveredWebPage(QApplication::focusWidget())) return false;
+    if (!event.preeditString().isEmpty() || !event.commitString().isEmpty()) KeyAnswers::typed();
     composingPage = &page;
     composedInPage = event.preeditString();
     return true;

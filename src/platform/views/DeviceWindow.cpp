@@ -133,6 +133,8 @@ class Stage : public QWidget {
   public:
     Stage() {
         QCoreApplication::instance()->installEventFilter(this);
+        letGo_.setSingleShot(true);
+        letGo_.callOnTimeout(this, [this] { endLetGo(); });
         keysToCome_.setSingleShot(true);
         // Many short pauses: a long one may be over before a busy client has looked for the keys.
         keysToCome_.callOnTimeout(this, [this] {
@@ -249,28 +251,23 @@ class Stage : public QWidget {
         }
         const bool isPress = event->type() == QEvent::KeyPress;
         if (!isInput || (!isPress && event->type() != QEvent::KeyRelease)) return false;
-        const bool isHeld = isPress && keys_.noteAnswer(static_cast<QKeyEvent&>(*event));
-        const int code = static_cast<QKeyEvent*>(event)->key();
+        const auto& key = static_cast<QKeyEvent&>(*event);
+        const bool isHeld = isPress && keys_.noteAnswer(key);
         // It would send a form again and again, and answer what has come for it. Lines are written so.
+        const int code = key.key();
         const bool isMeantOnce = code == Qt::Key_Return || code == Qt::Key_Enter || code == Qt::Key_Escape;
-        if (isHeld && isMeantOnce && !writesLines()) return true;
-        const char* const answer = code == Qt::Key_Escape                            ? "Escape"
-                                   : code == Qt::Key_Return || code == Qt::Key_Enter ? "Return"
-                                   : code == Qt::Key_Up                              ? "Up"
-                                   : code == Qt::Key_Down                            ? "Down"
-                                   : code == Qt::Key_Tab                             ? "Tab"
-                                   : code == Qt::Key_Backtab                         ? "Backtab"
-                                                                                     : nullptr;
-        if (isPress && !answer) KeyAnswers::typed();
-        if (!answer && waiting_ == 0) return false;
-        later(static_cast<QKeyEvent&>(*event),
-              [this, answer, isPress, code, key = std::shared_ptr<QEvent>(event->clone())] {
-                  // Letting it go isn't for what lies below the box, either: some web pages wait for that.
-                  const bool isTaken = isPress ? answer && KeyAnswers::press(answer) : takenKey_ == code;
-                  if (isPress) takenKey_ = isTaken ? code : 0;
-                  if (!isTaken) QCoreApplication::sendEvent(window()->windowHandle(), key.get());
-              });
-        goOnWhenAllKeysHaveCome();
+        if (!isMeantOnce || writesLines()) return takeKey(key);
+        if (isHeld) {
+            letGo_.stop();
+            return true;
+        }
+        if (isPress) {
+            if (letGo_.isActive()) endLetGo();
+            return takeKey(key);
+        }
+        // A key that is held seems to be let go now and then, and some web pages act on that.
+        released_.reset(key.clone());
+        letGo_.start(keyPause);
         return true;
     }
 
@@ -287,6 +284,34 @@ class Stage : public QWidget {
     }
 
   private:
+    void endLetGo() {
+        letGo_.stop();
+        if (!takeKey(*released_)) QCoreApplication::sendEvent(window()->windowHandle(), released_.get());
+    }
+
+    /// False leaves it to Qt.
+    bool takeKey(const QKeyEvent& key) {
+        const bool isPress = key.type() == QEvent::KeyPress;
+        const int code = key.key();
+        const char* const answer = code == Qt::Key_Escape                            ? "Escape"
+                                   : code == Qt::Key_Return || code == Qt::Key_Enter ? "Return"
+                                   : code == Qt::Key_Up                              ? "Up"
+                                   : code == Qt::Key_Down                            ? "Down"
+                                   : code == Qt::Key_Tab                             ? "Tab"
+                                   : code == Qt::Key_Backtab                         ? "Backtab"
+                                                                                     : nullptr;
+        if (isPress && !answer) KeyAnswers::typed();
+        if (!answer && waiting_ == 0) return false;
+        later(key, [this, answer, isPress, code, kept = std::shared_ptr<QEvent>(key.clone())] {
+            // Letting it go isn't for what lies below the box, either.
+            const bool isTaken = isPress ? answer && KeyAnswers::press(answer) : takenKey_ == code;
+            if (isPress) takenKey_ = isTaken ? code : 0;
+            if (!isTaken) QCoreApplication::sendEvent(window()->windowHandle(), kept.get());
+        });
+        goOnWhenAllKeysHaveCome();
+        return true;
+    }
+
     CGPoint toPoints(QPointF at) const { return {at.x() / zoom_, at.y() / zoom_}; }
 
     static bool writesLines() {
@@ -377,8 +402,10 @@ class Stage : public QWidget {
     }
 
     double zoom_ = 1;
-    int waiting_ = 0;       // touches and keys that are put off
-    int takenKey_ = 0;      // has answered a box, and may still be down
+    int waiting_ = 0;   // touches and keys that are put off
+    int takenKey_ = 0;  // has answered a box, and may still be down
+    QTimer letGo_;      // while it runs, that key may still be held:
+    std::unique_ptr<QKeyEvent> released_;
     bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;

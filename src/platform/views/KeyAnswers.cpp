@@ -18,9 +18,13 @@ struct Answer {
     bool takesTab;
 };
 
-constexpr double TypingPause = 1;  // seconds
+// Seconds.
+constexpr double TypingPause = 1;
+constexpr double SecondStrike = 0.7;
+
 double lastTyped = -TypingPause;
-struct Taken {  // by a box. Tells who strikes twice
+bool isInWord = false;  // no other key has come since
+struct Taken {          // by a box
     std::string key;
     WeakRef<const UIView> box;
     double time = 0;
@@ -71,6 +75,7 @@ void KeyAnswers::forget(const UIView& box) {
 
 void KeyAnswers::typed() {
     lastTaken.key.clear();
+    isInWord = true;
     lastTyped = RunLoop::main().now();
 }
 
@@ -89,15 +94,17 @@ bool KeyAnswers::keepsTyping() {
 bool KeyAnswers::press(const std::string& key) {
     const bool isTab = key == "Tab" || key == "Backtab";
     if (!isTab && key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;
-    // The second strike is meant for the box that the first has closed, not for what lies below.
     const double now = RunLoop::main().now();
-    const bool isSecondStrike = key == lastTaken.key && now < lastTaken.time + TypingPause;
-    if (isSecondStrike) lastTaken.time = now;
+    const bool endsWord = std::exchange(isInWord, false) && key == "Return" && now < lastTyped + TypingPause;
+    // The second strike is meant for the box that the first has closed, not for what lies below.
+    if (key != lastTaken.key) lastTaken.key.clear();
+    const bool isSecondStrike = !lastTaken.key.empty() && now < lastTaken.time + SecondStrike;
     for (const Answer& answer : answers() | std::views::reverse) {
         const UIView* const box = answer.box.get();
         if (!box || isLeftEditor(*box) || !ViewAnimator::canBeTouched(*box)) continue;
         const CGPoint middle = box->convertPointToView(box->bounds().center(), nullptr);
-        if (ViewAnimator::shared().isPassing(*box, middle)) return true;
+        // A scanner's code may have come before the box, and would be joined with the next one.
+        if (ViewAnimator::shared().isPassing(*box, middle)) return !endsWord;
         if (isCovered(*box)) continue;
         if (isSecondStrike && lastTaken.box != box) return true;
         const bool isTyping = UIResponder::firstResponder() != nullptr;

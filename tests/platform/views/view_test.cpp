@@ -174,7 +174,7 @@ TEST_F(View, WhoStrikesAKeyTwiceAnswersOneBox) {
             box->setHidden(true);
             return answered += "box ", true;
         });
-        for (const double pause : {0.0, 0.6, 0.6, 1.5}) {
+        for (const double pause : {0.0, 0.6, 0.2}) {
             step(pause);
             EXPECT_TRUE(KeyAnswers::press(key));
         }

@@ -71,8 +71,7 @@ static auto watched(HtmlPage* page, DataBase* database, Statement statement) {
         "timer does, too: should none follow, all that is written from now on is lost",
         [begun = WeakRef<DataBase>(database)] { return begun && begun->hasBegun(); });
     // A page that saves while it closes is at its end already.
-    if (JSDbValue::isShared(database) && !PageGuests::hasClosed(page))
-        PageGuests::add(page, database, takeBack);
+    if (!PageGuests::hasClosed(page)) PageGuests::add(page, database, takeBack);
     return result;
 }
 

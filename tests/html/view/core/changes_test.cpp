@@ -352,6 +352,17 @@ TEST_F(Changes, ADialogsButtonReckonsWithWhatItsFieldHasCounted) {
     EXPECT_EQ(script("n"), "11");
 }
 
+TEST_F(Changes, WhatAPageHasBegunEndsAsItIsRefreshed) {
+    show("<div id='a'>old</div>");
+    run("var db = new DB(); db.open('own.db3'); db.execute('create table t(a)'); db.execute('begin');"
+        "db.execute('insert into t values(1)'); beignPreferenceChange(); open('script:refresh')");
+    wait();
+    run("var db2 = new DB(); db2.open('own.db3'); $('a').innerHTML = 'new'");
+    EXPECT_EQ(script("db2.execute('insert into t values(2)') + '' + db2.query('select a from t').length"),
+              "true1");
+    EXPECT_EQ(paintedTexts(), "new");
+}
+
 TEST_F(Changes, KeysAnswerADialogUnlessAFieldNeedsThem) {
     const struct {
         const char *buttons, *key;
