@@ -406,7 +406,7 @@ void UIScrollView::dragEnded(double time, bool cancelled) {
     if (decelerating_ && !motion_) run(std::move(next));
 }
 
-bool UIScrollView::stopForTouch() {
+bool UIScrollView::stopForTouch(const UIView& touched) {
     if (!motion_) return false;
     // What the program began goes on, unless the finger drags: it may be the second of a double tap.
     if (motion_->animation) return motion_->x.duration > 0;
@@ -415,8 +415,11 @@ bool UIScrollView::stopForTouch() {
         return axis.kind == Axis::Still ||
                (axis.kind == Axis::Free && std::abs(axis.speedAt(now)) < startSpeed);
     };
-    const bool stands =
+    bool stands =
         (motion_->wheel || (isSlow(motion_->x) && isSlow(motion_->y))) && !paging_ && restingStep_ <= 0;
+    for (const UIView* view = &touched; view && view != this; view = view->superview())
+        stands = stands || ((motion_->x.kind == Axis::Still || view->standsStill(true)) &&
+                            (motion_->y.kind == Axis::Still || view->standsStill(false)));
     endMotion();
     return !stands;
 }

@@ -119,8 +119,8 @@ class UIScrollView : public UIView {
     void dragBegan(CGPoint start, UITouch touch);
     void dragMoved(CGPoint at, double time);
     void dragEnded(double time, bool cancelled);
-    /// A finger came down: whether the content was moving, which ends most runs.
-    bool stopForTouch();
+    /// A finger came down on the view: whether that was moving with the content. Ends most runs.
+    bool stopForTouch(const UIView& touched);
     /// Takes the content back into its limits and onto a page.
     void settle();
     /// What the content does by itself from an offset; false when it stays.

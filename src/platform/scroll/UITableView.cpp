@@ -41,6 +41,7 @@ class UITableView::IndexStrip : public UIControl {
     void touchesEnded(const UITouchSet&, UIEvent&) override {}
     void touchesCancelled(const UITouchSet&, UIEvent&) override {}
     bool holdsDrag() const override { return true; }
+    bool standsStill(bool) const override { return true; }
 
   private:
     void drawGlass(CGContext& context, CGPoint middle) const {

@@ -184,7 +184,8 @@ bool TouchDispatcher::began(CGPoint point, int number, double time) {
             const auto kept = std::static_pointer_cast<UIScrollView>(scroller->shared_from_this());
             finger.watchers.push_back({nullptr, kept});
             // A finger on moving content only stops it.
-            if (!finger.stopped && scroller->stopForTouch()) finger.stopped = kept, finger.delivers = false;
+            if (!finger.stopped && scroller->stopForTouch(*hit))
+                finger.stopped = kept, finger.delivers = false;
             scroller->tracking_ = true;
         }
     }

@@ -134,6 +134,8 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     void layoutIfNeeded();
     /// Places the subviews: after a change of size and after setNeedsLayout, before the next draw pass.
     virtual void layoutSubviews() {}
+    /// Whether it keeps its place while the content around it runs sideways, or else up and down.
+    virtual bool standsStill(bool /*sideways*/) const { return false; }
     unsigned autoresizingMask() const { return autoresizing_; }
     void setAutoresizingMask(unsigned mask) { autoresizing_ = static_cast<unsigned char>(mask); }
     void setAutoresizesSubviews(bool resizes) { autoresizesSubviews_ = resizes; }

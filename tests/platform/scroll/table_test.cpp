@@ -174,6 +174,14 @@ TEST_F(Table, AFingerSlidesAlongTheLettersOfTheIndex) {
     up({310, 440});
     step(1);
     EXPECT_EQ(way + std::to_string(section()), "012344");
+    // Also while the rows still run: the letters don't.
+    down({100, 100});
+    for (CGFloat y = 100; y <= 300; y += 50) move({100, y});
+    up({100, 300});
+    down({310, 440});
+    up({310, 440});
+    step(1);
+    EXPECT_EQ(section(), 4);
 }
 
 TEST_F(Table, TheLettersMayGoWhileAFingerIsOnThem) {

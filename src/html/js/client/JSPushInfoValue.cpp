@@ -20,7 +20,7 @@ const ScriptClass JSPushInfoValue::pushInfoClass_{
                    shown<&Message::docid>("docid // for openPushPage and deletePushInfo", 3),
                    shown<&Message::title>("title", 4),
                    shown<&Message::updatetime>("updated // when it came", 5),
-                   shown<&Message::appid>("appid", 6),
+                   shown<&Message::appid>("appid // as the server writes it: compare its toLowerCase()", 6),
                    shown<&Message::channelid>("channel", 7),
                    shown<&Message::channelid>("channelid", 8),
                    shown<&Message::isread>("isread // whether the user has opened it", 9),

@@ -8,7 +8,10 @@ namespace {
 /// Shows the backgrounds of the rows behind the cells that lie in it.
 class Area : public UIView {
   public:
-    explicit Area(TableView& table) : table_(&table) { setClipsToBounds(true); }
+    Area(TableView& table, bool isTop, bool isSide) : table_(&table), isTop_(isTop), isSide_(isSide) {
+        setClipsToBounds(true);
+    }
+    bool standsStill(bool sideways) const override { return sideways ? isSide_ : isTop_; }
 
     void drawRect(const CGRect& dirty, CGContext& context) override {
         if (!table_) return;
@@ -19,14 +22,15 @@ class Area : public UIView {
 
   private:
     WeakRef<TableView> table_;
+    const bool isTop_, isSide_;
 };
 }  // namespace
 
 FixedAreas::FixedAreas(TableView& table, UIView& scroll) : table_(table) {
-    for (std::shared_ptr<UIView>* area : {&side_, &top_, &corner_}) {
-        *area = std::make_shared<Area>(table);
-        scroll.addSubview(*area);
-    }
+    side_ = std::make_shared<Area>(table, false, true);
+    top_ = std::make_shared<Area>(table, true, false);
+    corner_ = std::make_shared<Area>(table, true, true);
+    for (const auto& area : {side_, top_, corner_}) scroll.addSubview(area);
 }
 
 void FixedAreas::resize(SizeExt reach, unsigned color) {
