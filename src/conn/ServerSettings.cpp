@@ -6,6 +6,7 @@
 #include "os/global/ResMng.h"
 #include "os/net/SettingField.h"
 #include "os/net/TriedSettings.h"
+#include "os/utils/Files.h"
 #include "os/utils/Text.h"
 #include "platform/device/NSURL.h"
 
@@ -163,7 +164,10 @@ void ServerSettings::changeConnect(bool isOther) {
     Http& http = *Http::getInstance();
     http.resetNetworkInfo(false);  // whose farewell still needs to know where the old server's platform is
     OaSetInfo& now = *global.getOaSetInfo();
-    if (isOther) static_cast<AnnouncedServer&>(now) = {};
+    if (isOther) {
+        static_cast<AnnouncedServer&>(now) = {};
+        Utils::forgetAnnouncedPictures();
+    }
     global.setServerFeature(nullptr);
     global.setClientDownLoadUrl(nullptr);
     global.setCookie(nullptr);

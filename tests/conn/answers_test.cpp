@@ -2,6 +2,7 @@
 #include "ConnectedClient.h"
 #include "conn/AuthenticationManager.h"
 #include "conn/RequestOwners.h"
+#include "conn/ServerSettings.h"
 #include "conn/events/ExecuteScriptEvent.h"
 #include "os/utils/Files.h"
 #include "platform/services/OtherPrograms.h"
@@ -558,6 +559,11 @@ TEST_F(Answers, withStartupPicturesKeepExactlyThose) {
     EXPECT_EQ(list(moved), "/img/d.png ") << "another server's";
     list("");
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("data/startupimg/one.png")));
+    list("<image><id>one</id>" + endless + "<url>a.png</url></image>");
+    write("data/startupimg/one.png", "P");
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), file("data/startupimg/one.png"));
+    ServerSettings::changeConnect();
+    EXPECT_EQ(Utils::getStartupimgPath()->str(), "defaultimg.jpg") << "another server may have none";
 }
 
 // The server decides with every answer whether the next bodies are scrambled.

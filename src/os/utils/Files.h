@@ -78,5 +78,7 @@ void getPageParameter(JRef<String*>& address, HashMap& parameters);
 
 /// The picture to show while the client starts: a path, or the name of a bundle picture.
 JRef<String*> getStartupimgPath();
+/// Those that the server has announced. Another server has its own, or none.
+void forgetAnnouncedPictures();
 
 }  // namespace Utils

@@ -1,19 +1,19 @@
 // Which picture the client shows while it starts.
 #include "os/base/DateTime.h"
 #include "os/db/DataBase.h"
-#include "os/global/Global.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/StoredPaths.h"
 #include "os/utils/Text.h"
 #include "platform/device/Language.h"
+#include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
 #include "platform/device/UIDevice.h"
 #include "platform/device/UIScreen.h"
 
 namespace {
 
-/// The newest picture that this server announced for now. Another one's stay until it has told its own.
+/// The newest picture that the server announced for now.
 JRef<String*> announcedPicture() {
     DataBase database;
     if (!database.open(newString("system.db3"), false) ||
@@ -21,11 +21,9 @@ JRef<String*> announcedPicture() {
         return nullptr;
     }
     const int64_t now = DateTime::getCurrentTimeSeconds();
-    const std::string server = Global::getGlobal()->getOaSetInfo()->ownAddress().text() + "/";
     const JRef<ArrayList*> rows = database.executeQuery(
-        "select filename from StartupInfoTab where starttime < ? and endtime > ? and instr(url, ?) = 1 "
-        "order by updatetime desc;",
-        {now, now, newString(server)});
+        "select filename from StartupInfoTab where starttime < ? and endtime > ? order by updatetime desc;",
+        {now, now});
     if (rows->length() < 2) return nullptr;
     const auto* name = rows->at<ArrayList*>(0)->at<ByteStream*>(0);
     if (!name || !Utils::isSingleName(name->c_str())) return nullptr;
@@ -41,6 +39,14 @@ std::string shippedPicture() {
 }
 
 }  // namespace
+
+void Utils::forgetAnnouncedPictures() {
+    DataBase database;
+    if (!database.open(newString("system.db3"), false) || !database.isTableExit(newString("StartupInfoTab")))
+        return;
+    database.executeUpdate("delete from StartupInfoTab;");
+    NSFileManager::removeItem(Utils::rootPath() + "/data/startupimg");
+}
 
 JRef<String*> Utils::getStartupimgPath() {
     const std::string chosen =

@@ -404,7 +404,7 @@ class Stage : public QWidget {
     double zoom_ = 1;
     int waiting_ = 0;   // touches and keys that are put off
     int takenKey_ = 0;  // has answered a box, and may still be down
-    QTimer letGo_;      // while it runs, that key may still be held:
+    QTimer letGo_;      // while it runs, this key may still be held:
     std::unique_ptr<QKeyEvent> released_;
     bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;

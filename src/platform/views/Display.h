@@ -51,9 +51,9 @@ class Display : public Weakable {
     std::shared_ptr<const void> followWholeWay();
     /// A finger that came down on the view, or in it, may still tap there.
     bool isPressed(const UIView& view) const;
-    /// The wheel, in points to scroll.
     /// See TouchDispatcher.
     bool isMeantForWhatHasGone(CGPoint point, double time) const;
+    /// The wheel, in points to scroll.
     void wheel(CGPoint at, CGPoint way);
     /// Scales the content at the point, as two fingers do.
     void zoom(CGPoint at, CGFloat factor);

@@ -210,14 +210,9 @@ TEST_F(Settings, TheStartPictureIsTheNewestThatHoldsNow) {
         const char* name;
         int64_t from, to, updated;
         bool isStored;
-        std::string server = Global::getGlobal()->getOaSetInfo()->ownAddress().text();
-    } pictures[] = {{"old", -100, 100, 1, true},
-                    {"new", -100, 100, 2, true},
-                    {"over", -100, 0, 3, true},
-                    {"coming", 100, 200, 4, true},
-                    {"missing", -100, 100, 0, false},
-                    {"../secret", -100, 100, -1, true},
-                    {"ofAnother", -100, 100, 5, true, "http://other.example:8001"}};
+    } pictures[] = {{"old", -100, 100, 1, true},      {"new", -100, 100, 2, true},
+                    {"over", -100, 0, 3, true},       {"coming", 100, 200, 4, true},
+                    {"missing", -100, 100, 0, false}, {"../secret", -100, 100, -1, true}};
     EXPECT_EQ(Utils::getStartupimgPath()->str(), "defaultimg.jpg");
     DataBase database;
     ASSERT_TRUE(database.open(newString("system.db3"), true));
@@ -228,8 +223,8 @@ TEST_F(Settings, TheStartPictureIsTheNewestThatHoldsNow) {
     for (const auto& p : pictures) {
         if (p.isStored) write(std::string("data/startupimg/") + p.name + ".png", "x");
         database.executeUpdate(
-            "insert into StartupInfoTab(id,starttime,endtime,url,filename,updatetime) values(?,?,?,?,?,?);",
-            {p.name, now() + p.from, now() + p.to, newString(p.server + "/" + p.name), p.name, p.updated});
+            "insert into StartupInfoTab(id,starttime,endtime,filename,updatetime) values(?,?,?,?,?);",
+            {p.name, now() + p.from, now() + p.to, p.name, p.updated});
     }
     EXPECT_EQ(Utils::getStartupimgPath()->str(), file("data/startupimg/new.png"));
     database.executeUpdate("delete from StartupInfoTab where updatetime > 0;");
