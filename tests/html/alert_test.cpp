@@ -475,6 +475,23 @@ TEST_F(Alerts, dialogsWithoutButtonsCanBeLeftHoweverLargeTheyAre) {
     EXPECT_EQ(texts(), page);
 }
 
+TEST_F(Alerts, standInTheMiddleOfATurnedPageAlsoWithAnUprightScreenBelowIt) {
+    install("notes@acme", {{"index", "<html><body>page</body></html>"}}, "<access land='true'/>");
+    start();
+    command(R"({"do":"rotate","to":"landscape"})");
+    open("notes@acme", "index");
+    script("open('script:godownload')");
+    wait();
+    open("notes@acme", "index");
+    wait();
+    script("alert('Lunch')");
+    wait();
+    const auto all = screenTexts();
+    const auto told = std::ranges::find(all, "Lunch", &PaintedText::text);
+    ASSERT_NE(told, all.end());
+    EXPECT_NEAR(told->frame.center().x, 240, 2);
+}
+
 TEST_F(Alerts, whatEscapeHasTakenBackIsNotChosenByTheFingerThatStillLiesThere) {
     install(
         "notes@acme",

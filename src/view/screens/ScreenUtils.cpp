@@ -95,11 +95,9 @@ void Utils::dismissViewControllerAnimated(const std::shared_ptr<UIViewController
 }
 
 bool Utils::isOnlySupportPortOrientation() {
-    std::shared_ptr<UIViewController> top = Global::getGlobal()->getTopVc();
-    if (!top) {
-        const WinManagerModule* windows = WinManagerModule::instance();
-        if (windows) top = windows->getTopViewControllerWithinAllChildsIncludeSelf();
-    }
+    const WinManagerModule* windows = WinManagerModule::instance();
+    auto top = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
+    if (!top) top = Global::getGlobal()->getTopVc();  // a page may lie over that one
     if (UIDevice::currentDevice().userInterfaceIdiom() == UIUserInterfaceIdiomPad) return false;
     for (const ScreenId screen : {ScreenId::Recorder, ScreenId::RecordList, ScreenId::NativeStore,
                                   ScreenId::WifiTransfer, ScreenId::Downloads})
