@@ -46,7 +46,9 @@ namespace {
 constexpr double wheelStep = 40;  // points for a notch
 constexpr int zooms[] = {50, 60, 75, 100, 125, 150, 200};
 constexpr double mostOfTheDesktop = 0.85;
-constexpr int keyPause = 20;  // milliseconds
+// Milliseconds.
+constexpr int keyPause = 20;
+constexpr int soonestRepeat = 150;  // no key that is held repeats itself before
 constexpr int mostKeyPauses = 25;
 
 /// Qt's editors bring a menu of their own, and its browser a question; they speak the client's language.
@@ -221,8 +223,8 @@ class Stage : public QWidget {
         if (isInput && isOfFinger(*event)) {
             auto& touch = static_cast<QTouchEvent&>(*event);
             const bool ends = event->type() == QEvent::TouchEnd || event->type() == QEvent::TouchCancel;
-            if (isStray(event->type() == QEvent::TouchBegin, ends, touch.point(0).globalPosition(), touch))
-                return true;
+            const QPointF place = touch.pointCount() > 0 ? touch.point(0).globalPosition() : QPointF();
+            if (isStray(event->type() == QEvent::TouchBegin, ends, place, touch)) return true;
         }
         if (isInput) isPassingOn_ = false;  // it may answer what that click has led to
         const bool isDown = event->type() == QEvent::MouseButtonPress ||
@@ -255,16 +257,15 @@ class Stage : public QWidget {
         const bool isHeld = isPress && keys_.noteAnswer(key);
         // It would send a form again and again, and answer what has come for it. Lines are written so.
         const int code = key.key();
+        if (isPress && !isHeld && letGo_.isActive()) endLetGo();
         const bool isMeantOnce = code == Qt::Key_Return || code == Qt::Key_Enter || code == Qt::Key_Escape;
         if (!isMeantOnce || writesLines()) return takeKey(key);
         if (isHeld) {
             letGo_.stop();
             return true;
         }
-        if (isPress) {
-            if (letGo_.isActive()) endLetGo();
-            return takeKey(key);
-        }
+        if (isPress) struck_.start();
+        if (struck_.isValid() && struck_.elapsed() < soonestRepeat) return takeKey(key);
         // A key that is held seems to be let go now and then, and some web pages act on that.
         released_.reset(key.clone());
         letGo_.start(keyPause);
@@ -406,6 +407,7 @@ class Stage : public QWidget {
     int takenKey_ = 0;  // has answered a box, and may still be down
     QTimer letGo_;      // while it runs, this key may still be held:
     std::unique_ptr<QKeyEvent> released_;
+    QElapsedTimer struck_;  // since that key's press
     bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;

@@ -16,11 +16,13 @@
 namespace {
 constexpr int ClearButtonDp = 19;
 constexpr int ClearGapDp = 8;
+constexpr int SmallestLetters = 8;  // points
 
 /// In smaller letters where there is little room: without its last digit a date would be another one.
 JRef<Font*> fittingFont(const JRef<Font*>& font, const JRef<String*>& text, int room) {
     const int width = font->drawnWidth(utf16(text));
-    return width <= room ? font : ResMng::getFont(font->flags, std::max(1, font->size * room / width));
+    const int size = width > room ? font->size * room / width : font->size;
+    return size == font->size || size < SmallestLetters ? font : ResMng::getFont(font->flags, size);
 }
 }  // namespace
 
