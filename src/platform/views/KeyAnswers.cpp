@@ -111,7 +111,8 @@ bool KeyAnswers::press(const std::string& key) {
         if (!isTyping) {
             const bool isOfWebPage = HostedWidget::hasKeyboard(*box);
             if (now < lastTyped + TypingPause) return !isOfWebPage;
-            if (isOfWebPage && key == "Return") return false;  // it sends a form there
+            // They send a form there, or close a menu.
+            if (isOfWebPage && (key == "Return" || key == "Escape")) return false;
         }
         // Copies: the call may end this answer, and the box.
         const WeakRef<const UIView> kept = answer.box;

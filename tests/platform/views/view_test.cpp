@@ -204,6 +204,7 @@ TEST_F(View, AWebPageInADialogKeepsItsKeysHoweverFastTheyAreTyped) {
         EXPECT_FALSE(KeyAnswers::press("Tab"));
         step(2);
         EXPECT_FALSE(KeyAnswers::press("Return")) << "the user has looked whether it is right";
+        EXPECT_FALSE(KeyAnswers::press("Escape")) << "the web page may have a menu open";
         EXPECT_FALSE(HostedWidget::isCoveredWebPage(widget));
         const auto alert = std::make_shared<UIWindow>(window->frame());
         alert->setWindowLevel(UIWindowLevelAlert);

@@ -5,6 +5,7 @@
 #include "platform/base/Unicode.h"
 #include "platform/device/UIDevice.h"
 #include "platform/loop/NSDate.h"
+#include "platform/loop/RunLoop.h"
 #include "platform/screens/UIViewController.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
@@ -22,6 +23,13 @@ std::string repaired(const std::string& text) {
     return !bytes.empty() && isValidUtf8(bytes) ? bytes : text;
 }
 
+/// Not while the page still comes back from below another one: what it loads then is older than the code.
+void tellAwake(const WeakRef<HtmlPage>& page, const std::function<void()>& tell) {
+    constexpr double Pause = 0.1;
+    if (!page || page->life() != HtmlPage::Life::Asleep) return tell();
+    RunLoop::main().callAfter(Pause, [page, tell] { tellAwake(page, tell); });
+}
+
 }  // namespace
 
 void DecodeWindow::showDecodeView(HtmlPage& page) {
@@ -32,8 +40,8 @@ void DecodeWindow::showDecodeView(HtmlPage& page) {
     const auto screen = Screens::make(systemDecodes ? ScreenId::SystemScanner : ScreenId::LibraryScanner);
     auto* const scanner = dynamic_cast<ScannerScreen*>(screen.get());
     if (!scanner) return;
-    scanner->setDelegate([kept, systemDecodes](const std::string& text) {
-        kept->decordHasFinished(systemDecodes ? text : repaired(text));
+    scanner->setDelegate([kept, systemDecodes, asks = WeakRef<HtmlPage>(&page)](const std::string& text) {
+        tellAwake(asks, [=] { kept->decordHasFinished(systemDecodes ? text : repaired(text)); });
     });
     Utils::presentOnTop(screen, asker.get());
 }
