@@ -415,13 +415,18 @@ bool UIScrollView::stopForTouch(const UIView& touched) {
         return axis.kind == Axis::Still ||
                (axis.kind == Axis::Free && std::abs(axis.speedAt(now)) < startSpeed);
     };
-    bool stands =
-        (motion_->wheel || (isSlow(motion_->x) && isSlow(motion_->y))) && !paging_ && restingStep_ <= 0;
+    const auto isStillAlong = [](const Axis& axis, const UIView& view, bool sideways) {
+        return axis.kind == Axis::Still || (axis.kind == Axis::Free && view.standsStill(sideways));
+    };
+    bool stands = false;  // within this scroll view, not in one that moves with the content
     for (const UIView* view = &touched; view && view != this; view = view->superview())
-        stands = stands || ((motion_->x.kind == Axis::Still || view->standsStill(true)) &&
-                            (motion_->y.kind == Axis::Still || view->standsStill(false)));
+        stands =
+            !dynamic_cast<const UIScrollView*>(view) &&
+            (stands || (isStillAlong(motion_->x, *view, true) && isStillAlong(motion_->y, *view, false)));
+    stands = stands || motion_->wheel || (isSlow(motion_->x) && isSlow(motion_->y));
+    const bool stopsAnywhere = !paging_ && restingStep_ <= 0;
     endMotion();
-    return !stands;
+    return !stands || !stopsAnywhere;
 }
 
 void UIScrollView::settle() {

@@ -274,9 +274,12 @@ class Stage : public QWidget {
 
     bool event(QEvent* event) override {
         if (!isOfFinger(*event)) return QWidget::event(event);
+        if (event->type() == QEvent::TouchCancel) {  // names no finger
+            later(*static_cast<QTouchEvent*>(event), [] { Display::main().cancelTouches(); });
+            return true;
+        }
         for (const QEventPoint& point : static_cast<QTouchEvent*>(event)->points()) {
-            const UITouchPhase phase = event->type() == QEvent::TouchCancel ? UITouchPhase::Cancelled
-                                       : point.state() == QEventPoint::State::Pressed  ? UITouchPhase::Began
+            const UITouchPhase phase = point.state() == QEventPoint::State::Pressed    ? UITouchPhase::Began
                                        : point.state() == QEventPoint::State::Released ? UITouchPhase::Ended
                                                                                        : UITouchPhase::Moved;
             touch(phase, point.position(), *static_cast<QTouchEvent*>(event), point.id() + 1);

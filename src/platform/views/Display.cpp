@@ -205,6 +205,10 @@ bool Display::isMeantForWhatHasGone(CGPoint point, double time) const {
     return touches_->isMeantForWhatHasGone(point, time);
 }
 
+void Display::cancelTouches() {
+    touches_->cancelAll();
+}
+
 void Display::wheel(CGPoint at, CGPoint way) {
     drawIfNeeded();
     touches_->wheel(at, way);

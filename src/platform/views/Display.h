@@ -49,6 +49,8 @@ class Display : public Weakable {
     /// For views that a finger draws on: as long as somebody keeps the answer, each place on its way is told.
     /// Else the window system may tell only the last one after work, so that a slow page keeps up with it.
     std::shared_ptr<const void> followWholeWay();
+    /// The desktop has taken the fingers that are down for a gesture of its own.
+    void cancelTouches();
     /// A finger that came down on the view, or in it, may still tap there.
     bool isPressed(const UIView& view) const;
     /// See TouchDispatcher.

@@ -20,9 +20,12 @@ constexpr int SmallestLetters = 8;  // points
 
 /// In smaller letters where there is little room: without its last digit a date would be another one.
 JRef<Font*> fittingFont(const JRef<Font*>& font, const JRef<String*>& text, int room) {
-    const int width = font->drawnWidth(utf16(text));
-    const int size = width > room ? font->size * room / width : font->size;
-    return size == font->size || size < SmallestLetters ? font : ResMng::getFont(font->flags, size);
+    JRef<Font*> fitting = font;
+    while (fitting->drawnWidth(utf16(text)) > room) {
+        if (fitting->size <= SmallestLetters) return font;
+        fitting = ResMng::getFont(font->flags, fitting->size - 1);
+    }
+    return fitting;
 }
 }  // namespace
 
