@@ -4,6 +4,7 @@
 #include <QImageReader>
 
 #include "platform/graphics/CGContext.h"
+#include "platform/graphics/PictureSource.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSTimer.h"
 
@@ -58,6 +59,7 @@ bool UIImageView::setAnimatedImageData(const NSData& gif) {
     QBuffer buffer(&bytes);
     QImageReader reader(&buffer);
     std::vector<Frame> frames;
+    if (!PictureSource::isBearable(reader)) return false;
     for (QImage picture = reader.read(); !picture.isNull(); picture = reader.read())
         frames.push_back({fromQt(picture), std::max(20, reader.nextImageDelay()) / 1000.0});
     if (frames.empty()) return false;

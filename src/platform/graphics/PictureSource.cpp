@@ -2,6 +2,7 @@
 
 #include <QBuffer>
 #include <QImageReader>
+#include <climits>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/QtGraphics.h"
@@ -13,6 +14,7 @@ namespace {
 
 constexpr int Readers = 3;
 constexpr int64_t MostPixelsReadWhole = 64'000'000;
+constexpr int MostScans = 30;  // programs write some ten
 
 /// Reads on a thread, and answers on the main one unless it was cancelled.
 class Reading : public NSOperation {
@@ -35,6 +37,42 @@ class Reading : public NSOperation {
     const std::function<void(const QImage&)> answer_;
 };
 
+/// A JPEG whose colours come one after the other, or finer and finer, is held whole while it is read, and
+/// gone through for each of its scans, which may be empty.
+bool isBearableJpeg(QIODevice& file) {
+    const auto byte = [&file] {
+        char read = 0;
+        return file.getChar(&read) ? int{static_cast<unsigned char>(read)} : -1;
+    };
+    const auto number = [&byte] {
+        const int high = byte();
+        return high << 8 | byte();
+    };
+    if (number() != 0xFFD8) return true;
+    int64_t pixels = 0;
+    int colours = 0;
+    while (!file.atEnd()) {
+        while (!file.atEnd() && byte() != 0xFF) {
+        }
+        int marker = byte();
+        while (marker == 0xFF) marker = byte();
+        if (marker <= 0x01 || (marker >= 0xD0 && marker <= 0xD8)) continue;  // nothing belongs to these
+        const int64_t end = file.pos() + number();
+        const bool isTable = marker == 0xC4 || marker == 0xC8 || marker == 0xCC;
+        if (marker >= 0xC0 && marker <= 0xCF && !isTable) {
+            byte();
+            pixels = int64_t{number()} * number();
+            colours = byte();
+            if (marker % 4 == 2) colours = INT_MAX;  // finer and finer
+        }
+        if (marker == 0xDA)
+            return byte() >= colours ||
+                   (pixels <= MostPixelsReadWhole && file.readAll().count("\xFF\xDA") < MostScans);
+        file.seek(end);
+    }
+    return true;
+}
+
 NSOperationQueue& readers() {
     static auto* const queue = new NSOperationQueue;  // never ends: the run loop may go first
     queue->setMaxConcurrentOperationCount(Readers);
@@ -42,6 +80,15 @@ NSOperationQueue& readers() {
 }
 
 }  // namespace
+
+bool PictureSource::isBearable(const QImageReader& reader) {
+    QIODevice* const file = reader.device();
+    if (!file || (!file->isOpen() && !file->open(QIODevice::ReadOnly))) return true;
+    const qint64 start = file->pos();
+    const bool isBearable = isBearableJpeg(*file);
+    file->seek(start);
+    return isBearable;
+}
 
 PictureSource::PictureSource(std::string path)
     : path_(std::move(path)), fileState_(NSFileManager::stateOf(path_)) {
@@ -66,6 +113,7 @@ void PictureSource::withReader(const std::function<void(QImageReader&)>& use) co
 
 void PictureSource::measure() {
     withReader([this](QImageReader& reader) {
+        if (!isBearable(reader)) return;
         size_ = reader.size();
         isStoredLying_ =
             !size_.isEmpty() && reader.transformation() & QImageIOHandler::TransformationRotate90;

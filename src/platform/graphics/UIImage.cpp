@@ -11,6 +11,7 @@
 
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/graphics/PictureSource.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/graphics/ShownImage.h"
 #include "platform/graphics/ShownPicture.h"
@@ -103,6 +104,7 @@ std::shared_ptr<UIImage> shownImage(PictureSource source, CGFloat scale) {
 }
 
 std::shared_ptr<UIImage> decoded(QImageReader& reader, CGFloat scale) {
+    if (!PictureSource::isBearable(reader)) return nullptr;
     reader.setAutoTransform(true);  // photos say how the camera was held
     reader.setDecideFormatFromContent(true);
     return fromQt(reader.read(), scale);

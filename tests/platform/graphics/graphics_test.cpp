@@ -224,6 +224,23 @@ TEST(Image, PicturesTurnSurviveAndMask) {
     EXPECT_EQ(context.makeImage()->pixelAt(1, 0), 0U);
 }
 
+TEST(Image, SmallFilesThatWouldTakeAllMemoryOrMinutesAreNoPictures) {
+    const auto segment = [](char kind, const std::string& content) {
+        return std::string{'\xFF', kind, '\0', static_cast<char>(content.size() + 2)} + content;
+    };
+    const auto jpeg = [&](unsigned side, int scans) {
+        const char high = static_cast<char>(side >> 8), low = static_cast<char>(side);
+        std::string file = "\xFF\xD8" + segment('\xDB', '\0' + std::string(64, 1)) +
+                           segment('\xC2', {8, high, low, high, low, 1, 1, 0x11, 0}) +
+                           segment('\xC4', '\0' + std::string(1, 1) + std::string(16, 0));
+        for (int i = 0; i < scans; ++i) file += segment('\xDA', {1, 1, 0, 0, 0, 0});
+        return NSData(file + "\xFF\xD9");
+    };
+    EXPECT_TRUE(UIImage::imageWithData(jpeg(100, 10)));
+    EXPECT_FALSE(UIImage::imageWithData(jpeg(100, 1000)));
+    EXPECT_FALSE(UIImage::imageWithData(jpeg(20000, 1)));
+}
+
 TEST(Image, ASmallerScanIsGreyAndNoPatternOfDots) {
     const std::string path = NSFileManager::temporaryFolder() + "/scan.pbm";
     std::ofstream(path) << "P1 8 2  0 1 0 1 0 1 0 1  0 1 0 1 0 1 0 1";
