@@ -304,6 +304,27 @@ TEST_F(RealProgram, takesAReturnKeyThatIsHeldForOne) {
     EXPECT_FALSE(window.waitFor(0xC00000, 2));
 }
 
+TEST_F(RealProgram, givesTheNextPageWhatIsTypedWhileItComesIn) {
+    install("stock@acme", {{"index", R"xml(<html><body>
+        <input id="field" style="width:100%;height:60;background-color:#f0e000"
+            returnkeyhref="javascript:open('amount.xhtml')"/></body></html>)xml"},
+                           {"amount", R"xml(<html><head><script>function look() {
+        if (document.getElementById('field').value == '250')
+            document.getElementById('typed').style.backgroundColor = '#00c000'; }</script></head><body>
+        <input id="field" focus="true" ontextchanged="look()"/>
+        <div id="typed" style="height:60;background-color:#1020f0"/></body></html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/stock@acme/index?"});
+    const auto field = window.waitFor(0xF0E000, Patience);
+    ASSERT_TRUE(field);
+    std::this_thread::sleep_for(std::chrono::seconds(1));  // a click while the page still comes in is none
+    window.click(*field);
+    window.type("7");
+    window.key("Return");
+    window.type("250");
+    EXPECT_TRUE(window.waitFor(0x00C000, Patience));
+}
+
 TEST_F(RealProgram, isInTheBackgroundWhileTheMachineSleeps) {
     const std::string address = "unix:path=" + NSFileManager::documentsFolder() + "/bus";
     const std::string daemon = run("dbus-daemon --session --fork --print-pid --address=" + address);

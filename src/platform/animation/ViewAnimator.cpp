@@ -389,6 +389,11 @@ bool ViewAnimator::isExchanged(const UIView& view) const {
     });
 }
 
+bool ViewAnimator::isBusy() const {
+    return !exchanges_.empty() ||
+           std::ranges::any_of(views_, [](const UIView* view) { return moves(*view); });
+}
+
 bool ViewAnimator::isOnItsWay(const UIView& view) const {
     return isExchanged(view) || std::ranges::any_of(views_, [&](const UIView* moved) {
                return moves(*moved) && view.isDescendantOfView(moved);

@@ -118,6 +118,8 @@ class ViewAnimator {
     /// A view came off the screen. Its animations end on the next turn unless it is back by then.
     void viewLeftWindow(UIView& view);
     void viewDies(UIView& view);
+    /// Whether anything comes, goes or is exchanged.
+    bool isBusy() const;
     /// Whether it is seen elsewhere than it will stand, or the content around it is being exchanged.
     bool isOnItsWay(const UIView& view) const;
     /// Whether a finger at this point of the screen, where the view was hit, meets something that comes, goes

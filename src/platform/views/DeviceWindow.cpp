@@ -24,9 +24,11 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <deque>
 #include <map>
 #include <vector>
 
+#include "platform/animation/ViewAnimator.h"
 #include "platform/controls/EditorHost.h"
 #include "platform/device/DesktopScale.h"
 #include "platform/device/DeviceRecord.h"
@@ -49,6 +51,8 @@ constexpr double mostOfTheDesktop = 0.85;
 // Milliseconds.
 constexpr int keyPause = 20;
 constexpr int soonestRepeat = 150;  // no key that is held repeats itself before
+constexpr int longestSlide = 1000;
+constexpr int caretPause = 150;  // a page gives it once it has come
 constexpr int mostKeyPauses = 25;
 
 /// Qt's editors bring a menu of their own, and its browser a question; they speak the client's language.
@@ -135,6 +139,8 @@ class Stage : public QWidget {
   public:
     Stage() {
         QCoreApplication::instance()->installEventFilter(this);
+        whenStill_.setSingleShot(true);
+        whenStill_.callOnTimeout(this, [this] { passEarlyKeys(); });
         letGo_.setSingleShot(true);
         letGo_.callOnTimeout(this, [this] { endLetGo(); });
         keysToCome_.setSingleShot(true);
@@ -295,6 +301,51 @@ class Stage : public QWidget {
 
     /// False leaves it to Qt.
     bool takeKey(const QKeyEvent& key) {
+        if (early_.empty()) {
+            const bool isTyped = !key.text().isEmpty() && key.text().at(0).isPrint();
+            const bool mayWait = key.type() == QEvent::KeyPress && (isTyped || isTab(key));
+            if (!mayWait || isSomebodyTypedTo() || !ViewAnimator::shared().isBusy()) return passKey(key);
+            earlySince_.start();
+        }
+        early_.emplace_back(key.clone());
+        if (!whenStill_.isActive()) whenStill_.start(keyPause);
+        return true;
+    }
+
+    static bool isTab(const QKeyEvent& key) {
+        return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
+    }
+    bool isSomebodyTypedTo() const {
+        const QWidget* const typed = window()->focusWidget();
+        return typed && typed != window();
+    }
+
+    /// What is typed while a page comes in, or a list of choices goes, is meant for the field that has the
+    /// caret then. One of these keys may bring the next page.
+    void passEarlyKeys() {
+        if (ViewAnimator::shared().isBusy() && earlySince_.elapsed() < longestSlide) {
+            stillSince_.start();
+            return whenStill_.start(keyPause);
+        }
+        while (!early_.empty()) {
+            const bool goes = isSomebodyTypedTo() || isTab(*early_.front());
+            if (!goes && stillSince_.isValid() && stillSince_.elapsed() < caretPause)
+                return whenStill_.start(keyPause);
+            if (!goes) {
+                KeyAnswers::typed();
+                return early_.clear();
+            }
+            const std::unique_ptr<QKeyEvent> key = std::move(early_.front());
+            early_.pop_front();
+            if (!passKey(*key)) QCoreApplication::sendEvent(window()->windowHandle(), key.get());
+            if (!key->text().isEmpty() && key->text().at(0).isPrint()) continue;
+            earlySince_.start();
+            stillSince_.start();
+            if (!early_.empty()) return whenStill_.start(keyPause);
+        }
+    }
+
+    bool passKey(const QKeyEvent& key) {
         const bool isPress = key.type() == QEvent::KeyPress;
         const int code = key.key();
         const char* const answer = code == Qt::Key_Escape                            ? "Escape"
@@ -410,7 +461,10 @@ class Stage : public QWidget {
     int takenKey_ = 0;  // has answered a box, and may still be down
     QTimer letGo_;      // while it runs, this key may still be held:
     std::unique_ptr<QKeyEvent> released_;
-    QElapsedTimer struck_;  // since that key's press
+    QElapsedTimer struck_;                          // since that key's press
+    std::deque<std::unique_ptr<QKeyEvent>> early_;  // see passEarlyKeys
+    QTimer whenStill_;
+    QElapsedTimer earlySince_, stillSince_;
     bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;

@@ -110,7 +110,7 @@ bool KeyAnswers::press(const std::string& key) {
         const bool isTyping = UIResponder::firstResponder() != nullptr;
         if (!isTyping) {
             const bool isOfWebPage = HostedWidget::hasKeyboard(*box);
-            if (now < lastTyped + TypingPause) return !isOfWebPage;
+            if ((!isTab || isOfWebPage) && now < lastTyped + TypingPause) return !isOfWebPage;
             // They send a form there, or close a menu.
             if (isOfWebPage && (key == "Return" || key == "Escape")) return false;
         }
