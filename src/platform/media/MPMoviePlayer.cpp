@@ -108,10 +108,11 @@ void MPMoviePlayerViewController::viewDidLoad() {
 
 void MPMoviePlayerViewController::viewDidAppear(bool animated) {
     UIViewController::viewDidAppear(animated);
-    if (!UIApplication::sharedApplication().isOutOfSight()) player_.play();
+    if (plays_ && !UIApplication::sharedApplication().isOutOfSight()) player_.play();
 }
 
 void MPMoviePlayerViewController::viewWillDisappear(bool animated) {
     UIViewController::viewWillDisappear(animated);
+    plays_ = player_.isPlaying();
     player_.pause();
 }

@@ -48,4 +48,5 @@ class MPMoviePlayerViewController : public UIViewController {
 
   private:
     MPMoviePlayer player_;
+    bool plays_ = true;  // once it is seen (again)
 };
