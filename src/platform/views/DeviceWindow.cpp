@@ -51,8 +51,8 @@ constexpr double mostOfTheDesktop = 0.85;
 // Milliseconds.
 constexpr int keyPause = 20;
 constexpr int soonestRepeat = 150;  // no key that is held repeats itself before
-constexpr int longestSlide = 1000;
-constexpr int caretPause = 150;  // a page gives it once it has come
+constexpr int longestSlide = 1000;  // from the key that calls a page, too
+constexpr int caretPause = 150;     // a page gives it once it has come
 constexpr int mostKeyPauses = 25;
 
 /// Qt's editors bring a menu of their own, and its browser a question; they speak the client's language.
@@ -216,6 +216,7 @@ class Stage : public QWidget {
         if (event->type() == QEvent::InputMethod) {
             const auto& word = static_cast<QInputMethodEvent&>(*event);
             keys_.noteComposing(word);
+            called_.invalidate();
             goOnWhenAllKeysHaveCome();
             if (!EditorHost::noteComposingInPage(*receiver, word)) return true;
         }
@@ -236,6 +237,7 @@ class Stage : public QWidget {
         const bool isDown = event->type() == QEvent::MouseButtonPress ||
                             event->type() == QEvent::MouseButtonDblClick ||
                             event->type() == QEvent::TouchBegin;
+        if (isInput && isDown) called_.start();
         if (isInput && isDown && keys_.mayStillCome()) {
             keyPauses_ = 0;
             keysToCome_.start(keyPause);
@@ -301,17 +303,29 @@ class Stage : public QWidget {
 
     /// False leaves it to Qt.
     bool takeKey(const QKeyEvent& key) {
+        const bool isPress = key.type() == QEvent::KeyPress;
         if (early_.empty()) {
-            const bool isTyped = !key.text().isEmpty() && key.text().at(0).isPrint();
-            const bool mayWait = key.type() == QEvent::KeyPress && (isTyped || isTab(key));
+            // The last key or click has called the page. The rest of a word is meant for the one before.
+            const bool isCalled = called_.isValid() && called_.elapsed() < longestSlide;
+            const bool mayWait = isPress && isCalled && (isLetter(key) || isTab(key));
             if (!mayWait || isSomebodyTypedTo() || !ViewAnimator::shared().isBusy()) return passKey(key);
             earlySince_.start();
+            stillSince_.start();
+            hasEarlyWord_ = false;
         }
+        // Nor is a second strike meant for the page that the first brings.
+        if (isPress) isSecondStrike_ = isReturn(key) && !hasEarlyWord_;
+        if (isSecondStrike_ && isReturn(key)) return true;
+        if (isPress) hasEarlyWord_ = isLetter(key);
         early_.emplace_back(key.clone());
         if (!whenStill_.isActive()) whenStill_.start(keyPause);
         return true;
     }
 
+    static bool isLetter(const QKeyEvent& key) { return !key.text().isEmpty() && key.text().at(0).isPrint(); }
+    static bool isReturn(const QKeyEvent& key) {
+        return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    }
     static bool isTab(const QKeyEvent& key) {
         return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
     }
@@ -338,7 +352,7 @@ class Stage : public QWidget {
             const std::unique_ptr<QKeyEvent> key = std::move(early_.front());
             early_.pop_front();
             if (!passKey(*key)) QCoreApplication::sendEvent(window()->windowHandle(), key.get());
-            if (!key->text().isEmpty() && key->text().at(0).isPrint()) continue;
+            if (isLetter(*key)) continue;
             earlySince_.start();
             stillSince_.start();
             if (!early_.empty()) return whenStill_.start(keyPause);
@@ -347,6 +361,7 @@ class Stage : public QWidget {
 
     bool passKey(const QKeyEvent& key) {
         const bool isPress = key.type() == QEvent::KeyPress;
+        if (isPress) isLetter(key) ? called_.invalidate() : void(called_.start());
         const int code = key.key();
         const char* const answer = code == Qt::Key_Escape                            ? "Escape"
                                    : code == Qt::Key_Return || code == Qt::Key_Enter ? "Return"
@@ -465,6 +480,8 @@ class Stage : public QWidget {
     std::deque<std::unique_ptr<QKeyEvent>> early_;  // see passEarlyKeys
     QTimer whenStill_;
     QElapsedTimer earlySince_, stillSince_;
+    bool hasEarlyWord_ = false, isSecondStrike_ = false;  // of the last press there
+    QElapsedTimer called_;  // since the last key or click, unless that was a letter
     bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;

@@ -44,10 +44,16 @@ void AxisChartView::moveToNewPosition(RectExt) {
 std::optional<ChartValue> AxisChartView::valueAt(PointExt point) {
     if (!isPreview_) return {};
     const AxisLayout& places = layout();
-    std::optional<ChartValue> found;  // of marks that overlap the last one lies on top
+    // Of marks that overlap the last one lies on top. But one below it may alone have something to tell.
+    std::optional<ChartValue> found;
+    const auto tells = [this](const ChartValue& value) {
+        return !chart_.rows()[value.row].cells[value.cell].attachment.empty();
+    };
     for (auto [row, end] = places.rowsNear({point.x, point.y, 0, 0}, 1); row < end; ++row) {
         for (size_t cell = 0; cell < places.values[row].size(); ++cell)
-            if (places.values[row][cell].contains(point.x, point.y)) found = {row, cell};
+            if (places.values[row][cell].contains(point.x, point.y) &&
+                (!found || tells({row, cell}) || !tells(*found)))
+                found = {row, cell};
     }
     return found;
 }
