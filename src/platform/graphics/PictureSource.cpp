@@ -13,8 +13,10 @@
 namespace {
 
 constexpr int Readers = 3;
-constexpr int64_t MostPixelsReadWhole = 64'000'000;
-constexpr int MostScans = 30;  // programs write some ten
+constexpr int64_t MostPixelsReadWhole = 1 << 26;
+constexpr int64_t MostPixelsOfIcon = 1 << 20;
+constexpr int64_t MostPackedTexts = 64 << 10;  // bytes: unpacked they may be a thousand times as long
+constexpr int MostScans = 30;                  // programs write some ten
 
 /// Reads on a thread, and answers on the main one unless it was cancelled.
 class Reading : public NSOperation {
@@ -36,6 +38,60 @@ class Reading : public NSOperation {
     const QSize size_;
     const std::function<void(const QImage&)> answer_;
 };
+
+int64_t numberAt(const QByteArray& data, qsizetype at, int bytes) {
+    int64_t number = 0;
+    for (int i = 0; i < bytes && at + i < data.size(); ++i)
+        number = number << 8 | static_cast<unsigned char>(data[at + i]);
+    return number;
+}
+
+/// From behind the head of a JPEG's first scan to the end of the picture. A film may follow in the file.
+int scansIn(const QByteArray& data) {
+    int scans = 1;
+    for (qsizetype at = data.indexOf('\xFF'); at >= 0; at = data.indexOf('\xFF', at)) {
+        const int64_t marker = numberAt(data, at + 1, 1);
+        if (marker == 0xD9) break;
+        scans += marker == 0xDA;
+        if (marker == 0xFF)
+            at += 1;
+        else if (marker <= 0x01 || (marker >= 0xD0 && marker <= 0xD8))
+            at += 2;
+        else
+            at += 2 + numberAt(data, at + 2, 2);
+    }
+    return scans;
+}
+
+/// Its texts are unpacked also where only the size is asked for.
+bool isBearablePng(QIODevice& file) {
+    int64_t packed = 0;
+    for (file.seek(8); !file.atEnd();) {
+        constexpr int Head = 8, LongestName = 80;
+        const QByteArray chunk = file.peek(Head + LongestName + 1);
+        const int64_t length = numberAt(chunk, 0, 4);
+        const QByteArray kind = chunk.mid(4, 4);
+        const qsizetype nameEnd = chunk.indexOf('\0', Head);
+        if (kind == "zTXt" || (kind == "iTXt" && numberAt(chunk, nameEnd + 1, 1) == 1)) packed += length;
+        if (packed > MostPackedTexts) return false;
+        if (!file.seek(file.pos() + length + Head + 4)) break;
+    }
+    return true;
+}
+
+/// An icon is read whole, however large the pictures in it are.
+bool isBearableIcon(QIODevice& file) {
+    const QByteArray list = file.peek(6 + 16 * 64);
+    for (qsizetype at = 6; at + 16 <= list.size() && at < 6 + 16 * numberAt(list, 4, 1); at += 16) {
+        int64_t place = 0;
+        for (int i = 15; i >= 12; --i) place = place << 8 | numberAt(list, at + i, 1);
+        file.seek(place);
+        const QByteArray head = file.peek(24);
+        if (head.startsWith("\x89PNG") && numberAt(head, 16, 4) * numberAt(head, 20, 4) > MostPixelsOfIcon)
+            return false;
+    }
+    return true;
+}
 
 /// A JPEG whose colours come one after the other, or finer and finer, is held whole while it is read, and
 /// gone through for each of its scans, which may be empty.
@@ -67,7 +123,7 @@ bool isBearableJpeg(QIODevice& file) {
         }
         if (marker == 0xDA)
             return byte() >= colours ||
-                   (pixels <= MostPixelsReadWhole && file.readAll().count("\xFF\xDA") < MostScans);
+                   (pixels <= MostPixelsReadWhole && file.seek(end) && scansIn(file.readAll()) < MostScans);
         file.seek(end);
     }
     return true;
@@ -85,7 +141,10 @@ bool PictureSource::isBearable(const QImageReader& reader) {
     QIODevice* const file = reader.device();
     if (!file || (!file->isOpen() && !file->open(QIODevice::ReadOnly))) return true;
     const qint64 start = file->pos();
-    const bool isBearable = isBearableJpeg(*file);
+    const QByteArray head = file->peek(4);
+    const bool isBearable = head == "\x89PNG"                   ? isBearablePng(*file)
+                            : head == QByteArray("\0\0\1\0", 4) ? isBearableIcon(*file)
+                                                                : isBearableJpeg(*file);
     file->seek(start);
     return isBearable;
 }

@@ -45,7 +45,10 @@ QImage ShownPicture::at(QSize size) {
     }
     if (!sizes_.empty() && source_.isReplaced()) return keep(size, {});
     UIView* const view = ViewPainter::viewOnScreen();
-    if (!view || pixelsOf(source_.size()) <= MostPixelsAtOnce) return keep(size, source_.read(size));
+    const bool isSmall = pixelsOf(source_.size()) <= MostPixelsAtOnce;
+    if (isSmall || (!view && !reading_)) return keep(size, source_.read(size));
+    if (!view)
+        return sizes_.empty() ? QImage() : sizes_.back().image;  // of a page that is left before it has come
 
     waiting_.push_back(view->weak_from_this());
     if (!reading_) {

@@ -50,7 +50,8 @@ std::shared_ptr<NSOperation> PictureFile::readLater(
 bool PictureFile::isPicture(const NSData& data) {
     QByteArray bytes = QByteArray::fromRawData(data.view().data(), qsizetype(data.length()));
     QBuffer buffer(&bytes);
-    return !QImageReader(&buffer).size().isEmpty();
+    const QImageReader reader(&buffer);
+    return PictureSource::isBearable(reader) && !reader.size().isEmpty();
 }
 
 bool PictureFile::isWhole(const NSData& data) {

@@ -237,6 +237,9 @@ TEST(Image, SmallFilesThatWouldTakeAllMemoryOrMinutesAreNoPictures) {
         return NSData(file + "\xFF\xD9");
     };
     EXPECT_TRUE(UIImage::imageWithData(jpeg(100, 10)));
+    std::string film;
+    for (int i = 0; i < 100; ++i) film += "\xFF\xDA film";
+    EXPECT_TRUE(UIImage::imageWithData(NSData(std::string(jpeg(100, 10).view()) + film)));
     EXPECT_FALSE(UIImage::imageWithData(jpeg(100, 1000)));
     EXPECT_FALSE(UIImage::imageWithData(jpeg(20000, 1)));
 }

@@ -5,7 +5,7 @@
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "platform/controls/UILabel.h"
-#include "platform/graphics/UIImage.h"
+#include "platform/graphics/ShownImage.h"
 
 IndexbarTableViewCell::IndexbarTableViewCell(const std::string& reuseIdentifier)
     : UITableViewCell(UITableViewCellStyle::Default, reuseIdentifier),
@@ -57,12 +57,12 @@ void IndexbarTableViewCell::showIcon(const std::string& icon, const IndexbarVari
     const int top = (height - settings.iconHeight) / 2;
     const int shown = top <= 9 ? height - 20 : settings.iconHeight;
     icon_->setFrame({8, CGFloat(std::max(top, 10)), CGFloat(settings.iconWidth), CGFloat(shown)});
-    const auto standIn = UIImage::imageWithContentsOfFile(settings.defaultIcon);
+    const auto standIn = ShownImage::ofFile(settings.defaultIcon);
     if (UrlUtil::isOnNetwork(icon)) {
         const auto caches = settings.cached ? UIImageViewBridge::Normal : UIImageViewBridge::MemoryCacheOnly;
         icon_->setImageWithURL(icon, standIn, caches | UIImageViewBridge::CacheDirect);
     } else {
-        const auto picture = UIImage::imageWithContentsOfFile(icon);
+        const auto picture = ShownImage::ofFile(icon);
         icon_->setImage(picture ? picture : standIn);
     }
 }

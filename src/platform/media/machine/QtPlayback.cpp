@@ -40,6 +40,7 @@ QVideoFrame::RotationAngle turnOf(const QUrl& source) {
     film->interrupt_callback = {isLate, &end};
     const QByteArray place =
         source.isLocalFile() ? ("file:" + source.toLocalFile()).toUtf8() : source.toEncoded();
+    av_max_alloc(128 << 20);  // also while it plays: a small file may claim to need much more
     if (avformat_open_input(&film, place.constData(), nullptr, nullptr) < 0) return QVideoFrame::Rotation0;
     const int stream = av_find_best_stream(film, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
     const uint8_t* const note =

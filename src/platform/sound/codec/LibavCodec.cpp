@@ -94,7 +94,10 @@ class AacEncoder : public SoundEncoder {
 
 class LibavCodec final : public SoundCodec {
   public:
-    LibavCodec() { av_log_set_level(AV_LOG_FATAL); }
+    LibavCodec() {
+        av_log_set_level(AV_LOG_FATAL);
+        av_max_alloc(128 << 20);  // a small file may claim to need much more
+    }
 
     std::unique_ptr<SoundEncoder> makeEncoder(const std::string& path, int sampleRate,
                                               int channels) override {
