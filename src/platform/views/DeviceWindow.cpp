@@ -307,7 +307,7 @@ class Stage : public QWidget {
         if (early_.empty()) {
             // The last key or click has called the page. The rest of a word is meant for the one before.
             const bool isCalled = called_.isValid() && called_.elapsed() < longestSlide;
-            const bool mayWait = isPress && isCalled && (isLetter(key) || isTab(key));
+            const bool mayWait = isPress && isCalled && !isAnswer(key) && !isModifier(key);
             if (!mayWait || isSomebodyTypedTo() || !ViewAnimator::shared().isBusy()) return passKey(key);
             earlySince_.start();
             stillSince_.start();
@@ -316,13 +316,21 @@ class Stage : public QWidget {
         // Nor is a second strike meant for the page that the first brings.
         if (isPress) isSecondStrike_ = isReturn(key) && !hasEarlyWord_;
         if (isSecondStrike_ && isReturn(key)) return true;
-        if (isPress) hasEarlyWord_ = isLetter(key);
+        if (isPress && !isModifier(key)) hasEarlyWord_ = !isReturn(key) && !isTab(key);
         early_.emplace_back(key.clone());
         if (!whenStill_.isActive()) whenStill_.start(keyPause);
         return true;
     }
 
     static bool isLetter(const QKeyEvent& key) { return !key.text().isEmpty() && key.text().at(0).isPrint(); }
+    static bool isModifier(const QKeyEvent& key) {
+        return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
+    }
+    /// To a box or a list, unless a field has the caret.
+    static bool isAnswer(const QKeyEvent& key) {
+        return isReturn(key) || key.key() == Qt::Key_Escape || key.key() == Qt::Key_Up ||
+               key.key() == Qt::Key_Down;
+    }
     static bool isReturn(const QKeyEvent& key) {
         return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     }
@@ -361,7 +369,7 @@ class Stage : public QWidget {
 
     bool passKey(const QKeyEvent& key) {
         const bool isPress = key.type() == QEvent::KeyPress;
-        if (isPress) isLetter(key) ? called_.invalidate() : void(called_.start());
+        if (isPress && !isModifier(key)) isReturn(key) || isTab(key) ? called_.start() : called_.invalidate();
         const int code = key.key();
         const char* const answer = code == Qt::Key_Escape                            ? "Escape"
                                    : code == Qt::Key_Return || code == Qt::Key_Enter ? "Return"
@@ -481,7 +489,7 @@ class Stage : public QWidget {
     QTimer whenStill_;
     QElapsedTimer earlySince_, stillSince_;
     bool hasEarlyWord_ = false, isSecondStrike_ = false;  // of the last press there
-    QElapsedTimer called_;  // since the last key or click, unless that was a letter
+    QElapsedTimer called_;  // since the last click, Return or Tab, unless something has been typed
     bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;
