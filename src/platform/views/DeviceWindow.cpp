@@ -237,7 +237,10 @@ class Stage : public QWidget {
         const bool isDown = event->type() == QEvent::MouseButtonPress ||
                             event->type() == QEvent::MouseButtonDblClick ||
                             event->type() == QEvent::TouchBegin;
-        if (isInput && isDown) called_.start();
+        if (isInput && isDown) {
+            called_.start();
+            KeyAnswers::clicked();
+        }
         if (isInput && isDown && keys_.mayStillCome()) {
             keyPauses_ = 0;
             keysToCome_.start(keyPause);

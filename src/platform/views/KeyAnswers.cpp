@@ -79,6 +79,11 @@ void KeyAnswers::typed() {
     lastTyped = RunLoop::main().now();
 }
 
+void KeyAnswers::clicked() {
+    isInWord = false;
+    lastTyped = -TypingPause;
+}
+
 bool KeyAnswers::keepsTyping() {
     if (UIResponder::firstResponder()) return false;
     bool isOpen = false;

@@ -21,6 +21,8 @@ class KeyAnswers {
     static void forget(const UIView& box);
     /// Any other key: who goes on typing, as a box comes that nobody has called, doesn't mean to answer it.
     static void typed();
+    /// The user has turned from the keys to the mouse: what comes now he has called, and may answer at once.
+    static void clicked();
     /// Whether a web page under a box would hear letters, but no "Return": what a scanner types there would
     /// be sent as one word later.
     static bool keepsTyping();
