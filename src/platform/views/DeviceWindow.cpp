@@ -319,7 +319,7 @@ class Stage : public QWidget {
         // Nor is a second strike meant for the page that the first brings.
         if (isPress) isSecondStrike_ = isReturn(key) && !hasEarlyWord_;
         if (isSecondStrike_ && isReturn(key)) return true;
-        if (isPress && !isModifier(key)) hasEarlyWord_ = !isReturn(key) && !isTab(key);
+        if (isPress && !isModifier(key)) hasEarlyWord_ = !isReturn(key);
         early_.emplace_back(key.clone());
         if (!whenStill_.isActive()) whenStill_.start(keyPause);
         return true;
@@ -356,9 +356,10 @@ class Stage : public QWidget {
             const bool goes = isSomebodyTypedTo() || isTab(*early_.front());
             if (!goes && stillSince_.isValid() && stillSince_.elapsed() < caretPause)
                 return whenStill_.start(keyPause);
-            if (!goes) {
+            if (!goes) {  // nobody has the caret: but a tab key behind it gives it to a field
                 KeyAnswers::typed();
-                return early_.clear();
+                early_.pop_front();
+                continue;
             }
             const std::unique_ptr<QKeyEvent> key = std::move(early_.front());
             early_.pop_front();
