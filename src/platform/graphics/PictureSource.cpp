@@ -113,7 +113,7 @@ bool isBearableJpeg(QIODevice& file) {
         int marker = byte();
         while (marker == 0xFF) marker = byte();
         if (marker <= 0x01 || (marker >= 0xD0 && marker <= 0xD8)) continue;  // nothing belongs to these
-        const int64_t end = file.pos() + number();
+        const int64_t start = file.pos(), end = start + number();
         const bool isTable = marker == 0xC4 || marker == 0xC8 || marker == 0xCC;
         if (marker >= 0xC0 && marker <= 0xCF && !isTable) {
             byte();
