@@ -217,5 +217,7 @@ TEST_F(Scanning, onlyWhatIsBeforeTheLensWhileTheScannerIsSeenArrives) {
     Camera::setTestPicture(qr("read already"));
     wait(150);
     cover();
+    script("close()");
+    settle();
     EXPECT_EQ(input->getValue()->str(), "read already");
 }
