@@ -119,6 +119,15 @@ void RealProgram::clickAndTypeWhileTheClientIsBusy() {
     EXPECT_TRUE(window.waitFor(0x00C000, Patience));
 }
 
+/// A click while the page still comes in is none.
+RealWindow::Point clickWhenItStands(RealWindow& window, uint32_t colour) {
+    const auto place = window.waitFor(colour, Patience);
+    if (!place) throw std::runtime_error("the page isn't seen");
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    window.click(*place);
+    return *place;
+}
+
 TEST_F(RealProgram, answersEveryClickAndTakesEveryLetter) {
     clickAndTypeWhileTheClientIsBusy();
 }
@@ -201,15 +210,12 @@ TEST_F(RealProgram, opensAnAppOnceThoughItIsTappedAgainWhileItsPageIsRead) {
         onclick="util.openApp('slow@acme')"/></body></html>)xml"}});
     RealWindow window(NSFileManager::documentsFolder());
     window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/list@acme/index?"});
-    const auto entry = window.waitFor(0xC00000, Patience);
-    ASSERT_TRUE(entry);
-    std::this_thread::sleep_for(std::chrono::seconds(1));  // a click while the page still comes in is none
-    window.click(*entry);
+    const RealWindow::Point entry = clickWhenItStands(window, 0xC00000);
     std::this_thread::sleep_for(std::chrono::milliseconds(800));
-    window.click(*entry);
+    window.click(entry);
     ASSERT_TRUE(window.waitFor(0x00C000, Patience));
     EXPECT_FALSE(window.waitFor(0x1020F0, 1)) << "the second tap was meant for the app";
-    window.click(*entry);
+    window.click(entry);
     EXPECT_TRUE(window.waitFor(0x1020F0, Patience));
 }
 
@@ -295,10 +301,7 @@ TEST_F(RealProgram, takesAReturnKeyThatIsHeldForOne) {
         <div id="ordered" style="height:60;background-color:#1020f0"/></body></html>)xml"}});
     RealWindow window(NSFileManager::documentsFolder());
     window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/order@acme/index?"});
-    const auto field = window.waitFor(0xF0E000, Patience);
-    ASSERT_TRUE(field);
-    std::this_thread::sleep_for(std::chrono::seconds(1));  // a click while the page still comes in is none
-    window.click(*field);
+    clickWhenItStands(window, 0xF0E000);
     window.hold("Return", 1.5);
     ASSERT_TRUE(window.waitFor(0x00C000, Patience));
     EXPECT_FALSE(window.waitFor(0xC00000, 2));
@@ -315,10 +318,7 @@ TEST_F(RealProgram, givesTheNextPageWhatIsTypedWhileItComesIn) {
         <div id="typed" style="height:60;background-color:#1020f0"/></body></html>)xml"}});
     RealWindow window(NSFileManager::documentsFolder());
     window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/stock@acme/index?"});
-    const auto field = window.waitFor(0xF0E000, Patience);
-    ASSERT_TRUE(field);
-    std::this_thread::sleep_for(std::chrono::seconds(1));  // a click while the page still comes in is none
-    window.click(*field);
+    clickWhenItStands(window, 0xF0E000);
     window.type("7");
     window.key("Return");
     window.type("250");

@@ -267,9 +267,8 @@ class Stage : public QWidget {
         const auto& key = static_cast<QKeyEvent&>(*event);
         const bool isHeld = isPress && keys_.noteAnswer(key);
         // It would send a form again and again, and answer what has come for it. Lines are written so.
-        const int code = key.key();
         if (isPress && !isHeld && letGo_.isActive()) endLetGo();
-        const bool isMeantOnce = code == Qt::Key_Return || code == Qt::Key_Enter || code == Qt::Key_Escape;
+        const bool isMeantOnce = isReturn(key) || key.key() == Qt::Key_Escape;
         if (!isMeantOnce || writesLines()) return takeKey(key);
         if (isHeld) {
             letGo_.stop();
