@@ -262,7 +262,7 @@ void Graphics::drawLines(const std::vector<Line>& lines, Font& font, int rowHeig
     const RectExt visible = getClipBounds();
     context_->setFillColor(color(textColor));
     const int decorations = font.flags & (FontUnderline | FontLineThrough | FontDoubleLine);
-    const int lift = static_cast<int>(sysFont.leading()) - rowHeight;
+    const int letterHeight = static_cast<int>(sysFont.leading());  // the row's added spacing lies below it
     std::u32string characters;
     for (const Line& line : lines) {
         if (line.y + rowHeight <= visible.y || line.y >= visible.y + visible.height) continue;
@@ -270,7 +270,7 @@ void Graphics::drawLines(const std::vector<Line>& lines, Font& font, int rowHeig
         const int width = static_cast<int>(sysFont.drawnWidth(characters, line.width));
         const int x = line.x + ((line.width - width) * halves >> 1);
         context_->drawText(characters, {double(x), double(line.y)}, sysFont);
-        if (decorations) DrawStyle(decorations, textColor, {x, line.y + lift, width, rowHeight});
+        if (decorations) DrawStyle(decorations, textColor, {x, line.y, width, letterHeight});
     }
 }
 

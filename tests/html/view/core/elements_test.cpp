@@ -40,6 +40,22 @@ TEST_F(Elements, PicturesKeepTheirProportions) {
     EXPECT_EQ(shown.openedScript(), "void('a')");
 }
 
+TEST_F(Elements, ATextIsStruckAndUnderlinedWhereItsLettersAreWhateverTheSpaceBetweenItsLines) {
+    for (const std::string decoration : {"line-through", "underline"}) {
+        std::string before;
+        for (const char* spacing : {"0", "10", "30"}) {
+            ShownPage shown(page("<div style='width:60px;color:#ff0000;line-height:" + std::string(spacing) +
+                                 "px;text-decoration:" + decoration + "'>a&#160;&#160;&#160;a</div>"));
+            std::string lines;  // seen between the letters
+            for (int y = 0; y < 60; ++y)
+                if (shown.colorAt(25, y) == 0xFFFF0000u) lines += std::to_string(y) + " ";
+            EXPECT_NE(lines, "");
+            EXPECT_EQ(lines, before.empty() ? lines : before) << decoration << spacing;
+            before = lines;
+        }
+    }
+}
+
 TEST_F(Elements, APictureInALinkOpensItAsTheLinkSays) {
     ShownPage shown(page("<a href='http://host/7' urltype='download' filename='plan.pdf'><img id='i'/></a>"));
     const JRef<View*> picture = shown.view("i");
