@@ -413,6 +413,7 @@ vantroZipArchive::Stop::~Stop() {
 bool vantroZipArchive::CreateZipFile(const std::string& archivePath) {
     if (d_->writing) return false;
     d_->target = archivePath;
+    NSFileManager::createFolder(d_->target.parent_path());
     d_->unfinished = Utils::unfinishedPath(archivePath);
     d_->writing = zipOpen64(d_->unfinished.c_str(), APPEND_STATUS_CREATE);
     return d_->writing != nullptr;

@@ -140,7 +140,7 @@ TEST_F(Archives, answerOnTheMainThread) {
     EXPECT_TRUE(exists(file("empty.zip")));
     Utils::doUnzipFile(file("no.zip"), file("two"), "", note);
     run();
-    Utils::doZipFile(file("in"), file("no/folder/x.zip"), "", note);
+    Utils::doZipFile(file("in"), file("no.zip/x.zip"), "", note);
     run();
     EXPECT_EQ(results, "00112");
 }

@@ -183,6 +183,7 @@ TEST_F(UtilFiles, ArchivesAgreeWithZipAndUnzip) {
         {"zip('sys:missing', 'sys:empty.zip', hear)", "1 null"},
         {"unZip('sys:empty.zip', 'sys:nothing', hear)", "0 R/nothing"},
         {"zip('sys:in/a.txt', 'sys:out', hear)", "2 null"},  // a folder is in the way
+        {"zip('sys:in/a.txt', 'sys:new/7/one.zip', hear)", "0 R/new/7/one.zip"},
         {"zip('sys:in', 'sys:never.zip')", ""},
     };
     for (const Case& job : jobs) {
