@@ -11,6 +11,7 @@
 #include "os/graphics/Graphics.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Colours.h"
+#include "platform/graphics/CGContext.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ JiuGongView::JiuGongView(Element* of) : View(of) {
     }
     cellForm_.font = ResMng::getFont(FontBold, 14);
     cellForm_.textColor = attributes->getAttribute_Color(AttrCelltextcolor, White);
+    cellForm_.wraps = true;
     buttonForm_.font = ResMng::getFont(FontBold, 12);
     buttonForm_.textColor = attributes->getAttribute_Color(AttrPagetextcolor, White);
 }
@@ -177,9 +179,21 @@ void JiuGongView::drawCell(JiuGongCell& cell, Graphics& graphics, const TileForm
                            bool isHighlighted) {
     if (isHighlighted) graphics.drawRoundRect(HighlightBorder, place, Radius, HighlightColor, 1);
     if (!cell.image) cell.image = getJImage(cell.imagePath->c_str(), false);
-    graphics.drawImage(cell.image, movedTo(form.icon, place));
-    graphics.drawSingleLineString(form.font, cell.text, movedTo(form.text, place), form.textColor,
-                                  AlignCenter, AlignMiddle);
+    RectExt icon = movedTo(form.icon, place), text = movedTo(form.text, place);
+    const UIFont& font = form.font->getSysFont();
+    const bool isLong = form.wraps && font.widthOfText(cText(cell.text)) > text.width;
+    if (isLong) {
+        // The second line stands in the margin below the picture, which moves into the one above.
+        icon.y -= text.height / 4;
+        text.y -= text.height;
+        text.height *= 2;
+    }
+    graphics.drawImage(cell.image, icon);
+    CGContext& context = *graphics.getContext();
+    context.setFillColor(toUIColor(form.textColor));
+    context.drawText(cText(cell.text), text.GetCGRect(), font,
+                     isLong ? UILineBreakModeTailTruncation : UILineBreakModeClip, UITextAlignmentCenter,
+                     isLong ? 2 : 1);
 }
 
 // ---- Touches

@@ -48,6 +48,7 @@ class JiuGongView : public View {
         RectExt text;
         JRef<Font*> font;
         unsigned textColor;
+        bool wraps = false;  // a caption that is too wide gets a second line
     };
 
     int GetContentHeight() const;

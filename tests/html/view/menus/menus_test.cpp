@@ -299,6 +299,16 @@ TEST_F(Menus, aLauncherScrollsWithinAPageAndChangesPages) {
     EXPECT_EQ(script("log.join()"), "4,29,99");
 }
 
+TEST_F(Menus, aLaunchersLongCaptionsHaveASecondLine) {
+    LaunchArguments options;
+    options.testFont = true;
+    show(
+        "<jiugong><page><cell text='Mail'/><cell text='Travel expenses'/>"
+        "<cell text='Calendar of the whole company'/></page></jiugong>",
+        options);
+    EXPECT_EQ(paintedTexts(), "Travel | Calendar | Mail | expenses | of the wh\u2026");
+}
+
 TEST_F(Menus, scrollingAPopupLeavesItsMarkOnTheChosenRow) {
     show(
         "<menu caption='open'><option selected='true'>a</option><option>b</option><option>c</option>"
