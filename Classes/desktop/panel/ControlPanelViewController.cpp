@@ -27,6 +27,17 @@ constexpr std::pair<const char*, Icon> Tabs[ControlPanelViewController::TabCount
     {"pad.tab.update", Icon::Sync},    {"pad.tab.help", Icon::Help},
     {"pad.menu.about", Icon::Info},    {"pad.menu.settings", Icon::Settings}};
 
+/// Leaves the touch to the entries of the menu until the finger has gone far enough sideways.
+class SwipeRecognizer : public UIPanGestureRecognizer {
+    using UIPanGestureRecognizer::UIPanGestureRecognizer;
+    void follow(const UITouch& touch) override {
+        const bool isSwipe = std::abs(translationInView(nullptr).x) > LeastSwipe;
+        const bool isUndecided = state() == UIGestureRecognizerState::Possible;
+        if (isSwipe || !isUndecided || touch.phase() != UITouchPhase::Moved)
+            UIPanGestureRecognizer::follow(touch);
+    }
+};
+
 }  // namespace
 
 void ControlPanelViewController::viewDidLoad() {
@@ -42,9 +53,9 @@ void ControlPanelViewController::viewDidLoad() {
     menuArea_->addSubview(heading_);
     menuArea_->addSubview(menu_);
     menuArea_->addGestureRecognizer(
-        std::make_shared<UIPanGestureRecognizer>(this, [this](UIGestureRecognizer& pan) {
-            if (pan.state() == UIGestureRecognizerState::Ended)
-                swiped(static_cast<UIPanGestureRecognizer&>(pan).translationInView(nullptr).x);
+        std::make_shared<SwipeRecognizer>(this, [this](UIGestureRecognizer& swipe) {
+            if (swipe.state() == UIGestureRecognizerState::Ended)
+                swiped(static_cast<SwipeRecognizer&>(swipe).translationInView(nullptr).x);
         }));
     pageContainerView_ = std::make_shared<UIView>();
     pageContainerView_->setBackgroundColor(Look::color(Palette::Background));

@@ -175,9 +175,12 @@ TEST_F(Desktop, EveryTabShowsItsScreenEitherWayUpAndASwipeClosesThePanel) {
         command(R"({"do":"rotate","to":"portrait"})");
         wait();
     }
+    command(R"({"do":"drag","from":[368,335],"to":[398,340],"ms":200})");  // a tap that slips
+    wait();
+    EXPECT_TRUE(shows("server"));
     command(R"({"do":"drag","from":[360,800],"to":[420,800],"ms":200})");
     wait();
-    EXPECT_FALSE(shows("IMSI"));
+    EXPECT_FALSE(shows("server"));
     Bridge().pushInfoResponse();
     wait();
     EXPECT_TRUE(shows("Hello there"));
