@@ -79,7 +79,7 @@ void DesktopScrollView::processSubview() {
     setContentSize({width * CGFloat(cards_.size()), cardHeight});
     setContentOffset({page * width, 0});
     followOffset();
-    setCurrentPage();
+    if (page > 0) setCurrentPage();  // no logo is marked before the first scroll
 }
 
 void DesktopScrollView::followOffset() {

@@ -20,11 +20,14 @@ class Launcher : public PhoneClient {
 TEST_F(Launcher, PagesByLogoAndFingerAndOpensAnAppAfterAskingTheServer) {
     openWith({"One", "Two", "Zed"});
     EXPECT_TRUE(shows("One | Version  1.0"));
+    const auto logoAt = [](int x) { return screenColor({x - 18.0, Logos}); };
+    EXPECT_EQ(logoAt(160), logoAt(267));  // none is marked yet
     for (const auto& [x, card] :
          {std::pair(50, "One"), {270, "Two"}, {160, "Two"}, {270, "Zed"}, {270, "Zed"}}) {
         press(x, Logos);
         EXPECT_TRUE(shows(card)) << x;
     }
+    EXPECT_NE(logoAt(160), logoAt(53));
     command(R"({"do":"drag","from":[60,375],"to":[280,375],"ms":150})");  // over the button
     settle();
     press(160, 200);
