@@ -45,6 +45,6 @@ const ScriptClass JSFormCallBackValue::formResultClass_{
                     [](JSFormCallBackValue& value) { return value.info->responseText; }},
                    {"status // 200 for a success, 403 without a network", 2, Enumerable,
                     [](JSFormCallBackValue& value) { return value.info->status; }}},
-    .methods = {{"responseToFile(path) -> boolean", saveToFile},
+    .methods = {{"responseToFile(path) -> boolean // the folder must be there", saveToFile},
                 {"responseToXml() -> XMLDocument or null", toXml}},
 };

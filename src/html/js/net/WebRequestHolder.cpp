@@ -82,5 +82,5 @@ const ScriptClass JSXMLHttpRequestValue::xMLHttpRequestClass_{
                 {"send(text?)", send},
                 {"getAllResponseHeaders() // gives nothing", [](WebRequestHolder&) {}},
                 {"abort() // does nothing", [](WebRequestHolder&) {}},
-                {"responseToFile(path) -> boolean", saveToFile}},
+                {"responseToFile(path) -> boolean // the folder must be there", saveToFile}},
 };

@@ -139,7 +139,7 @@ UtilTable codecFunctions() {
         {"aesEncode(text, key) -> text // for a server, see Ciphers", aesEncode},
         {"aesDecode(base64, key) -> text", aesDecode},
         {"aesFileEncode(source, target, key) -> boolean // util.aesFileEncode('sys:data/a.pdf', "
-         "'sys:data/a.aes', key)",
+         "'sys:data/a.aes', key); the target's folder must be there",
          aesFile<aesEncryptFile>},
         {"aesFileDecode(source, target, key) -> boolean", aesFile<aesDecryptFile>},
         {"aesbase64Encode(text, key) -> text", aesbase64Encode},
