@@ -406,6 +406,25 @@ bool ViewAnimator::isPassing(const UIView& hit, CGPoint point) const {
            });
 }
 
+void ViewAnimator::endSwing(const UIView& used) {
+    const double now = RunLoop::main().now();
+    const auto hasGrown = [now](const auto& running) {
+        const auto* const keys = dynamic_cast<const CAKeyframeAnimation*>(running.animation.get());
+        if (!keys || keys->keyPath() != "transform" || keys->values().size() < 3) return false;
+        const double part = (now - running.start - keys->beginDelay()) / keys->duration();
+        const auto ways = static_cast<double>(keys->values().size() - 1);
+        return timed(keys->timingFunction(), std::min(part, 1.0)) * ways >= 1;
+    };
+    for (UIView* view : std::vector(views_)) {
+        if (!isAnimating(*view) || !used.isDescendantOfView(view)) continue;
+        auto& running = view->extras_->animations->onLayer;
+        const auto swing = std::ranges::find_if(running, hasGrown);
+        if (swing == running.end()) continue;
+        RunLoop::main().cancel(swing->end);
+        return endOnLayer(*view, std::shared_ptr(swing->animation), true);
+    }
+}
+
 /// Moves or fades, and comes to an end.
 bool ViewAnimator::moves(const UIView& view) {
     const ViewAnimations& animations = *view.extras_->animations;

@@ -99,6 +99,8 @@ bool KeyAnswers::keepsTyping() {
 bool KeyAnswers::press(const std::string& key) {
     const bool isTab = key == "Tab" || key == "Backtab";
     if (!isTab && key != "Return" && key != "Escape" && key != "Up" && key != "Down") return false;
+    for (const Answer& answer : std::vector(answers()))  // a copy: pages start then
+        if (const UIView* const box = answer.box.get()) ViewAnimator::shared().endSwing(*box);
     const double now = RunLoop::main().now();
     const bool endsWord = std::exchange(isInWord, false) && key == "Return" && now < lastTyped + TypingPause;
     // The second strike is meant for the box that the first has closed, not for what lies below.

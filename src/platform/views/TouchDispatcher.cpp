@@ -43,6 +43,15 @@ const UIView* holderOfDrag(const UIView* view) {
     return view;
 }
 
+std::shared_ptr<UIView> frontmostAt(CGPoint point) {
+    const auto windows = UIApplication::sharedApplication().windows();
+    UIEvent event({}, RunLoop::main().now());
+    for (size_t i = windows.size(); i-- > 0;)
+        if (auto hit = windows[i]->hitTest(windows[i]->convertPointFromView(point, nullptr), &event))
+            return hit;
+    return nullptr;
+}
+
 }  // namespace
 
 bool TouchDispatcher::hasScreenLeft(const UIView& view) {
@@ -145,6 +154,7 @@ bool TouchDispatcher::goesOnTapping() {
 }
 
 bool TouchDispatcher::began(CGPoint point, int number, double time) {
+    if (const auto used = frontmostAt(point)) ViewAnimator::shared().endSwing(*used);
     const std::shared_ptr<UIView> hit = viewAt(point);
     if (!hit) return false;
     const bool isSecondTap = followsLastTap(point, time - lastTapTime_, nextTapTime);
@@ -402,12 +412,8 @@ void TouchDispatcher::takeAway(Finger& finger) {
 }
 
 std::shared_ptr<UIView> TouchDispatcher::viewAt(CGPoint point) {
-    const auto windows = UIApplication::sharedApplication().windows();
-    UIEvent event({}, RunLoop::main().now());
-    for (size_t i = windows.size(); i-- > 0;)
-        if (auto hit = windows[i]->hitTest(windows[i]->convertPointFromView(point, nullptr), &event))
-            return ViewAnimator::shared().isPassing(*hit, point) ? nullptr : hit;
-    return nullptr;
+    const auto hit = frontmostAt(point);
+    return hit && ViewAnimator::shared().isPassing(*hit, point) ? nullptr : hit;
 }
 
 void TouchDispatcher::wheel(CGPoint at, CGPoint way) {

@@ -118,6 +118,36 @@ TEST_F(Selects, theKeysOfADesktopChooseOnThePopUpToo) {
     }
 }
 
+TEST_F(Selects, aListAnswersAsSoonAsItHasGrown) {
+    show("<select id='s' name='s'>" + std::string(Options) + "</select>");
+    const auto tapAt = [this](CGPoint at) {
+        command(R"({"do":"tap","x":)" + std::to_string(int(at.x)) + R"(,"y":)" + std::to_string(int(at.y)) +
+                "}");
+    };
+    tapOn("s");
+    CGPoint first;
+    for (const PaintedText& painted : screenTexts())
+        if (painted.text == "A & \"B\"") first = painted.frame.center();
+    key("Escape");
+    wait();
+    for (const bool byKey : {false, true})
+        for (const int pause : {100, 300}) {
+            script("$('s').value = '2'");
+            tapAt(placeOf("s", 16));
+            wait(pause);
+            if (byKey) {
+                key("Up");
+                key("Return");
+            } else {
+                tapAt(first);
+            }
+            wait();
+            EXPECT_EQ(posted(), pause == 100 ? "s=2 " : "s=1 ") << byKey << " after " << pause;
+            if (pause == 100) key("Escape");
+            wait();
+        }
+}
+
 TEST_F(Selects, theValueIsAlwaysThatOfTheOneSelectedOption) {
     show("<select id='s' name='s'>" + std::string(Options) +
          "</select><select name='bare' value='a.@%#*A;b.@%#*B'/>");
