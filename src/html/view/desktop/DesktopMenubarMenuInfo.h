@@ -6,6 +6,7 @@
 #include "os/image/ImageExt.h"
 
 class Element;
+class View;
 struct DesktopMenubarMenuInfo;
 
 using DesktopMenu = std::vector<DesktopMenubarMenuInfo>;
@@ -18,5 +19,5 @@ struct DesktopMenubarMenuInfo {
     DesktopMenu menuArray;
 
     /// One for each child of the element, whatever its tag.
-    static DesktopMenu parseXmlData(const Element& parent);
+    static DesktopMenu parseXmlData(const Element& parent, View& launcher);
 };

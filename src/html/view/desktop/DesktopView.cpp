@@ -66,7 +66,7 @@ std::unique_ptr<EventObj> localHomePage(const ServiceInfo& app, const HtmlPage& 
 DesktopView::DesktopView(Element* of) : View(of) {
     becomeHomeView();
     if (const Element* container = of->getElement(0))
-        menu_ = DesktopMenubarMenuInfo::parseXmlData(*container);
+        menu_ = DesktopMenubarMenuInfo::parseXmlData(*container, *this);
 }
 
 DesktopView::~DesktopView() {

@@ -28,7 +28,7 @@ RectExt shrunk(const RectExt& area, int by) {
 }  // namespace
 
 FileBrowserSelectView::FileBrowserSelectView(Element* of)
-    : View(of), walk_(getAttribute(AttrPath)->str(), getAttribute(AttrFilter)->str()) {
+    : View(of), walk_(getPath(getAttribute(AttrPath), nullptr)->str(), getAttribute(AttrFilter)->str()) {
     parseBaseAttribute();
 }
 

@@ -1,4 +1,6 @@
 // The launcher, on the home app's page.
+#include <filesystem>
+
 #include "Classes/PhoneClient.h"
 #include "view/window/AppActions.h"
 
@@ -51,6 +53,19 @@ TEST_F(Launcher, OpensNothingWhenAScriptTakesItAwayUnderTheFinger) {
     script("var kept = document.getElementById('h'); document.getElementById('area').innerHTML = 'gone'");
     command(R"({"do":"touch","phase":"up",)" + place);
     EXPECT_TRUE(shows("gone"));
+}
+
+TEST_F(Launcher, ShowsPicturesOfItsApp) {
+    install("own@acme", {{"index",
+                          "<homepage><menu><item img='res:page/a.png'/><item img='a.png'/><item/>"
+                          "</menu></homepage>"}});
+    startConnected();
+    std::filesystem::copy_file(file("apps/gallery@lumenwise/images/icon.png"),
+                               file("apps/own@acme/page/a.png"));
+    open("own@acme", "index");
+    const auto entry = [](int number) { return screenColor({33.0 + 63 * number, Bar - 48}); };
+    EXPECT_NE(entry(0), entry(2));
+    EXPECT_EQ(entry(0), entry(1));
 }
 
 TEST_F(Launcher, AnAppOpensAsItIsWhenItsUpdateIsDeclinedOrFails) {

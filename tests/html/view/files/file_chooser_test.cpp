@@ -34,6 +34,18 @@ TEST_F(FileChooser, PathsThatAreNoFolderOfTheRootStartAtTheRoot) {
     EXPECT_EQ(inside.entries().size(), 1U);
 }
 
+TEST_F(FileChooser, BeginsAtTheFolderThatAPageNames) {
+    for (const auto& [path, begin] : {std::pair("sys:a/v1.2", "/a/v1.2/ "),
+                                      {"res:page", "/apps/demo@kest/page/ "},
+                                      {"../theme", "/apps/demo@kest/theme/ "},
+                                      {"../../../..", "/ "},
+                                      {"", "/ "}}) {
+        write("apps/demo@kest/theme/a.txt", "");
+        show("<filebrowserselect path='" + std::string(path) + "'/>");
+        EXPECT_TRUE(painted().starts_with(begin)) << path << painted();
+    }
+}
+
 TEST_F(FileChooser, TheUserWalksDownAndUpAndPicksAFile) {
     show("<filebrowserselect path='" + file("a") + "' filter='pdf|DOC'/>");
     const JRef<Opener*> opener = new Opener;
