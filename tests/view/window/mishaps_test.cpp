@@ -148,6 +148,8 @@ TEST_F(Mishaps, theLogTellsWhatMarkupHasInVain) {
         {"<a href=\"next.xhtml\" onclick=\"save()\">a</a><a href=\"#\" onclick=\"save()\">b</a>",
          "<a> has no attribute \"onclick\" beside \"href\""},
         {"<script>f()</script>", "a <script> has no effect here"},
+        {"<hdiv isup=\"true\">a</hdiv>", "this <hdiv> must stand first"},
+        {"<hdiv>a</hdiv>", "this <hdiv> must stand last"},
         {"<list><div data-role=\"listitem\" style=\"margin:9dp\"/></list></body></html>",
          "the margin of a list's template"},
         {"<script>f()</script>", "what stands behind </html> is left out"},

@@ -2,6 +2,7 @@
 
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
+#include "html/MarkupNotes.h"
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ChildRoles.h"
 #include "platform/scroll/UIScrollView.h"
@@ -68,6 +69,15 @@ void BodyView::setHdiv() {
     for (const JRef<View*>& child : children) {
         const auto* panel = dynamic_cast<PanelRole*>(child.get());
         if (panel) (panel->getType() == 1 ? upperPanel_ : lowerPanel_) = child.get();
+    }
+    for (const JRef<View*>& child : children) {
+        if (child->rect.height == 0) continue;
+        if (upperPanel_ && child->rect.y < upperPanel_->rect.y)
+            MarkupNotes::add(*upperPanel_->element,
+                             "this <hdiv> must stand first, or the first row is out of reach");
+        if (lowerPanel_ && child->rect.y > lowerPanel_->rect.y)
+            MarkupNotes::add(*lowerPanel_->element,
+                             "this <hdiv> must stand last, or the last row is out of reach");
     }
 }
 
