@@ -315,12 +315,12 @@ const ScriptClass JSDirectDownloadValue::directDownloadClass_{
         "({url, path, method?, data?, timeout?, successFunction?, failFunction?, requestHeader?, isBlock?}) "
         "// path is where the file goes; timeout is in seconds",
     .keeps = keepFunctions,
-    .properties = properties("directdownload", {"path // where the file lies", 1, Enumerable,
-                                                [](JSAjaxValue& value) {
-                                                    const AjaxValueInfo& info = *value.info;
-                                                    return isEmpty(info.savedPath) ? info.path
-                                                                                   : info.savedPath;
-                                                }}),
+    .properties = properties(
+        "directdownload", {"path // where the file lies; responseToFile saves only this text", 1, Enumerable,
+                           [](JSAjaxValue& value) {
+                               const AjaxValueInfo& info = *value.info;
+                               return isEmpty(info.savedPath) ? info.path : info.savedPath;
+                           }}),
     .methods = methods(send<&AjaxManager::processDirectDownloadReq>),
 };
 

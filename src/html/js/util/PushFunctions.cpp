@@ -165,7 +165,8 @@ UtilTable pushFunctions() {
          [](ScriptCall&) { return Global::getGlobal()->getOaSetInfo()->newPushType_; }},
         {"getPushidentifier() -> text // the docid of the message that this page came with, or '0'",
          [](HtmlPage& page) { return std::to_string(page.carriedNumber); }},
-        {"getPushchannelid() -> text // its channel", [](HtmlPage& page) { return page.carriedText; }},
+        {"getPushchannelid() -> text // its channel, but nothing on a page that openPushPage has opened",
+         [](HtmlPage& page) { return page.carriedText; }},
         {"getPushStatus() -> true", [](ScriptCall&) { return true; }},
         {"setPushStatus(ignored...) -> true // does nothing: startUnSubscribe of a PushManager ends the "
          "messages",

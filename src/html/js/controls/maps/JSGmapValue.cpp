@@ -64,8 +64,10 @@ const ScriptClass JSGmapValue::gmapClass_{
              "usesystemcontrol // whether a tap on a bubble shows the way in the map program, not here", 4),
          {"centerlongitude", 5, ReadOnly, centerDegrees<&CLLocationCoordinate2D::longitude>},
          {"centerlatitude // degrees", 6, ReadOnly, centerDegrees<&CLLocationCoordinate2D::latitude>},
-         {"locations -> GmapInfo[]", 7, ReadOnly, locations}},
-    .methods = {{"setGmapCenter(latitude, longitude) // map.setGmapCenter(31.2, 121.5)", setGmapCenter},
+         {"locations -> GmapInfo[] // their storeName alone", 7, ReadOnly, locations}},
+    .methods = {{"setGmapCenter(latitude, longitude) // map.setGmapCenter(31.2, 121.5). It leaves a pin "
+                 "without a name there, which stays after removeAll",
+                 setGmapCenter},
                 {"add(gmapInfo)", add},
                 {"remove(index)", removeAt},
                 {"removeAll()", [](GmapView& view) { view.removeAll(); }},
