@@ -70,8 +70,12 @@ class CAKeyframeAnimation : public CAAnimation {
     /// One for each value, from 0 to 1; evenly spread without them.
     void setKeyTimes(std::vector<double> times) { keyTimes_ = std::move(times); }
     const std::vector<double>& keyTimes() const { return keyTimes_; }
+    /// Who uses the view after the first value of several doesn't wait for the others: they only swing.
+    void setRestsWhenUsed(bool rests) { restsWhenUsed_ = rests; }
+    bool restsWhenUsed() const { return restsWhenUsed_; }
 
   private:
+    bool restsWhenUsed_ = false;
     std::string keyPath_;
     std::vector<Value> values_;
     std::vector<double> keyTimes_;

@@ -410,7 +410,7 @@ void ViewAnimator::endSwing(const UIView& used) {
     const double now = RunLoop::main().now();
     const auto hasGrown = [now](const auto& running) {
         const auto* const keys = dynamic_cast<const CAKeyframeAnimation*>(running.animation.get());
-        if (!keys || keys->keyPath() != "transform" || keys->values().size() < 3) return false;
+        if (!keys || !keys->restsWhenUsed()) return false;
         const double part = (now - running.start - keys->beginDelay()) / keys->duration();
         const auto ways = static_cast<double>(keys->values().size() - 1);
         return timed(keys->timingFunction(), std::min(part, 1.0)) * ways >= 1;

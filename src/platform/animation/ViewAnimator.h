@@ -126,7 +126,7 @@ class ViewAnimator {
     /// or is exchanged: around the view or seen before it. What only glows, scrolls or moves for ever doesn't
     /// count.
     bool isPassing(const UIView& hit, CGPoint point) const;
-    /// Who uses a box that has grown and only swings to rest by now doesn't wait for it: it rests at once.
+    /// See CAKeyframeAnimation::setRestsWhenUsed.
     void endSwing(const UIView& used);
     /// Whether it is on the screen, and neither it nor a view around it is hidden or takes no touches.
     static bool canBeTouched(const UIView& view);

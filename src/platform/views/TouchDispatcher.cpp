@@ -154,7 +154,9 @@ bool TouchDispatcher::goesOnTapping() {
 }
 
 bool TouchDispatcher::began(CGPoint point, int number, double time) {
-    if (const auto used = frontmostAt(point)) ViewAnimator::shared().endSwing(*used);
+    // A slow double click is meant for what has called the box.
+    const bool isElsewhere = !followsLastTap(point, 0, nextTapTime);
+    if (const auto used = isElsewhere ? frontmostAt(point) : nullptr) ViewAnimator::shared().endSwing(*used);
     const std::shared_ptr<UIView> hit = viewAt(point);
     if (!hit) return false;
     const bool isSecondTap = followsLastTap(point, time - lastTapTime_, nextTapTime);

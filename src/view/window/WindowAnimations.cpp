@@ -78,7 +78,7 @@ CGRect endFrame(SwitchPageAnimationOptions animation, const CGRect& from, CGSize
     }
 }
 
-std::shared_ptr<CAAnimation> zoom(bool isPopup) {
+std::shared_ptr<CAKeyframeAnimation> zoom(bool isPopup) {
     const auto scale = [](double factor) { return CGAffineTransform::scale(factor, factor); };
     auto animation = std::make_shared<CAKeyframeAnimation>("transform");
     animation->setDuration(0.6);
@@ -152,6 +152,8 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
             navController_->view()->layer()->addAnimation(fade, "openpageanimation");
         } else {
             const auto grow = zoom(page->isPopup);
+            // A list of the client's own: scripts may change other pages under the finger as they start.
+            grow->setRestsWhenUsed(page->openerView.get() != nullptr);
             grow->setDelegate(end);
             view->layer()->addAnimation(grow);
         }
