@@ -7,7 +7,7 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "platform/controls/UIImageView.h"
-#include "platform/graphics/UIImage.h"
+#include "platform/graphics/ShownImage.h"
 #include "view/window/WinManagerModule.h"
 
 AppRecords AppList::installed() {
@@ -46,7 +46,7 @@ void AppList::open(const AppDataInfo& app) {
 
 std::shared_ptr<UIImage> AppList::picture(const JRef<String*>& path) {
     const std::string file = isEmpty(path) ? "" : Utils::allowedPath(path->str());
-    return file.empty() ? nullptr : UIImage::imageWithContentsOfFile(file);
+    return file.empty() ? nullptr : ShownImage::ofFile(file);
 }
 
 std::shared_ptr<UIImage> AppList::logo(const AppDataInfo& app) {

@@ -4,11 +4,12 @@
 #include <QImageReader>
 
 #include "platform/graphics/CGContext.h"
-#include "platform/graphics/PictureSource.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSTimer.h"
 
 namespace {
+
+constexpr int64_t MostMemory = 256 << 20;  // of all frames
 
 /// Where a picture of that size stands in the bounds.
 CGRect placePicture(CGSize picture, const CGRect& bounds, UIViewContentMode mode) {
@@ -57,10 +58,10 @@ void UIImageView::setHighlighted(bool highlighted) {
 bool UIImageView::setAnimatedImageData(const NSData& gif) {
     QByteArray bytes = QByteArray::fromRawData(gif.bytes(), static_cast<qsizetype>(gif.length()));
     QBuffer buffer(&bytes);
-    QImageReader reader(&buffer);
+    QImageReader reader(&buffer, "gif");
     std::vector<Frame> frames;
-    if (!PictureSource::isBearable(reader)) return false;
-    for (QImage picture = reader.read(); !picture.isNull(); picture = reader.read())
+    int64_t memory = 0;
+    for (QImage picture; memory < MostMemory && reader.read(&picture); memory += picture.sizeInBytes())
         frames.push_back({fromQt(picture), std::max(20, reader.nextImageDelay()) / 1000.0});
     if (frames.empty()) return false;
     stopAnimating();

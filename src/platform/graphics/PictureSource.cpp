@@ -1,8 +1,11 @@
 #include "platform/graphics/PictureSource.h"
 
 #include <QBuffer>
+#include <QFile>
 #include <QImageReader>
-#include <climits>
+#include <QtEndian>
+#include <limits>
+#include <mutex>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/QtGraphics.h"
@@ -14,9 +17,6 @@ namespace {
 
 constexpr int Readers = 3;
 constexpr int64_t MostPixelsReadWhole = 1 << 26;
-constexpr int64_t MostPixelsOfIcon = 1 << 20;
-constexpr int64_t MostPackedTexts = 64 << 10;  // bytes: unpacked they may be a thousand times as long
-constexpr int MostScans = 30;                  // programs write some ten
 
 /// Reads on a thread, and answers on the main one unless it was cancelled.
 class Reading : public NSOperation {
@@ -39,94 +39,53 @@ class Reading : public NSOperation {
     const std::function<void(const QImage&)> answer_;
 };
 
-int64_t numberAt(const QByteArray& data, qsizetype at, int bytes) {
-    int64_t number = 0;
-    for (int i = 0; i < bytes && at + i < data.size(); ++i)
-        number = number << 8 | static_cast<unsigned char>(data[at + i]);
-    return number;
+/// Nobody sees the texts of a PNG, but a reader unpacks them all.
+QByteArray plainPng(QByteArrayView file) {
+    constexpr qsizetype Signature = 8, Frame = 12;  // around each part: its length, kind and checksum
+    QByteArray plain = file.first(std::min(Signature, file.size())).toByteArray();
+    plain.reserve(file.size());
+    for (qsizetype at = Signature, next; at + Frame <= file.size(); at = next) {
+        next = std::min<qsizetype>(at + Frame + qFromBigEndian<quint32>(file.data() + at), file.size());
+        if (file.sliced(at + 6, 2) != "Xt") plain += file.sliced(at, next - at);  // tEXt, zTXt, iTXt
+    }
+    return plain;
 }
 
-/// From behind the head of a JPEG's first scan to the end of the picture. A film may follow in the file.
-int scansIn(const QByteArray& data) {
-    int scans = 1;
-    for (qsizetype at = data.indexOf('\xFF'); at >= 0; at = data.indexOf('\xFF', at)) {
-        const int64_t marker = numberAt(data, at + 1, 1);
-        if (marker == 0xD9) break;
-        scans += marker == 0xDA;
-        if (marker == 0xFF)
-            at += 1;
-        else if (marker <= 0x01 || (marker >= 0xD0 && marker <= 0xD8))
-            at += 2;
-        else
-            at += 2 + numberAt(data, at + 2, 2);
+/// For each note a reader goes through all notes before it, and for each scan through the whole picture, also
+/// when they are empty.
+QByteArray plainJpeg(QByteArrayView file) {
+    constexpr int MostNotes = 1000;  // a colour profile takes up to 255
+    constexpr int MostScans = 30;    // programs write some ten
+    constexpr uchar Scan = 0xDA, End = 0xD9, Comment = 0xFE, Fill = 0xFF;
+    const auto kindAt = [&file](qsizetype at) { return at + 1 < file.size() ? uchar(file[at + 1]) : End; };
+    const auto standsAlone = [](uchar kind) { return kind <= 0x01 || (kind >= 0xD0 && kind <= 0xD8); };
+    QByteArray plain;
+    plain.reserve(file.size() + 2);
+    int notes = 0, scans = 0;
+    for (qsizetype at = 0, next; kindAt(at) != End; at = next) {
+        const uchar kind = kindAt(at);
+        next = at + 1;
+        if (kind == Fill) continue;
+        if (!standsAlone(kind) && at + 4 <= file.size())
+            next += qFromBigEndian<quint16>(file.data() + at + 2);
+        do next = file.indexOf('\xFF', next + 1);
+        while (next >= 0 && standsAlone(kindAt(next)));
+        if (next < 0) next = file.size();
+        if (kind == Scan && ++scans > MostScans) break;
+        const bool isNote = kind == Comment || (kind >= 0xE0 && kind <= 0xEF);
+        if (!isNote || ++notes <= MostNotes) plain += file.sliced(at, next - at);
     }
-    return scans;
+    return plain + "\xFF\xD9";  // a film may have followed
 }
 
-/// Its texts are unpacked also where only the size is asked for.
-bool isBearablePng(QIODevice& file) {
-    int64_t packed = 0;
-    for (file.seek(8); !file.atEnd();) {
-        constexpr int Head = 8, LongestName = 80;
-        const QByteArray chunk = file.peek(Head + LongestName + 1);
-        const int64_t length = numberAt(chunk, 0, 4);
-        const QByteArray kind = chunk.mid(4, 4);
-        const qsizetype nameEnd = chunk.indexOf('\0', Head);
-        if (kind == "zTXt" || (kind == "iTXt" && numberAt(chunk, nameEnd + 1, 1) == 1)) packed += length;
-        if (packed > MostPackedTexts) return false;
-        if (!file.seek(file.pos() + length + Head + 4)) break;
-    }
-    return true;
-}
-
-/// An icon is read whole, however large the pictures in it are.
-bool isBearableIcon(QIODevice& file) {
-    const QByteArray list = file.peek(6 + 16 * 64);
-    for (qsizetype at = 6; at + 16 <= list.size() && at < 6 + 16 * numberAt(list, 4, 1); at += 16) {
-        int64_t place = 0;
-        for (int i = 15; i >= 12; --i) place = place << 8 | numberAt(list, at + i, 1);
-        file.seek(place);
-        const QByteArray head = file.peek(24);
-        if (head.startsWith("\x89PNG") && numberAt(head, 16, 4) * numberAt(head, 20, 4) > MostPixelsOfIcon)
-            return false;
-    }
-    return true;
-}
-
-/// A JPEG whose colours come one after the other, or finer and finer, is held whole while it is read, and
-/// gone through for each of its scans, which may be empty.
-bool isBearableJpeg(QIODevice& file) {
-    const auto byte = [&file] {
-        char read = 0;
-        return file.getChar(&read) ? int{static_cast<unsigned char>(read)} : -1;
-    };
-    const auto number = [&byte] {
-        const int high = byte();
-        return high << 8 | byte();
-    };
-    if (number() != 0xFFD8) return true;
-    int64_t pixels = 0;
-    int colours = 0;
-    while (!file.atEnd()) {
-        while (!file.atEnd() && byte() != 0xFF) {
-        }
-        int marker = byte();
-        while (marker == 0xFF) marker = byte();
-        if (marker <= 0x01 || (marker >= 0xD0 && marker <= 0xD8)) continue;  // nothing belongs to these
-        const int64_t start = file.pos(), end = start + number();
-        const bool isTable = marker == 0xC4 || marker == 0xC8 || marker == 0xCC;
-        if (marker >= 0xC0 && marker <= 0xCF && !isTable) {
-            byte();
-            pixels = int64_t{number()} * number();
-            colours = byte();
-            if (marker % 4 == 2) colours = INT_MAX;  // finer and finer
-        }
-        if (marker == 0xDA)
-            return byte() >= colours ||
-                   (pixels <= MostPixelsReadWhole && file.seek(end) && scansIn(file.readAll()) < MostScans);
-        file.seek(end);
-    }
-    return true;
+/// What a reader is to see of a file: the picture alone, without what would take it minutes or all memory.
+QByteArray plainPicture(const QByteArray& file) {
+    if (file.startsWith("\x89PNG")) return plainPng(file);
+    if (file.startsWith("\xFF\xD8")) return plainJpeg(file);
+    const bool isIcon = file.startsWith({"\0\0\1\0", 4}) || file.startsWith({"\0\0\2\0", 4});
+    if (!isIcon || file.size() < 22) return file;
+    const QByteArray first = file.mid(qFromLittleEndian<quint32>(file.data() + 18));
+    return first.isEmpty() || first.startsWith("\x89PNG") ? plainPicture(first) : file;
 }
 
 NSOperationQueue& readers() {
@@ -137,18 +96,6 @@ NSOperationQueue& readers() {
 
 }  // namespace
 
-bool PictureSource::isBearable(const QImageReader& reader) {
-    QIODevice* const file = reader.device();
-    if (!file || (!file->isOpen() && !file->open(QIODevice::ReadOnly))) return true;
-    const qint64 start = file->pos();
-    const QByteArray head = file->peek(4);
-    const bool isBearable = head == "\x89PNG"                   ? isBearablePng(*file)
-                            : head == QByteArray("\0\0\1\0", 4) ? isBearableIcon(*file)
-                                                                : isBearableJpeg(*file);
-    file->seek(start);
-    return isBearable;
-}
-
 PictureSource::PictureSource(std::string path)
     : path_(std::move(path)), fileState_(NSFileManager::stateOf(path_)) {
     measure();
@@ -157,27 +104,34 @@ PictureSource::PictureSource(NSData bytes) : bytes_(std::move(bytes)) {
     measure();
 }
 
-void PictureSource::withReader(const std::function<void(QImageReader&)>& use) const {
-    QByteArray bytes = QByteArray::fromRawData(bytes_.bytes(), static_cast<qsizetype>(bytes_.length()));
+void PictureSource::withReader(qint64 mostBytes, const std::function<void(QImageReader&)>& use) const {
+    QFile file(QString::fromStdString(path_));
+    if (!bytes_ && !file.open(QIODevice::ReadOnly)) return;
+    QByteArray bytes = plainPicture(
+        bytes_ ? QByteArray::fromRawData(bytes_.bytes(), std::min<qint64>(mostBytes, bytes_.length()))
+               : file.read(std::min(mostBytes, file.size())));
     QBuffer buffer(&bytes);
-    QImageReader reader;
-    if (bytes_ && buffer.open(QIODevice::ReadOnly))
-        reader.setDevice(&buffer);
-    else
-        reader.setFileName(QString::fromStdString(path_));
+    QImageReader reader(&buffer);
     reader.setAutoTransform(true);  // photos say how the camera was held
-    reader.setDecideFormatFromContent(true);
     use(reader);
 }
 
 void PictureSource::measure() {
-    withReader([this](QImageReader& reader) {
-        if (!isBearable(reader)) return;
-        size_ = reader.size();
-        isStoredLying_ =
-            !size_.isEmpty() && reader.transformation() & QImageIOHandler::TransformationRotate90;
-        if (isStoredLying_) size_.transpose();
-    });
+    for (const qint64 head : {1 << 18, 1 << 24}) {
+        withReader(head, [this](QImageReader& reader) {
+            size_ = reader.size();
+            if (reader.format() == "gif") {  // it tells the size of the first frame
+                reader.device()->seek(6);
+                const QByteArray canvas = reader.device()->read(4);
+                size_ = size_.expandedTo({qFromLittleEndian<quint16>(canvas.data()),
+                                          qFromLittleEndian<quint16>(canvas.data() + 2)});
+            }
+            isStoredLying_ =
+                !size_.isEmpty() && reader.transformation() & QImageIOHandler::TransformationRotate90;
+            if (isStoredLying_) size_.transpose();
+        });
+        if (!size_.isEmpty()) return;
+    }
 }
 
 bool PictureSource::isReplaced() const {
@@ -187,11 +141,14 @@ bool PictureSource::isReplaced() const {
 QImage PictureSource::read(QSize size) const {
     QImage image;
     if (size_.isEmpty() || size.isEmpty()) return image;
-    withReader([&](QImageReader& reader) {
+    static std::mutex huge;  // one after the other: each may take half a gigabyte
+    std::unique_lock turn(huge, std::defer_lock);
+    const int64_t pixels = int64_t{size_.width()} * size_.height();
+    if (pixels > MostPixelsReadWhole) turn.lock();
+    withReader(std::numeric_limits<qint64>::max(), [&](QImageReader& reader) {
         // The reader would leave a picture of two colours with these two, as a pattern of dots. Made smaller
         // here it takes 32 times its memory.
-        const bool isReadWhole = reader.imageFormat() == QImage::Format_Mono &&
-                                 int64_t(size_.width()) * size_.height() <= MostPixelsReadWhole;
+        const bool isReadWhole = reader.imageFormat() == QImage::Format_Mono && pixels <= MostPixelsReadWhole;
         if (size != size_ && !isReadWhole) reader.setScaledSize(isStoredLying_ ? size.transposed() : size);
         image = reader.read();
     });

@@ -30,11 +30,8 @@ class PictureSource {
     /// operation is cancelled.
     std::shared_ptr<NSOperation> readLater(QSize size, std::function<void(const QImage&)> answer) const;
 
-    /// False for a file that would take all memory, or minutes. Ask before each read of a stranger's picture.
-    static bool isBearable(const QImageReader& reader);
-
   private:
-    void withReader(const std::function<void(QImageReader&)>& use) const;
+    void withReader(qint64 mostBytes, const std::function<void(QImageReader&)>& use) const;
     void measure();
 
     std::string path_;

@@ -2,7 +2,6 @@
 
 #include <QBuffer>
 #include <QFileInfo>
-#include <QImageReader>
 #include <QPainter>
 #include <QTransform>
 #include <cmath>
@@ -93,21 +92,17 @@ std::pair<QString, CGFloat> fileAt(const std::string& path) {
     return {file, QFileInfo(file).completeBaseName().endsWith("@2x") ? 2 : 1};
 }
 
-/// None for a picture that may as well be read whole.
+std::shared_ptr<UIImage> wholeImage(const PictureSource& source, CGFloat scale) {
+    return fromQt(source.read(source.size()), scale);
+}
+
 std::shared_ptr<UIImage> shownImage(PictureSource source, CGFloat scale) {
     const QSize size = source.size();
-    if (int64_t{size.width()} * size.height() <= MostIconPixels) return nullptr;
+    if (int64_t{size.width()} * size.height() <= MostIconPixels) return wholeImage(source, scale);
     auto pixels = std::make_unique<UIImage::Pixels>();
     pixels->shown = std::make_unique<ShownPicture>(std::move(source));
     pixels->scale = scale;
     return std::make_shared<UIImage>(std::move(pixels));
-}
-
-std::shared_ptr<UIImage> decoded(QImageReader& reader, CGFloat scale) {
-    if (!PictureSource::isBearable(reader)) return nullptr;
-    reader.setAutoTransform(true);  // photos say how the camera was held
-    reader.setDecideFormatFromContent(true);
-    return fromQt(reader.read(), scale);
 }
 
 NSData encoded(const QImage& image, const char* format, int quality) {
@@ -165,29 +160,21 @@ std::shared_ptr<UIImage> UIImage::imageNamed(const std::string& name) {
 
 std::shared_ptr<UIImage> UIImage::imageWithContentsOfFile(const std::string& path) {
     const auto [file, scale] = fileAt(path);
-    QImageReader reader(file);
-    return decoded(reader, scale);
+    return wholeImage(PictureSource(file.toStdString()), scale);
 }
 
 std::shared_ptr<UIImage> UIImage::imageWithData(const NSData& data) {
-    QByteArray bytes = QByteArray::fromRawData(data.bytes(), static_cast<qsizetype>(data.length()));
-    QBuffer buffer(&bytes);
-    if (data.length() == 0 || !buffer.open(QIODevice::ReadOnly)) return nullptr;
-    QImageReader reader(&buffer);
-    return decoded(reader, 1);
+    return data ? wholeImage(PictureSource(data), 1) : nullptr;
 }
 
 std::shared_ptr<UIImage> ShownImage::ofFile(const std::string& path, bool holdsBytes) {
     const auto [file, scale] = fileAt(path);
     const std::string name = file.toStdString();
-    const auto image =
-        shownImage(holdsBytes ? PictureSource(NSFileManager::readFile(name)) : PictureSource(name), scale);
-    return image ? image : UIImage::imageWithContentsOfFile(path);
+    return shownImage(holdsBytes ? PictureSource(NSFileManager::readFile(name)) : PictureSource(name), scale);
 }
 
 std::shared_ptr<UIImage> ShownImage::ofData(const NSData& data) {
-    const auto image = data.length() > 0 ? shownImage(PictureSource(data), 1) : nullptr;
-    return image ? image : UIImage::imageWithData(data);
+    return data ? shownImage(PictureSource(data), 1) : nullptr;
 }
 
 int64_t ShownImage::memoryOf(const UIImage& image) {

@@ -78,6 +78,8 @@ QtLoopHost::QtLoopHost() {
         std::setlocale(LC_NUMERIC, "C");
         // Megabytes. Qt's own 128 are too few for large photos and plans.
         QImageReader::setAllocationLimit(512);
+        // And for those JPEG files that are held whole while they are read, because they get finer and finer.
+        qputenv("JPEGMEM", "700M");
     }
     d_ = std::make_unique<Private>();
     d_->application = std::move(application);

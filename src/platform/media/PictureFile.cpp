@@ -1,8 +1,5 @@
 #include "platform/media/PictureFile.h"
 
-#include <QBuffer>
-#include <QImageReader>
-
 #include "platform/graphics/PictureSource.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSOperationQueue.h"
@@ -48,10 +45,7 @@ std::shared_ptr<NSOperation> PictureFile::readLater(
 }
 
 bool PictureFile::isPicture(const NSData& data) {
-    QByteArray bytes = QByteArray::fromRawData(data.view().data(), qsizetype(data.length()));
-    QBuffer buffer(&bytes);
-    const QImageReader reader(&buffer);
-    return PictureSource::isBearable(reader) && !reader.size().isEmpty();
+    return data && !PictureSource(data).size().isEmpty();
 }
 
 bool PictureFile::isWhole(const NSData& data) {

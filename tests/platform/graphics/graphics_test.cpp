@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
+#include <zlib.h>
 
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/CGContext.h"
+#include "platform/graphics/ShownImage.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/media/PictureFile.h"
 
@@ -224,24 +227,71 @@ TEST(Image, PicturesTurnSurviveAndMask) {
     EXPECT_EQ(context.makeImage()->pixelAt(1, 0), 0U);
 }
 
-TEST(Image, SmallFilesThatWouldTakeAllMemoryOrMinutesAreNoPictures) {
-    const auto segment = [](char kind, const std::string& content) {
-        return std::string{'\xFF', kind, '\0', static_cast<char>(content.size() + 2)} + content;
+TEST(Image, NoSmallFileTakesSecondsAndNoPictureIsRefused) {
+    const auto number = [](size_t value) {
+        return std::string{char(value >> 24), char(value >> 16), char(value >> 8), char(value)};
     };
-    const auto jpeg = [&](unsigned side, int scans) {
-        const char high = static_cast<char>(side >> 8), low = static_cast<char>(side);
-        std::string file = "\xFF\xD8" + segment('\xDB', '\0' + std::string(64, 1)) +
-                           segment('\xC2', {8, high, low, high, low, 1, 1, 0x11, 0}) +
-                           segment('\xC4', '\0' + std::string(1, 1) + std::string(16, 0));
-        for (int i = 0; i < scans; ++i) file += segment('\xDA', {1, 1, 0, 0, 0, 0});
-        return NSData(file + "\xFF\xD9");
+    const auto times = [](int count, const std::string& text) {
+        std::string all;
+        for (int i = 0; i < count; ++i) all += text;
+        return all;
     };
-    EXPECT_TRUE(UIImage::imageWithData(jpeg(100, 10)));
-    std::string film;
-    for (int i = 0; i < 100; ++i) film += "\xFF\xDA film";
-    EXPECT_TRUE(UIImage::imageWithData(NSData(std::string(jpeg(100, 10).view()) + film)));
-    EXPECT_FALSE(UIImage::imageWithData(jpeg(100, 1000)));
-    EXPECT_FALSE(UIImage::imageWithData(jpeg(20000, 1)));
+
+    const auto segment = [&](char kind, const std::string& content) {
+        return std::string{'\xFF', kind} + number(content.size() + 2).substr(2) + content;
+    };
+    const auto jpeg = [&](const std::string& notes, int width, int height, int scans) {
+        const std::string size = number(height).substr(2) + number(width).substr(2);
+        return "\xFF\xD8" + notes + segment('\xDB', '\0' + std::string(64, 1)) +
+               segment('\xC2', '\x8' + size + std::string{1, 1, 0x11, 0}) +
+               segment('\xC4', '\0' + std::string(1, 1) + std::string(16, 0)) +
+               times(scans, segment('\xDA', {1, 1, 0, 0, 0, 0})) + "\xFF\xD9";
+    };
+    const std::string comment = segment('\xFE', ""), profile = segment('\xE2', std::string(60'000, 'p'));
+
+    const auto text = [&](uLong length) {
+        std::string packed(compressBound(length), '\0');
+        uLong size = packed.size();
+        compress(reinterpret_cast<Bytef*>(packed.data()), &size,
+                 reinterpret_cast<const Bytef*>(std::string(length, 'A').data()), length);
+        const std::string chunk = "zTXta" + std::string(2, '\0') + packed.substr(0, size);
+        return number(chunk.size() - 4) + chunk +
+               number(crc32(0, reinterpret_cast<const Bytef*>(chunk.data()), uInt(chunk.size())));
+    };
+    const auto png = [&](const std::string& texts) {
+        std::string file(UIImage::imageWithColor(UIColor::redColor(), {30, 20})->pngData().view());
+        return file.insert(8 + 25, texts);
+    };
+    const auto icon = [&](char kind, const std::string& picture) {
+        return std::string{0, 0, kind, 0, 0, 1, 0, 0, 0, 0, 1, 0, 32, 0, 0, 0, 1, 0, 22, 0, 0, 0} + picture;
+    };
+    const std::string texts = times(40, text(7'900'000));
+
+    const struct {
+        const char* name;
+        std::string file;
+        int width, height;
+    } cases[] = {
+        {"comments", jpeg(times(100'000, comment), 300, 200, 1), 300, 200},
+        {"scans", jpeg("", 2000, 2000, 20'000), 2000, 2000},
+        {"a profile and a film", jpeg(times(8, profile), 300, 200, 10) + times(100, "\xFF\xDA film"), 300,
+         200},
+        {"finer and finer", jpeg("", 20'000, 10'000, 10), 20'000, 10'000},
+        {"texts", png(texts), 30, 20},
+        {"texts in an icon", icon(1, png(texts)), 30, 20},
+        {"texts in a pointer", icon(2, png(texts)), 30, 20},
+        {"a small picture on a large canvas",
+         std::string("GIF89a\x88\x13\x88\x13\x80\0\0\xFF\0\0\0\0\xFF,\0\0\0\0\1\0\1\0\0\2\2D\1\0;", 35),
+         5'000, 5'000},
+    };
+    for (const auto& [name, file, width, height] : cases) {
+        const std::clock_t start = std::clock();
+        const auto image = ShownImage::ofData(NSData(file));
+        ASSERT_TRUE(image) << name;
+        EXPECT_EQ(image->size(), CGSize(width, height)) << name;
+        EXPECT_TRUE(image->imageByScalingToSize({10, 10})) << name;
+        EXPECT_LT(double(std::clock() - start) / CLOCKS_PER_SEC, 2) << name;
+    }
 }
 
 TEST(Image, ASmallerScanIsGreyAndNoPatternOfDots) {

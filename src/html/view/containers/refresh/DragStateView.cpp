@@ -7,7 +7,7 @@
 #include "os/utils/Sizes.h"
 #include "platform/controls/UILabel.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/graphics/UIImage.h"
+#include "platform/graphics/ShownImage.h"
 
 namespace {
 std::string text(const std::string& key) {
@@ -69,7 +69,7 @@ void DragStateView::addIcon(const std::string& file, const CGRect& frame) {
     if (mayMove && icon->setAnimatedImageData(NSFileManager::readFile(file))) {
         icon->startAnimating();
     } else {
-        icon->setImage(UIImage::imageWithContentsOfFile(file));
+        icon->setImage(ShownImage::ofFile(file));
     }
     addSubview(icon);
 }
