@@ -25,6 +25,8 @@ extern "C" {
 #include <libavutil/display.h>
 }
 
+#include "platform/sound/codec/LibavMemory.h"
+
 namespace {
 
 using Clock = std::chrono::steady_clock;
@@ -33,6 +35,7 @@ constexpr auto LongestLookForTurn = std::chrono::seconds(3);
 /// Phones store upright films lying, with a note how to turn them, which the player passes over.
 QVideoFrame::RotationAngle turnOf(const QUrl& source) {
     AVFormatContext* film = avformat_alloc_context();
+    const LibavMemory memory(source.toLocalFile().toStdString());
     film->flags |= AVFMT_FLAG_IGNIDX;  // of an address no more is fetched than the head
     film->format_whitelist = av_strdup("mov,matroska");
     Clock::time_point end = Clock::now() + LongestLookForTurn;
@@ -40,7 +43,6 @@ QVideoFrame::RotationAngle turnOf(const QUrl& source) {
     film->interrupt_callback = {isLate, &end};
     const QByteArray place =
         source.isLocalFile() ? ("file:" + source.toLocalFile()).toUtf8() : source.toEncoded();
-    av_max_alloc(128 << 20);  // also while it plays: a small file may claim to need much more
     if (avformat_open_input(&film, place.constData(), nullptr, nullptr) < 0) return QVideoFrame::Rotation0;
     const int stream = av_find_best_stream(film, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
     const uint8_t* const note =
@@ -60,6 +62,7 @@ bool canBeHeard() {
 }
 
 void openSource(QMediaPlayer& player, const QUrl& source, QFile& file) {
+    const LibavMemory memory(source.toLocalFile().toStdString());
     file.setFileName(source.toLocalFile());
     if (source.isLocalFile() && file.open(QIODevice::ReadOnly))
         player.setSourceDevice(&file, source);

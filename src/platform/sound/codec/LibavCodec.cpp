@@ -7,6 +7,7 @@ extern "C" {
 
 #include <vector>
 
+#include "platform/sound/codec/LibavMemory.h"
 #include "platform/sound/codec/SoundCodec.h"
 
 namespace {
@@ -94,10 +95,7 @@ class AacEncoder : public SoundEncoder {
 
 class LibavCodec final : public SoundCodec {
   public:
-    LibavCodec() {
-        av_log_set_level(AV_LOG_FATAL);
-        av_max_alloc(128 << 20);  // a small file may claim to need much more
-    }
+    LibavCodec() { av_log_set_level(AV_LOG_FATAL); }
 
     std::unique_ptr<SoundEncoder> makeEncoder(const std::string& path, int sampleRate,
                                               int channels) override {
@@ -106,6 +104,7 @@ class LibavCodec final : public SoundCodec {
     }
 
     double durationOf(const std::string& path) override {
+        const LibavMemory memory(path);
         // No play lists: they would name other files, past the gate.
         AVDictionary* options = nullptr;
         av_dict_set(&options, "format_whitelist", "mov,mp3,wav,aac,amr,ogg,flac,caf,aiff,au,asf,matroska", 0);
