@@ -195,6 +195,7 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     event.refId = transfer.refId;
     event.requestType = transfer.type;
     event.status = request.responseStatusCode();
+    const std::string finalAddress = NSURL::withoutLogins(request.finalAddress());
     if (transfer.isLost) {
         event.status = HttpErrorFile;
         event.body = new ByteStream(unwritten);
@@ -205,12 +206,11 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
         event.body = new ByteStream(request.errorText().c_str());
     } else if (isAstray(request, transfer)) {
         event.status = HttpErrorRedirects;
-        event.body = new ByteStream(("Sent on to " + request.finalAddress()).c_str());
+        event.body = new ByteStream(("Sent on to " + finalAddress).c_str());
     } else if (transfer.isFile(request) && (isLoginPageForFile(request, transfer) ||
                                             ReceivedFile::wouldSpoil(transfer.target, transfer.part))) {
         event.status = HttpErrorRedirects;
-        event.body =
-            new ByteStream(("Something else than the file came from " + request.finalAddress()).c_str());
+        event.body = new ByteStream(("Something else than the file came from " + finalAddress).c_str());
     } else if (!transfer.isFile(request)) {
         if (isLedToLogin(request, transfer)) event.status = HttpErrorRedirects;
         event.headers->put("Content-Type", plainHeader(request.responseHeader("Content-Type")).c_str());

@@ -9,6 +9,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
+#include "platform/device/NSURL.h"
 #include "platform/loop/NSDate.h"
 
 namespace {
@@ -150,7 +151,7 @@ void Logger::DoLog(int level, const char* date, const char* time, const char* fi
     checkShowItem(level, date, time, file, line, function, entry);
     va_list arguments;
     va_start(arguments, format);
-    entry.append(formatted(format, arguments));
+    entry.append(NSURL::withoutLogins(formatted(format, arguments)));
     va_end(arguments);
 
     const std::lock_guard lock(writing_);

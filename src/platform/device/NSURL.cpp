@@ -65,6 +65,16 @@ NSURL NSURL::fileURLWithPath(std::string_view path) {
     return NSURL("file://" + NSString::addPercentEscapes(path, NSString::Utf8, "?;"));
 }
 
+std::string NSURL::withoutLogins(std::string text) {
+    for (size_t at = text.find("://"); at != std::string::npos; at = text.find("://", at)) {
+        at += 3;
+        const size_t end = text.find_first_of("/?# \t\n\"'<>", at);
+        const size_t login = std::string_view(text).substr(at, end - at).rfind('@');
+        if (login != std::string::npos) text.erase(at, login + 1);
+    }
+    return text;
+}
+
 std::string NSURL::scheme() const {
     return NSString::lowercase(std::string_view(text_).substr(0, schemeLength(text_)));
 }

@@ -11,6 +11,8 @@ class NSURL {
     /// Resolved against a base as links are.
     static std::optional<NSURL> URLWithString(std::string_view text, const NSURL& base);
     static NSURL fileURLWithPath(std::string_view path);
+    /// Any text, such as a line of the log, with "http://host" for each "http://user:password@host" in it.
+    static std::string withoutLogins(std::string text);
 
     const std::string& absoluteString() const { return text_; }
     /// In lower case; empty when there is none.

@@ -464,6 +464,8 @@ void HttpTransfer::ended(CURLcode code) {
                        : timedOut_ ? "The request timed out"
                                    : errorText_;
     if (error && text.empty()) text = curl_easy_strerror(code);
+    // The library quotes the whole address, with its password.
+    if (text.starts_with("Unsupported proxy")) text = "The environment names a proxy by a wrong address";
     char *address = nullptr, *method = nullptr;
     curl_easy_getinfo(easy_, CURLINFO_EFFECTIVE_URL, &address);
     curl_easy_getinfo(easy_, CURLINFO_EFFECTIVE_METHOD, &method);

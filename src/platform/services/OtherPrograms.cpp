@@ -26,14 +26,30 @@ class Desktop : public OtherPrograms::Backend {
   public:
     bool handlesScheme(const std::string& scheme) override { return SchemeHandlers::exists(scheme); }
     bool start(const std::string& program, const std::vector<std::string>& arguments) override {
-        QStringList words;
-        for (const std::string& argument : arguments) words << QString::fromStdString(argument);
-        return QProcess::startDetached(QString::fromStdString(program), words);
+        return run(program, arguments, {});
     }
     bool show(const std::string& path, std::function<void()> failed) override {
-        // Without an owner and in a session of its own: what shows the file outlives the client.
+        return run("xdg-open", {path}, std::move(failed));
+    }
+    void ask(const std::string& question, std::function<void(bool)> answer) override {
+        const auto clicked = [answer = std::move(answer)](int button) { answer(button == 1); };
+        std::make_shared<UIAlertView>("", question, clicked, NSLocalizedString("programs.cancel"),
+                                      std::vector{NSLocalizedString("programs.open")})
+            ->show();
+    }
+
+  private:
+    static bool run(const std::string& program, const std::vector<std::string>& arguments,
+                    const std::function<void()>& failed) {
+        QStringList words;
+        for (const std::string& argument : arguments) words << QString::fromStdString(argument);
+        // Without an owner and in a session of its own: what shows the file outlives the client. It gets none
+        // of the client's files and connections, which would stay open as long.
         auto* const opener = new QProcess;
-        opener->setChildProcessModifier([] { setsid(); });
+        opener->setChildProcessModifier([] {
+            setsid();
+            close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
+        });
         opener->setStandardInputFile(QProcess::nullDevice());
         opener->setProcessChannelMode(QProcess::ForwardedChannels);
         const auto ended = [opener, failed, search = QDeadlineTimer(SearchMilliseconds)](int status) {
@@ -41,16 +57,10 @@ class Desktop : public OtherPrograms::Backend {
             if (status != 0 && failed && !search.hasExpired()) RunLoop::main().post(failed);
         };
         QObject::connect(opener, &QProcess::finished, opener, ended);
-        opener->start("xdg-open", {QString::fromStdString(path)});
+        opener->start(QString::fromStdString(program), words);
         if (opener->waitForStarted()) return true;
         delete opener;
         return false;
-    }
-    void ask(const std::string& question, std::function<void(bool)> answer) override {
-        const auto clicked = [answer = std::move(answer)](int button) { answer(button == 1); };
-        std::make_shared<UIAlertView>("", question, clicked, NSLocalizedString("programs.cancel"),
-                                      std::vector{NSLocalizedString("programs.open")})
-            ->show();
     }
 };
 
@@ -118,7 +128,7 @@ bool OtherPrograms::open(const NSURL& asked) {
         return delegate && delegate->openURL(url, NSBundle::mainBundle().bundleIdentifier());
     }
     if (opensAtOnce(scheme)) return handOver("xdg-open", {address}, address);
-    backend_->ask(NSString::format(NSLocalizedString("programs.question"), {address}),
+    backend_->ask(NSString::format(NSLocalizedString("programs.question"), {NSURL::withoutLogins(address)}),
                   [this, address](bool agreed) {
                       if (agreed) handOver("xdg-open", {address}, address);
                   });

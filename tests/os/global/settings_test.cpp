@@ -270,8 +270,8 @@ TEST_F(Settings, SayWhatIsLogged) {
     EXPECT_LT(read("a.log").size() + read("a.log.old").size(), 12U << 20);
     EXPECT_GT(read("a.log.old").size(), 4U << 20);
     NSFileManager::removeItem(file("a.log"));
-    KEST_LOG(LogInfo, "after somebody has cleared it");
-    EXPECT_TRUE(read("a.log").ends_with("cleared it"));
+    KEST_LOG(LogInfo, "after somebody has cleared %s", "http://ann:Secret9@h/it");
+    EXPECT_TRUE(read("a.log").ends_with("cleared http://h/it"));
     write("data/sys/logconfig.xhtml",
           "<log><write iswrite='true'><logfilepath>sys:b.log</logfilepath></write></log>");
     Logger::InitLogger("/data/sys/logconfig.xhtml");

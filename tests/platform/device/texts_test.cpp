@@ -64,6 +64,17 @@ TEST(NSURL, TakesAddressesApart) {
               "http://h/a/x?y");
 }
 
+TEST(NSURL, LoginsDontStayInWhatIsTold) {
+    const struct {
+        const char *text, *told;
+    } cases[] = {{"http://ann:Secret9@h:81/a", "http://h:81/a"},
+                 {"no \"ftp://ann:a@b@h\", but https://ann@h?to=b@c", "no \"ftp://h\", but https://h?to=b@c"},
+                 {"http://h/w?url=http://ann:Secret9@i", "http://h/w?url=http://i"},
+                 {"at http://h: ann@c", "at http://h: ann@c"},
+                 {"mailto:ann@h", "mailto:ann@h"}};
+    for (const auto& c : cases) EXPECT_EQ(NSURL::withoutLogins(c.text), c.told);
+}
+
 TEST(NSRegularExpression, FindsGroupsAtBytePositions) {
     const auto expression = NSRegularExpression::create("<(b|i)>(.+?)</\\1>(?=!)");
     const auto matches = expression->matches("中<b>粗</b>! <i>x</i> <i>y</i>!");

@@ -211,6 +211,18 @@ TEST_F(Http, FailuresAreToldOnceWithTheirKind) {
     }
 }
 
+TEST_F(Http, AWrongProxyIsToldWithoutItsPassword) {
+    for (const char* proxy : {"http://ann:Se/cret9@p:1", "ann:Se cret9@p:1", "htp://ann:Secret9@p:1"}) {
+        setenv("http_proxy", proxy, 1);
+        const auto get = request("http://two.example");
+        run(get);
+        EXPECT_EQ(get->error(), HttpErrorConnection);
+        EXPECT_NE(get->errorText().find("proxy"), std::string::npos);
+        EXPECT_EQ(get->errorText().find("cret9"), std::string::npos) << get->errorText();
+    }
+    unsetenv("http_proxy");
+}
+
 TEST_F(Http, ARedirectTellsAnotherHostOnlyWhatAnybodyMayKnow) {
     std::map<std::string, std::string> seen;
     std::string foreign;

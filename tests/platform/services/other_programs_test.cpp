@@ -1,6 +1,8 @@
 #include "platform/services/OtherPrograms.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/RunLoop.h"
@@ -55,6 +57,27 @@ TEST_F(OtherProgramsTest, FilesAreShownButNeverRun) {
     EXPECT_EQ(recorder->started, (Started{{"xdg-open", folder + "/报告.txt"},
                                           {"xdg-open", folder + "/a.pdf"},
                                           {"xdg-open", folder + "/a.json"}}));
+    NSFileManager::removeItem(folder);
+}
+
+TEST_F(OtherProgramsTest, GetNoneOfTheClientsOpenFiles) {
+    const std::string folder = NSFileManager::temporaryFolder() + "/kest opener", path = getenv("PATH");
+    NSFileManager::createFolder(folder);
+    const std::string program = folder + "/xdg-open", document = folder + "/a.txt";
+    NSFileManager::writeFile(program,
+                             "#!/bin/sh\nls -l /proc/self/fd > \"$1.now\"; mv \"$1.now\" \"$1.open\"\n");
+    chmod(program.c_str(), 0700);
+    NSFileManager::writeFile(document, "text");
+    FILE* const log = fopen((folder + "/client.log").c_str(), "w");
+    setenv("PATH", (folder + ":" + path).c_str(), 1);
+    programs.setBackend(nullptr);
+    EXPECT_TRUE(programs.openFile(document));
+    const auto opened = [&] { return std::string(NSFileManager::readFile(document + ".open").view()); };
+    for (int i = 0; i < 2000 && opened().empty(); ++i) usleep(10000);
+    EXPECT_NE(opened(), "");
+    EXPECT_EQ(opened().find("client.log"), std::string::npos) << opened();
+    setenv("PATH", path.c_str(), 1);
+    fclose(log);
     NSFileManager::removeItem(folder);
 }
 

@@ -4,6 +4,7 @@
 
 #include <QAuthenticator>
 #include <QDir>
+#include <QFileDialog>
 #include <QMimeDatabase>
 #include <QPointer>
 #include <QTemporaryDir>
@@ -578,9 +579,14 @@ QStringList BrowserPage::chooseFiles(FileSelectionMode mode, const QStringList& 
                                      const QStringList& types) {
     QStringList chosen;
     // A page that was covered since its click would show the user's files over the pattern lock.
-    const auto* const view = dynamic_cast<WebPageWidget*>(QWebEngineView::forPage(this));
-    if (owner_ && view && view->hasKeyboard())
-        owner_->stayDuring([&] { chosen = QWebEnginePage::chooseFiles(mode, before, types); });
+    auto* const view = dynamic_cast<WebPageWidget*>(QWebEngineView::forPage(this));
+    if (!owner_ || !view || !view->hasKeyboard()) return chosen;
+    // Where the desktop has no dialog of its own, this one would also rename and delete files.
+    QTimer::singleShot(0, view, [view] {
+        for (auto* const dialog : view->findChildren<QFileDialog*>())
+            dialog->setOption(QFileDialog::ReadOnly);
+    });
+    owner_->stayDuring([&] { chosen = QWebEnginePage::chooseFiles(mode, before, types); });
     return chosen;
 }
 

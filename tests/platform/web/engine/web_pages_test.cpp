@@ -1,7 +1,7 @@
 #include <QtTest/qtesttouch.h>
 #include <QCoreApplication>
-#include <QDialog>
 #include <QDropEvent>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QTimer>
@@ -141,11 +141,13 @@ TEST_F(ShownWebPages, KeepTheirNumbersWhenTheWheelScrolls) {
     }
 }
 
-TEST_F(ShownWebPages, MayCloseWhileTheUserChoosesAFile) {
+TEST_F(ShownWebPages, MayCloseWhileTheUserChoosesAFileAndChangesNone) {
     auto web = load("<input type='file' style='position:fixed;inset:0'>");
     QTimer look;
     look.callOnTimeout([&] {
-        if (!web || stage.findChildren<QDialog*>().isEmpty()) return;
+        const auto* const dialog = stage.findChild<QFileDialog*>();
+        if (!web || !dialog) return;
+        EXPECT_TRUE(dialog->testOption(QFileDialog::ReadOnly));
         web->removeFromSuperview();
         web.reset();
         Display::main().drawIfNeeded();
