@@ -24,7 +24,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <deque>
 #include <map>
 #include <vector>
 
@@ -39,6 +38,7 @@
 #include "platform/loop/QtLoopHost.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/Display.h"
+#include "platform/views/EarlyKeys.h"
 #include "platform/views/HostedWidget.h"
 #include "platform/views/KeyAnswers.h"
 #include "platform/views/TouchDispatcher.h"
@@ -51,8 +51,6 @@ constexpr double mostOfTheDesktop = 0.85;
 // Milliseconds.
 constexpr int keyPause = 20;
 constexpr int soonestRepeat = 150;  // no key that is held repeats itself before
-constexpr int longestSlide = 1000;  // from the key that calls a page, too
-constexpr int caretPause = 150;     // a page gives it once it has come
 constexpr int mostKeyPauses = 25;
 
 /// Qt's editors bring a menu of their own, and its browser a question; they speak the client's language.
@@ -139,8 +137,6 @@ class Stage : public QWidget {
   public:
     Stage() {
         QCoreApplication::instance()->installEventFilter(this);
-        whenStill_.setSingleShot(true);
-        whenStill_.callOnTimeout(this, [this] { passEarlyKeys(); });
         letGo_.setSingleShot(true);
         letGo_.callOnTimeout(this, [this] { endLetGo(); });
         keysToCome_.setSingleShot(true);
@@ -216,7 +212,7 @@ class Stage : public QWidget {
         if (event->type() == QEvent::InputMethod) {
             const auto& word = static_cast<QInputMethodEvent&>(*event);
             keys_.noteComposing(word);
-            called_.invalidate();
+            early_.composed();
             goOnWhenAllKeysHaveCome();
             if (!EditorHost::noteComposingInPage(*receiver, word)) return true;
         }
@@ -238,7 +234,7 @@ class Stage : public QWidget {
                             event->type() == QEvent::MouseButtonDblClick ||
                             event->type() == QEvent::TouchBegin;
         if (isInput && isDown) {
-            called_.start();
+            early_.clicked();
             KeyAnswers::clicked();
         }
         if (isInput && isDown && keys_.mayStillCome()) {
@@ -304,75 +300,20 @@ class Stage : public QWidget {
     }
 
     /// False leaves it to Qt.
-    bool takeKey(const QKeyEvent& key) {
-        const bool isPress = key.type() == QEvent::KeyPress;
-        if (early_.empty()) {
-            // The last key or click has called the page. The rest of a word is meant for the one before.
-            const bool isCalled = called_.isValid() && called_.elapsed() < longestSlide;
-            const bool mayWait = isPress && isCalled && !isAnswer(key) && !isModifier(key);
-            if (!mayWait || isSomebodyTypedTo() || !ViewAnimator::shared().isBusy()) return passKey(key);
-            earlySince_.start();
-            stillSince_.start();
-            hasEarlyWord_ = false;
-        }
-        // Nor is a second strike meant for the page that the first brings.
-        if (isPress) isSecondStrike_ = isReturn(key) && !hasEarlyWord_;
-        if (isSecondStrike_ && isReturn(key)) return true;
-        if (isPress && !isModifier(key)) hasEarlyWord_ = !isReturn(key);
-        early_.emplace_back(key.clone());
-        if (!whenStill_.isActive()) whenStill_.start(keyPause);
-        return true;
-    }
+    bool takeKey(const QKeyEvent& key) { return early_.take(key) || passKey(key); }
 
-    static bool isLetter(const QKeyEvent& key) { return !key.text().isEmpty() && key.text().at(0).isPrint(); }
-    static bool isModifier(const QKeyEvent& key) {
-        return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
-    }
-    /// To a box or a list, unless a field has the caret.
-    static bool isAnswer(const QKeyEvent& key) {
-        return isReturn(key) || key.key() == Qt::Key_Escape || key.key() == Qt::Key_Up ||
-               key.key() == Qt::Key_Down;
-    }
     static bool isReturn(const QKeyEvent& key) {
         return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     }
-    static bool isTab(const QKeyEvent& key) {
-        return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
-    }
-    bool isSomebodyTypedTo() const {
-        const QWidget* const typed = window()->focusWidget();
-        return typed && typed != window();
-    }
 
-    /// What is typed while a page comes in, or a list of choices goes, is meant for the field that has the
-    /// caret then. One of these keys may bring the next page.
-    void passEarlyKeys() {
-        if (ViewAnimator::shared().isBusy() && earlySince_.elapsed() < longestSlide) {
-            stillSince_.start();
-            return whenStill_.start(keyPause);
-        }
-        while (!early_.empty()) {
-            const bool goes = isSomebodyTypedTo() || isTab(*early_.front());
-            if (!goes && stillSince_.isValid() && stillSince_.elapsed() < caretPause)
-                return whenStill_.start(keyPause);
-            if (!goes) {  // nobody has the caret: but a tab key behind it gives it to a field
-                KeyAnswers::typed();
-                early_.pop_front();
-                continue;
-            }
-            const std::unique_ptr<QKeyEvent> key = std::move(early_.front());
-            early_.pop_front();
-            if (!passKey(*key)) QCoreApplication::sendEvent(window()->windowHandle(), key.get());
-            if (isLetter(*key)) continue;
-            earlySince_.start();
-            stillSince_.start();
-            if (!early_.empty()) return whenStill_.start(keyPause);
-        }
+    const QWidget* caret() const {
+        if (waiting_ > 0) return this;  // a click that waits for its turn may give it
+        const QWidget* const typed = window()->focusWidget();
+        return typed == window() ? nullptr : typed;
     }
 
     bool passKey(const QKeyEvent& key) {
         const bool isPress = key.type() == QEvent::KeyPress;
-        if (isPress && !isModifier(key)) isReturn(key) || isTab(key) ? called_.start() : called_.invalidate();
         const int code = key.key();
         const char* const answer = code == Qt::Key_Escape                            ? "Escape"
                                    : code == Qt::Key_Return || code == Qt::Key_Enter ? "Return"
@@ -487,12 +428,13 @@ class Stage : public QWidget {
     int takenKey_ = 0;  // has answered a box, and may still be down
     QTimer letGo_;      // while it runs, this key may still be held:
     std::unique_ptr<QKeyEvent> released_;
-    QElapsedTimer struck_;                          // since that key's press
-    std::deque<std::unique_ptr<QKeyEvent>> early_;  // see passEarlyKeys
-    QTimer whenStill_;
-    QElapsedTimer earlySince_, stillSince_;
-    bool hasEarlyWord_ = false, isSecondStrike_ = false;  // of the last press there
-    QElapsedTimer called_;  // since the last click, Return or Tab, unless something has been typed
+    QElapsedTimer struck_;  // since that key's press
+    EarlyKeys early_{{.caret = [this] { return caret(); },
+                      .isChanging = [] { return ViewAnimator::shared().isBusy(); },
+                      .pass =
+                          [this](QKeyEvent& key) {
+                              if (!passKey(key)) QCoreApplication::sendEvent(window()->windowHandle(), &key);
+                          }}};
     bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;
