@@ -31,13 +31,9 @@ static int refuse(const std::string& reason) {
 int main(int argc, char** argv) {
     std::string error;
     const auto arguments = LaunchArguments::parse(argc, argv, error);
-    if (!arguments && error.empty()) {
-        std::fputs(LaunchArguments::help(), stdout);
-        return 0;
-    }
     if (!arguments) {
-        std::fprintf(stderr, "%s\n%s", error.c_str(), LaunchArguments::help());
-        return 2;
+        std::fputs(LaunchArguments::help(), error.empty() ? stdout : stderr);
+        return error.empty() ? 0 : refuse(error);
     }
     NSFileManager::setDocumentsFolder(arguments->documents);
     if (!canWriteIn(NSFileManager::documentsFolder()) || !canWriteIn(Utils::rootPath()))

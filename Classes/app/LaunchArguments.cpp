@@ -1,5 +1,6 @@
 #include "Classes/app/LaunchArguments.h"
 
+#include <cstdio>
 #include <filesystem>
 
 #include "Classes/Screens.h"
@@ -8,6 +9,7 @@
 #include "os/global/Global.h"
 #include "os/utils/Wipe.h"
 #include "platform/device/DeviceRecord.h"
+#include "platform/device/Language.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
@@ -110,16 +112,7 @@ std::optional<LaunchArguments> LaunchArguments::parse(int argc, char** argv, std
         return std::nullopt;
     }
     if (result.bundle.empty()) result.lasting.clear();  // without a company's files somebody only tries them
-    // The files of this deployment may bring a language.
-    const std::string& asked = result.language;
-    const auto hasTexts = [&asked](const std::string& folder) {
-        return NSFileManager::contentsOfFolder(folder + "/texts/" + asked).has_value();
-    };
-    if (asked.find('/') == asked.npos &&
-        (hasTexts(NSBundle::mainBundle().bundlePath()) || hasTexts(result.bundle)))
-        return result;
-    error = "The client has no texts in this language: " + asked;
-    return std::nullopt;
+    return result;
 }
 
 void LaunchArguments::apply() const {
@@ -129,6 +122,9 @@ void LaunchArguments::apply() const {
     if (!language.empty()) device.languages = {language == "zh" ? "zh-Hans" : language};
     if (!documents.empty()) NSFileManager::setDocumentsFolder(documents);
     if (!bundle.empty()) NSBundle::mainBundle().setExtraFolder(bundle);
+    // The deployment's files may bring the language, and lie on a drive that can't be reached now.
+    if (!language.starts_with(Language::spoken()) && !language.empty())
+        std::fprintf(stderr, "The client has no texts in this language: %s\n", language.c_str());
     if (!album.empty()) PhotoAlbum::setFolder(album);
     if (testFont) UIFont::useTestFont(true);
     if (access) Utils::setDeviceAccess(*access);

@@ -460,5 +460,7 @@ TEST_F(RealProgram, saysInOneSentenceWhyItCantStart) {
     const std::string blocked = write("file", "") + "/below";
     EXPECT_EQ(run(client + blocked),
               "The client can't keep its data in " + blocked + ": nothing can be written there.\nexit 1\n");
+    EXPECT_EQ(run(client + documents + " --acces yes"),
+              LaunchArguments::help() + std::string("This can't be understood: --acces yes\nexit 1\n"));
     EXPECT_EQ(run(RealWindow::program() + " -h"), LaunchArguments::help() + std::string("exit 0\n"));
 }

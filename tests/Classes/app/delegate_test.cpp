@@ -62,6 +62,15 @@ TEST(LaunchArgumentsTest, anAddressMayStandAsPeopleWriteIt) {
     }
 }
 
+TEST_F(Outside, aLanguageWhoseTextsAreGoneGivesWayToEnglish) {
+    std::string program = "kestclient", option = "--lang", language = "de", error;
+    char* words[] = {program.data(), option.data(), language.data()};
+    const auto arguments = LaunchArguments::parse(3, words, error);
+    ASSERT_TRUE(arguments) << error;
+    start(*arguments);
+    EXPECT_NE(texts().find("YOUR APPS"), std::string::npos) << texts();
+}
+
 TEST_F(Outside, anAddressOpensAPageOfTheFirstAppThatFits) {
     start();
     openAddress("kest://open/notes/list?x=1&y=a%20b");
