@@ -438,6 +438,10 @@ bool ViewAnimator::moves(const UIView& view) {
 
 /// Here it was seen when its animations began, or is seen now.
 bool ViewAnimator::wasSeenAt(const UIView& view, CGPoint point) {
+    for (const UIView* outer = view.superview(); outer; outer = outer->superview()) {
+        const CGPoint inside = outer->convertPointFromView(point, nullptr);
+        if (outer->clipsToBounds() && !outer->bounds().contains(inside)) return false;
+    }
     const CGPoint inParent =
         view.superview() ? view.superview()->convertPointFromView(point, nullptr) : point;
     ViewLook before = look(view);

@@ -40,7 +40,9 @@ void collectPainted(const UIView& view, const CGRect& within, double scale, QReg
     const bool holder = typeid(view) == typeid(UIView) || typeid(view) == typeid(UIWindow) ||
                         dynamic_cast<const UIScrollView*>(&view) != nullptr;
     if (!area.isEmpty() && (!holder || !view.backgroundColor().isClear())) painted += toPixels(area, scale);
-    for (const auto& child : view.subviews()) collectPainted(*child, within, scale, painted);
+    const CGRect& inside = view.clipsToBounds() ? area : within;
+    if (inside.isEmpty()) return;
+    for (const auto& child : view.subviews()) collectPainted(*child, inside, scale, painted);
 }
 
 /// Whether another one has been presented over the view's screen, and stays.

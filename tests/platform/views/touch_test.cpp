@@ -321,6 +321,9 @@ TEST_F(Touch, WhatOnlyGlowsScrollsOrTurnsForEverGoesOnTakingThem) {
     below->addSubview(view);
     const auto above = add<UIView>({0, 100, 320, 300});
     above->setUserInteractionEnabled(false);
+    const auto pages = add<UIScrollView>({0, 250, 320, 150}), page = std::make_shared<UIScrollView>();
+    page->setFrame({0, -150, 320, 150});
+    pages->addSubview(page);
     const auto turn = std::make_shared<CABasicAnimation>("transform.rotation", 0.0, 6.28);
     turn->setRepeatCount(1e9);
     const std::pair<const char*, std::function<void()>> changes[] = {
@@ -332,6 +335,8 @@ TEST_F(Touch, WhatOnlyGlowsScrollsOrTurnsForEverGoesOnTakingThem) {
         {"turns", [&] { view->layer()->addAnimation(turn); }},
         {"is covered by what takes none",
          [&] { UIView::animateWithDuration(1, [&] { above->setAlpha(0.2); }); }},
+        {"lies above pages of which one slides down",
+         [&] { UIView::animateWithDuration(1, [&] { page->setFrame(pages->bounds()); }); }},
         {"covers what moves",
          [&] { UIView::animateWithDuration(1, [&] { window->subviewAt(0)->setAlpha(1); }); }},
     };

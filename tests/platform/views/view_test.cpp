@@ -164,6 +164,42 @@ TEST_F(View, NothingHearsKeysUnderAPresentedScreenUntilThatCloses) {
     }
 }
 
+TEST_F(View, AWidgetIsCoveredOnlyByWhatIsSeenAboveIt) {
+    QWidget stage;
+    HostedWidget::setStage(&stage, 1);
+    const CGRect all(0, 0, 320, 480);
+    const QRect whole(0, 0, 100, 100);
+    const struct {
+        const char* place;
+        CGRect outer, inner;  // one scroller in the other; what is clipped away lies on all sides
+        QRect free;
+    } cases[] = {{"below", {100, 300, 100, 180}, all, whole},
+                 {"above", {100, 0, 100, 200}, all, whole},
+                 {"on the left", {0, 200, 100, 100}, all, whole},
+                 {"on the right", {200, 200, 120, 100}, all, whole},
+                 {"below, in a larger one", all, {0, 300, 320, 180}, whole},
+                 {"over its lower half", {0, 250, 320, 230}, all, {0, 0, 100, 50}},
+                 {"over its lower half, in a larger one", all, {0, 250, 320, 230}, {0, 0, 100, 50}},
+                 {"over all of it", all, all, {}}};
+    const auto below = add<UIView>({100, 200, 100, 100});
+    auto* const widget = new QWidget;
+    const HostedWidget hosted(*below, widget, [&] { return below->bounds(); });
+    for (const auto& [place, outer, inner, free] : cases) {
+        const auto scroller = add<UIScrollView>(outer), list = std::make_shared<UIScrollView>(inner);
+        const auto content = std::make_shared<UIView>(CGRect(0, 0, 900, 900));
+        content->setBackgroundColor(UIColor::whiteColor());
+        scroller->addSubview(list);
+        list->addSubview(content);
+        list->setContentSize({900, 900});
+        list->setContentOffset({300, 300});
+        HostedWidget::placeAll();
+        const QRegion seen = widget->mask().isEmpty() ? QRegion(whole) : widget->mask().intersected(whole);
+        EXPECT_TRUE(seen == QRegion(free)) << place;
+        scroller->removeFromSuperview();
+    }
+    HostedWidget::setStage(nullptr, 1);
+}
+
 TEST_F(View, WhoStrikesAKeyTwiceAnswersOneBox) {
     const auto below = add<UIView>({0, 0, 320, 200}), box = add<UIView>({0, 200, 320, 200});
     std::string answered;
