@@ -134,7 +134,7 @@ RectExt placeLegend(PieLayout& layout, const Chart& chart, Extent size) {
         const int y = chart.style.showTitle ? top : 0;
         const int spare = height - legend.stackSize(Utils::getPixelByDp(4)).height;
         legend.stack(place == Left ? edge : size.width - width - edge, y + std::max(0, spare / 2), 0);
-        return place == Left ? RectExt(width + 2 * edge, y, size.width - width - 3 * edge, height)
+        return place == Left ? RectExt(width + 2 * edge, y, size.width - width - 3 * edge, size.height - y)
                              : RectExt(edge, top, size.width - width - 2 * edge, height - edge);
     }
     // Many names leave at least half of the room to the pie.

@@ -299,6 +299,16 @@ TEST_F(ChartModel, APreviewHasRoomForEverything) {
     }
 }
 
+TEST_F(ChartModel, APieStaysInsideWhereverItsNamesStand) {
+    for (const char* place : {"top", "bottom", "left", "right"})
+        for (const int height : {90, 200, 600}) {
+            const Chart chart = chartOf(Pie, "n,v/a,1/b,1", {{"namearea", place}, {"showtitle", "true"}});
+            const PieLayout pie = layOutPie(chart, {300, height});
+            EXPECT_GE(pie.center.y - pie.radius, bottomOf(pie.title)) << place << " " << height;
+            EXPECT_LE(pie.center.y + pie.radius, height) << place << " " << height;
+        }
+}
+
 TEST_F(ChartModel, SectorsTakeTheirShares) {
     const std::pair<const char*, const char*> cases[] = {{"a,5", "0-360 100% "},
                                                          {"a,1/b,2", "0-120 33.3% 120-360 66.6% "},
