@@ -20,8 +20,11 @@ bool startsIgnoringCase(std::string_view text, std::string_view prefix) {
     return equalsIgnoringCase(text.substr(0, prefix.size()), prefix);
 }
 
+/// The folders above the storage root keep the names that they have.
 string withSlashes(const string& text) {
-    return replaced(text, "\\", "/");
+    if (text.find('\\') == string::npos) return text;
+    const string own = NSFileManager::documentsFolder();
+    return replaced(replaced(text, "\\", "/"), replaced(own, "\\", "/"), own);
 }
 
 bool isServerAddress(const string& text) {

@@ -85,6 +85,15 @@ TEST_F(Paths, LinksLeadWhereThePageMeansThem) {
               expanded("R/apps/lib@a/faults.xml"));
 }
 
+TEST_F(Paths, ABackslashInTheNameOfAFolderAboveTheRootStays) {
+    NSFileManager::setDocumentsFolder(NSFileManager::documentsFolder() + "/ACME\\ann");
+    const LinkBase base{newString("demo@a"), text("R/apps/demo@a/p/"), nullptr};
+    for (const std::string& link :
+         {root() + "/apps/demo@a/a\\b.png", "res:" + root() + "/apps/demo@a/a/b.png",
+          "file:" + root() + "/apps/demo@a/a/b.png", std::string("..\\a\\b.png")})
+        EXPECT_EQ(Utils::resolveLink(newString(link), &base)->str(), file("apps/demo@a/a/b.png")) << link;
+}
+
 TEST_F(Paths, OwnDataLiesBelowTheRoot) {
     for (const char* path : {"a/b", "/a/b", "./a/b", "a\\b", "a//b"}) {
         EXPECT_EQ(Utils::getFilePath(path)->str(), expanded("R/a/b")) << path;

@@ -1,7 +1,5 @@
 #include "html/view/files/InputFileView.h"
 
-#include <algorithm>
-
 #include "html/HtmlPage.h"
 #include "html/view/files/FileIcons.h"
 #include "html/view/files/OpenFileView.h"
@@ -33,9 +31,7 @@ JRef<String*> InputFileView::getType() const {
 }
 
 std::string InputFileView::resolved(const JRef<String*>& link) {
-    std::string text = cText(link);
-    std::ranges::replace(text, '\\', '/');
-    return cText(getPath(newString(text), nullptr));
+    return cText(getPath(link, nullptr));
 }
 
 // ---- Choosing

@@ -61,7 +61,7 @@ JRef<ArrayList*> FormView::getSubmitData() {
     const auto add = [&](const JRef<String*>& name, const JRef<String*>& value, bool isFile) {
         const JRef<DirectFormSubmitInfo*> field = new DirectFormSubmitInfo();
         field->name = name;
-        field->value = isFile ? newString("file:" + value->str())->replace('\\', '/') : value;
+        field->value = isFile ? newString("file:" + value->str()) : value;
         if (isFile) field->type = DirectFormSubmitInfo::File;
         fields->addElement(field);
     };
