@@ -46,7 +46,7 @@ void AppList::open(const AppDataInfo& app) {
 
 std::shared_ptr<UIImage> AppList::picture(const JRef<String*>& path) {
     const std::string file = isEmpty(path) ? "" : Utils::allowedPath(path->str());
-    return file.empty() ? nullptr : ShownImage::ofFile(file);
+    return file.empty() ? nullptr : ShownImage::ofFile(file, true);
 }
 
 std::shared_ptr<UIImage> AppList::logo(const AppDataInfo& app) {

@@ -4,8 +4,8 @@
 #include <QFile>
 #include <QImageReader>
 #include <QtEndian>
+#include <cmath>
 #include <limits>
-#include <mutex>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/QtGraphics.h"
@@ -17,6 +17,8 @@ namespace {
 
 constexpr int Readers = 3;
 constexpr int64_t MostPixelsReadWhole = 1 << 26;
+constexpr double MostTransparentPixels = 1 << 24;
+constexpr int FinerThanSeen = 8;  // so many times
 
 /// Reads on a thread, and answers on the main one unless it was cancelled.
 class Reading : public NSOperation {
@@ -88,9 +90,16 @@ QByteArray plainPicture(const QByteArray& file) {
     return first.isEmpty() || first.startsWith("\x89PNG") ? plainPicture(first) : file;
 }
 
-NSOperationQueue& readers() {
-    static auto* const queue = new NSOperationQueue;  // never ends: the run loop may go first
-    queue->setMaxConcurrentOperationCount(Readers);
+/// A JPEG with all its colours in one scan is read line by line. Others get finer and finer, or come colour
+/// by colour, and are held whole.
+bool hasOneScan(const QByteArray& head, int colours) {
+    const QByteArray scan = head.mid(head.lastIndexOf("\xFF\xDA"));
+    return scan.size() > 6 + 2 * colours && scan[4] == colours && scan[6 + 2 * colours] == 63;
+}
+
+NSOperationQueue& newQueue(int width) {
+    auto* const queue = new NSOperationQueue;  // never ends: the run loop may go first
+    queue->setMaxConcurrentOperationCount(width);
     return *queue;
 }
 
@@ -119,8 +128,10 @@ void PictureSource::withReader(qint64 mostBytes, const std::function<void(QImage
 void PictureSource::measure() {
     for (const qint64 head : {1 << 18, 1 << 24}) {
         withReader(head, [this](QImageReader& reader) {
-            size_ = reader.size();
-            if (reader.format() == "gif") {  // it tells the size of the first frame
+            const QByteArray kind = reader.format();
+            size_ = kind == "ico" ? reader.read().size() : reader.size();  // an icon's list may have no size
+            size_.setHeight(std::abs(size_.height()));  // below 0 for a bitmap from top to bottom
+            if (kind == "gif") {                        // it tells the size of the first frame
                 reader.device()->seek(6);
                 const QByteArray canvas = reader.device()->read(4);
                 size_ = size_.expandedTo({qFromLittleEndian<quint16>(canvas.data()),
@@ -129,6 +140,10 @@ void PictureSource::measure() {
             isStoredLying_ =
                 !size_.isEmpty() && reader.transformation() & QImageIOHandler::TransformationRotate90;
             if (isStoredLying_) size_.transpose();
+            if (pixels() <= MostPixelsReadWhole) return;
+            const int colours = reader.imageFormat() == QImage::Format_Grayscale8 ? 1 : 3;
+            reader.device()->seek(0);
+            isHeldWhole_ = kind != "jpeg" || !hasOneScan(reader.device()->readAll(), colours);
         });
         if (!size_.isEmpty()) return;
     }
@@ -141,25 +156,31 @@ bool PictureSource::isReplaced() const {
 QImage PictureSource::read(QSize size) const {
     QImage image;
     if (size_.isEmpty() || size.isEmpty()) return image;
-    static std::mutex huge;  // one after the other: each may take half a gigabyte
-    std::unique_lock turn(huge, std::defer_lock);
-    const int64_t pixels = int64_t{size_.width()} * size_.height();
-    if (pixels > MostPixelsReadWhole) turn.lock();
     withReader(std::numeric_limits<qint64>::max(), [&](QImageReader& reader) {
+        QSize held = size;
+        const QImage::Format format = reader.imageFormat();
         // The reader would leave a picture of two colours with these two, as a pattern of dots. Made smaller
         // here it takes 32 times its memory.
-        const bool isReadWhole = reader.imageFormat() == QImage::Format_Mono && pixels <= MostPixelsReadWhole;
-        if (size != size_ && !isReadWhole) reader.setScaledSize(isStoredLying_ ? size.transposed() : size);
+        if (format == QImage::Format_Mono && pixels() <= MostPixelsReadWhole) held = size_;
+        // And it would mix the colour of what is transparent, often black, into the edges of the rest: that
+        // may happen in dots too fine to be seen.
+        if (format == QImage::Format_ARGB32) {
+            const QSize most = size_ * std::min(1.0, std::sqrt(MostTransparentPixels / pixels()));
+            held = (size * FinerThanSeen).boundedTo(most).expandedTo(size);
+        }
+        if (held != size_) reader.setScaledSize(isStoredLying_ ? held.transposed() : held);
         image = reader.read();
     });
     if (image.isNull()) return image;
-    image = image.convertToFormat(drawnFormat(image));
+    image.convertTo(drawnFormat(image));
     return image.size() == size ? image : image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 std::shared_ptr<NSOperation> PictureSource::readLater(QSize size,
                                                       std::function<void(const QImage&)> answer) const {
     const auto reading = std::make_shared<Reading>(*this, size, std::move(answer));
-    readers().addOperation(reading);
+    static NSOperationQueue& readers = newQueue(Readers);
+    static NSOperationQueue& hugeOnes = newQueue(1);  // each may take half a gigabyte
+    (isHeldWhole_ ? hugeOnes : readers).addOperation(reading);
     return reading;
 }

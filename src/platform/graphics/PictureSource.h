@@ -33,10 +33,12 @@ class PictureSource {
   private:
     void withReader(qint64 mostBytes, const std::function<void(QImageReader&)>& use) const;
     void measure();
+    int64_t pixels() const { return int64_t{size_.width()} * size_.height(); }
 
     std::string path_;
     std::string fileState_;
     NSData bytes_;
     QSize size_;
     bool isStoredLying_ = false;
+    bool isHeldWhole_ = false;  // a huge one, while it is read
 };

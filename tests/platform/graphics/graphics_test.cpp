@@ -283,6 +283,11 @@ TEST(Image, NoSmallFileTakesSecondsAndNoPictureIsRefused) {
         {"a small picture on a large canvas",
          std::string("GIF89a\x88\x13\x88\x13\x80\0\0\xFF\0\0\0\0\xFF,\0\0\0\0\1\0\1\0\0\2\2D\1\0;", 35),
          5'000, 5'000},
+        {"a bitmap from top to bottom",
+         "BM" + std::string{62, 0, 0, 0, 0, 0, 0,  0,  54, 0,  0, 0, 40, 0,
+                            0,  0, 1, 0, 0, 0, -2, -1, -1, -1, 1, 0, 24} +
+             std::string(33, 0),
+         1, 2},
     };
     for (const auto& [name, file, width, height] : cases) {
         const std::clock_t start = std::clock();
@@ -294,14 +299,27 @@ TEST(Image, NoSmallFileTakesSecondsAndNoPictureIsRefused) {
     }
 }
 
-TEST(Image, ASmallerScanIsGreyAndNoPatternOfDots) {
-    const std::string path = NSFileManager::temporaryFolder() + "/scan.pbm";
-    std::ofstream(path) << "P1 8 2  0 1 0 1 0 1 0 1  0 1 0 1 0 1 0 1";
-    const auto small = PictureFile::read(path, {4, 1});
-    std::filesystem::remove(path);
-    ASSERT_TRUE(small);
-    EXPECT_EQ(small->size(), (CGSize{4, 1}));
-    for (int x = 0; x < 4; ++x) EXPECT_NEAR(small->pixelAt(x, 0) & 0xFF, 0x80, 8) << x;
+TEST(Image, ASmallerScanIsGreyAndATransparentPicturesEdgeKeepsItsColour) {
+    constexpr unsigned White = 0xFFFFFFFF, Clear = 0;
+    const uint32_t logo[] = {White, Clear, White, Clear, White, Clear, White, Clear,
+                             White, Clear, White, Clear, White, Clear, White, Clear};
+    const struct {
+        std::string file;
+        int alpha, grey;
+    } cases[] = {{"P1 8 2  0 1 0 1 0 1 0 1  0 1 0 1 0 1 0 1", 0xFF, 0x80},
+                 {std::string(UIImage::imageWithPixels(logo, 8, 2)->pngData().view()), 0x80, 0xFF}};
+    for (const auto& [file, alpha, grey] : cases) {
+        const std::string path = NSFileManager::temporaryFolder() + "/picture";
+        std::ofstream(path) << file;
+        const auto small = PictureFile::read(path, {4, 1});
+        std::filesystem::remove(path);
+        ASSERT_TRUE(small);
+        EXPECT_EQ(small->size(), (CGSize{4, 1}));
+        for (int x = 0; x < 4; ++x) {
+            EXPECT_NEAR(small->pixelAt(x, 0) & 0xFF, grey, 8) << x;
+            EXPECT_NEAR(small->pixelAt(x, 0) >> 24, alpha, 8) << x;
+        }
+    }
 }
 
 }  // namespace

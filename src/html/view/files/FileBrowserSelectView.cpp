@@ -25,10 +25,15 @@ constexpr double ReportDelay = 0.2;
 RectExt shrunk(const RectExt& area, int by) {
     return {area.x + by, area.y + by, area.width - 2 * by, area.height - 2 * by};
 }
+
+std::string beginOf(View& view) {
+    const JRef<String*> path = view.getAttribute(AttrPath);
+    return (path->equals("/") ? path : view.getPath(path, nullptr))->str();
+}
 }  // namespace
 
 FileBrowserSelectView::FileBrowserSelectView(Element* of)
-    : View(of), walk_(getPath(getAttribute(AttrPath), nullptr)->str(), getAttribute(AttrFilter)->str()) {
+    : View(of), walk_(beginOf(*this), getAttribute(AttrFilter)->str()) {
     parseBaseAttribute();
 }
 

@@ -39,6 +39,7 @@ TEST_F(FileChooser, BeginsAtTheFolderThatAPageNames) {
                                       {"res:page", "/apps/demo@kest/page/ "},
                                       {"../theme", "/apps/demo@kest/theme/ "},
                                       {"../../../..", "/ "},
+                                      {"/", "/ "},
                                       {"", "/ "}}) {
         write("apps/demo@kest/theme/a.txt", "");
         show("<filebrowserselect path='" + std::string(path) + "'/>");
