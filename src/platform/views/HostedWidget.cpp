@@ -33,13 +33,23 @@ QRect toPixels(const CGRect& rect, double scale) {
         .toAlignedRect();
 }
 
+/// Whether it holds things over the page and leaves the touches beside them to what lies below.
+bool letsTouchesThrough(UIView& view, const CGRect& onScreen) {
+    const CGRect part = view.convertRectFromView(onScreen, nullptr).intersection(view.bounds());
+    const CGPoint end(part.origin.x + 0.99 * part.size.width, part.origin.y + 0.99 * part.size.height);
+    return !view.pointInside(part.origin, nullptr) || !view.pointInside(end, nullptr);
+}
+
 /// Adds what the view and those in it paint. Holders without a background paint nothing.
-void collectPainted(const UIView& view, const CGRect& within, double scale, QRegion& painted) {
+void collectPainted(UIView& view, const CGRect& within, double scale, QRegion& painted) {
     if (view.isHidden() || view.alpha() < 0.01) return;
     const CGRect area = view.convertRectToView(view.bounds(), nullptr).intersection(within);
-    const bool holder = typeid(view) == typeid(UIView) || typeid(view) == typeid(UIWindow) ||
-                        dynamic_cast<const UIScrollView*>(&view) != nullptr;
-    if (!area.isEmpty() && (!holder || !view.backgroundColor().isClear())) painted += toPixels(area, scale);
+    const auto isHolder = [&] {
+        return typeid(view) == typeid(UIView) || typeid(view) == typeid(UIWindow) ||
+               dynamic_cast<const UIScrollView*>(&view) != nullptr || letsTouchesThrough(view, area);
+    };
+    if (!area.isEmpty() && (!view.backgroundColor().isClear() || !isHolder()))
+        painted += toPixels(area, scale);
     const CGRect& inside = view.clipsToBounds() ? area : within;
     if (inside.isEmpty()) return;
     for (const auto& child : view.subviews()) collectPainted(*child, inside, scale, painted);

@@ -168,11 +168,11 @@ TEST_F(View, AWidgetIsCoveredOnlyByWhatIsSeenAboveIt) {
     QWidget stage;
     HostedWidget::setStage(&stage, 1);
     const CGRect all(0, 0, 320, 480);
-    const QRect whole(0, 0, 100, 100);
+    const QRegion whole(0, 0, 100, 100);
     const struct {
         const char* place;
         CGRect outer, inner;  // one scroller in the other; what is clipped away lies on all sides
-        QRect free;
+        QRegion free;
     } cases[] = {{"below", {100, 300, 100, 180}, all, whole},
                  {"above", {100, 0, 100, 200}, all, whole},
                  {"on the left", {0, 200, 100, 100}, all, whole},
@@ -184,6 +184,10 @@ TEST_F(View, AWidgetIsCoveredOnlyByWhatIsSeenAboveIt) {
     const auto below = add<UIView>({100, 200, 100, 100});
     auto* const widget = new QWidget;
     const HostedWidget hosted(*below, widget, [&] { return below->bounds(); });
+    const auto seen = [&] {
+        HostedWidget::placeAll();
+        return widget->mask().isEmpty() ? whole : widget->mask().intersected(whole);
+    };
     for (const auto& [place, outer, inner, free] : cases) {
         const auto scroller = add<UIScrollView>(outer), list = std::make_shared<UIScrollView>(inner);
         const auto content = std::make_shared<UIView>(CGRect(0, 0, 900, 900));
@@ -192,10 +196,32 @@ TEST_F(View, AWidgetIsCoveredOnlyByWhatIsSeenAboveIt) {
         list->addSubview(content);
         list->setContentSize({900, 900});
         list->setContentOffset({300, 300});
-        HostedWidget::placeAll();
-        const QRegion seen = widget->mask().isEmpty() ? QRegion(whole) : widget->mask().intersected(whole);
-        EXPECT_TRUE(seen == QRegion(free)) << place;
+        EXPECT_TRUE(seen() == free) << place;
         scroller->removeFromSuperview();
+    }
+    // It holds a button at its corner, and leaves touches beside that to what lies below until it opens.
+    struct Menu : UIView {
+        using UIView::UIView;
+        bool isOpen = false;
+        bool pointInside(CGPoint point, UIEvent*) override {
+            return isOpen || subviewAt(0)->frame().contains(point);
+        }
+    };
+    const struct {
+        CGPoint corner;
+        bool isOpen;
+        QRegion free;
+    } menus[] = {{{0, 0}, false, whole},
+                 {{0, 0}, true, {}},
+                 {{110, 210}, false, whole - QRegion(0, 0, 20, 20)},
+                 {{110, 210}, true, whole - QRegion(0, 0, 20, 20) - QRegion(10, 10, 90, 90)},
+                 {{180, 285}, false, whole - QRegion(70, 75, 20, 20)}};
+    for (const auto& [corner, isOpen, free] : menus) {
+        const auto menu = add<Menu>({corner, {320, 480}});
+        menu->addSubview(std::make_shared<UILabel>(CGRect(-10, -10, 20, 20)));
+        menu->isOpen = isOpen;
+        EXPECT_TRUE(seen() == free) << corner.x << (isOpen ? " open" : " closed");
+        menu->removeFromSuperview();
     }
     HostedWidget::setStage(nullptr, 1);
 }
