@@ -121,6 +121,41 @@ TEST_F(Proposals, letTheUserScrollAwayFromTheirLine) {
     EXPECT_EQ(place(), before);
 }
 
+TEST_F(Proposals, goOutOfSightWithTheirLineAndComeBackWithIt) {
+    const std::string wheel = R"({"do":"wheel","x":100,"y":200,"way":[0,)";
+    const std::string line =
+        "<div id='d' style='height:50px'/><input id='i' type='autocompletetext' "
+        "prompt='here'><option>one</option></input>";
+    const std::string rows = "<div style='height:1500px'/>";
+    const struct {
+        std::string page, away, back;
+    } cases[] = {
+        {line + rows, wheel + "400]}", wheel + "-400]}"},
+        {"<div style='height:100px'/><scroll style='height:200px'>" + line + rows + "</scroll>",
+         wheel + "200]}", wheel + "-200]}"},
+        {line + rows, "window.scrollTo('bottom')", "window.scrollTo('top')"},
+        {line + rows, "$('d').style.height = '700px'", "$('d').style.height = '50px'"},
+    };
+    for (const auto& [page, away, back] : cases) {
+        const auto run = [this](const std::string& step) {
+            step[0] == '{' ? void(command(step)) : void(script(step));
+            wait();
+        };
+        showPage("<body style='padding:0'>" + page + "</body>");
+        tap("here");
+        type("o");
+        EXPECT_EQ(painted(), "o one") << away;
+        run(away);
+        EXPECT_EQ(painted(), "") << away;
+        run(back);
+        EXPECT_EQ(painted(), "o one") << away;
+        run(away);
+        type("n");
+        tap("one");
+        EXPECT_EQ(script("$('i').value"), "one") << away;
+    }
+}
+
 TEST_F(Proposals, standOverTheDialogOfTheirLine) {
     showPage(
         "<body/><dialogset><dialog id='d' title='Where'><input id='i' type='autocompletetext' prompt='here'>"

@@ -22,6 +22,21 @@ namespace {
 constexpr int DefaultRows = 3;
 constexpr int TextMarginDp = 4;
 constexpr double TapCheck = 0.05;  // seconds
+
+/// Holds the list over all that may move its line, and sees each drawing there: a line that has been scrolled
+/// out of sight isn't painted itself.
+class ListHolder : public UIView {
+  public:
+    ListHolder(const UIView& screen, std::function<void()> onDrawing)
+        : UIView(screen.bounds()), onDrawing_(std::move(onDrawing)) {
+        setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    }
+    bool pointInside(CGPoint point, UIEvent*) override { return subviewAt(0)->frame().contains(point); }
+    void drawRect(const CGRect&, CGContext&) override { onDrawing_(); }
+
+  private:
+    std::function<void()> onDrawing_;
+};
 }  // namespace
 
 InputAutoCompleteTextView::InputAutoCompleteTextView(Element* of) : TextControl(of) {
@@ -98,9 +113,6 @@ void InputAutoCompleteTextView::paint(Graphics* graphics, const RectExt& area) {
                                        shownTextColor(), AlignLeft, style.getVerticalAlign(AlignMiddle));
     }
     finishBackground(*graphics, area);
-    // The line is painted wherever a scroll or a turn of the device has taken it: the list follows.
-    if (list_ && list_->frame() != placeForList())
-        RunLoop::main().callAfter(0, this, [this] { placeList(); });
 }
 
 // ---- Editing
@@ -166,10 +178,9 @@ void InputAutoCompleteTextView::showMatches() {
     matches_.bgcolor = toUIColor(backgroundColor ? backgroundColor : Palette::Surface);
     matches_.bgClickColor = toUIColor(Palette::AccentTint);
     matches_.margin = std::max(paddingLeft + borderSize, Utils::getPixelByDp(TextMarginDp));
-    const CGRect place = placeForList();
-    if (place.isEmpty()) return;
+    if (matches_.itemCount == 0) return;
 
-    list_ = std::make_shared<UITableView>(place);
+    list_ = std::make_shared<UITableView>(placeForList());
     list_->setBackgroundColor(matches_.bgcolor);
     list_->setClipsToBounds(true);
     list_->layer()->setCornerRadius(std::min(borderRadius, rowHeight() / 2));
@@ -177,7 +188,11 @@ void InputAutoCompleteTextView::showMatches() {
     list_->layer()->setBorderColor(toUIColor(borderColor));
     list_->setDelegate(&matches_);
     list_->setDataSource(&matches_);
-    screen->addSubview(list_);  // over a dialog too
+    const auto holder = std::make_shared<ListHolder>(*screen, [this] {
+        if (list_->frame() != placeForList()) RunLoop::main().callAfter(0, this, [this] { placeList(); });
+    });
+    holder->addSubview(list_);
+    screen->addSubview(holder);  // over a dialog too
     KeyAnswers::set(
         *list_, [this](const std::string& key) { return takeKey(key); }, true);
 }
@@ -204,7 +219,8 @@ bool InputAutoCompleteTextView::takeKey(const std::string& key) {
 
 void InputAutoCompleteTextView::hideMatches() {
     wantsList_ = isUpdateDue_ = false;
-    if (const auto list = std::exchange(list_, nullptr)) list->removeFromSuperview();
+    const auto list = std::exchange(list_, nullptr);
+    if (UIView* const holder = list ? list->superview() : nullptr) holder->removeFromSuperview();
 }
 
 UIView* InputAutoCompleteTextView::stage() const {
@@ -222,7 +238,14 @@ CGRect InputAutoCompleteTextView::placeForList() const {
     const CGFloat gap = Utils::getScreenHeightNum(1), wanted = CGFloat(rows) * rowHeight();
     const CGFloat keyboard = std::max(0, Global::getGlobal()->getTextViewHeight());
     const CGFloat statusBar = UIScreen::mainScreen().coveredByStatusBar();
-    const CGFloat below = screen->bounds().size.height - keyboard - line.bottom() - gap;
+    const CGSize size = screen->bounds().size;
+    CGRect seen = line.intersection({0, statusBar, size.width, size.height - keyboard - statusBar});
+    for (const UIView* around = sysView->superview(); around && around != screen;
+         around = around->superview())
+        if (around->clipsToBounds())
+            seen = seen.intersection(around->convertRectToView(around->bounds(), screen));
+    if (seen.isEmpty()) return {};
+    const CGFloat below = size.height - keyboard - line.bottom() - gap;
     const CGFloat above = line.origin.y - gap - statusBar;
     const bool isBelow = below >= std::min(wanted, above);
     const CGFloat height = std::clamp(isBelow ? below : above, 0.0, wanted);

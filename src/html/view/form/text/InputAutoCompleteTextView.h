@@ -54,7 +54,7 @@ class InputAutoCompleteTextView : public TextControl {
     void updateMatches();
     /// What the page and its dialogs stand on; none while the line isn't there.
     UIView* stage() const;
-    /// Below the line or above it, between status bar and keyboard.
+    /// Below the line or above it, between status bar and keyboard; empty while the line is out of sight.
     CGRect placeForList() const;
     void placeList();
 
