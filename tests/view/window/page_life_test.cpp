@@ -394,6 +394,23 @@ TEST_F(PageLife, aFormThatAnotherPageAnswersGivesItsPlaceAway) {
     }
 }
 
+TEST_F(PageLife, aFormThatRefreshesThePageBelowKeepsItsOwnFields) {
+    install("one@acme", {{"index", "<body><div id='d'>home</div></body>"},
+                         {"form", "<body><input type='text' id='a'/></body>"}});
+    for (const std::string refresh : {"open('script:refresh')", "util.execScript('script:refresh')"}) {
+        open("one@acme", "index");
+        script("document.getElementById('d').innerHTML = 'old'; again = function () { " + refresh +
+               " }; open('form.xhtml')");
+        wait();
+        script("document.getElementById('a').value = 'written'; openner.callFunction('again()')");
+        wait();
+        EXPECT_EQ(texts(), "written") << refresh;
+        script("close()");
+        wait();
+        EXPECT_EQ(texts(), "home") << refresh;
+    }
+}
+
 TEST_F(PageLife, aMenuStaysWhenThereIsNoPageBelowToRefresh) {
     install("one@acme", {{"index", "<body>home</body>"},
                          {"menu",

@@ -40,7 +40,9 @@ ScriptFunction strictFunction(ScriptCall& call, int index) {
 void postCommand(HtmlPage& page, const JRef<String*>& command) {
     if (Utils::isPutOff(page, command)) return;
     auto* event = new ExecuteScriptEvent(command, page.appId);
-    // Otherwise what is meant is the page on top, which may be a pop-up of this one.
-    if (page.script && page.script->isLeftBehind()) event->param = page.uniqueId;
+    // Otherwise what is meant is the page on top, which may be a pop-up of this one. A refresh takes that
+    // away.
+    if (command->equalsIgnoreCase("script:refresh") || (page.script && page.script->isLeftBehind()))
+        event->param = page.uniqueId;
     EventManager::getInstance()->postEvent(ModuleLogic, event);
 }
