@@ -230,6 +230,9 @@ void HostedWidget::draw(CGContext& context) {
     if (!widget_ || isAside || (onlyCovered && covered_.isEmpty())) return;
     const CGRect place = place_();
     if (place.isEmpty()) return;
+    // The device may have been turned while its page was away.
+    if (stage_ && !onlyCovered)
+        widget_->resize(toPixels(view_.convertRectToView(place, nullptr), scale_).size());
     QPainter& painter = context.painter();
     painter.save();
     painter.translate(toQt(place.origin));

@@ -123,7 +123,9 @@ bool WebPageWidget::eventFilter(QObject* receiver, QEvent* event) {
     if (receiver->isWidgetType()) guardKeys(static_cast<QWidget&>(*receiver), *event);
     if (type == QEvent::Paint && !lastSeen_.isNull()) {
         auto& page = static_cast<QWidget&>(*receiver);
-        return QPainter(&page).drawPixmap(page.rect(), lastSeen_), true;
+        // The device may have been turned since.
+        const QSize size = lastSeen_.size().scaled(page.size(), Qt::KeepAspectRatioByExpanding);
+        return QPainter(&page).drawPixmap(QRect({}, size), lastSeen_), true;
     }
     const bool isInput =
         type == QEvent::MouseButtonPress || type == QEvent::TouchBegin || type == QEvent::KeyPress;

@@ -230,12 +230,15 @@ TEST_F(ShownWebPages, CloseTheirOpenListWhenTheyAreCovered) {
 }
 
 TEST_F(ShownWebPages, AreInPicturesOfTheirScreenAlsoWhileTheyRest) {
-    const auto web = load("<body style='margin:0;height:150px;background:#00ff00'>");
-    const auto color = [&] { return web->snapshotImage()->pixelAt(300, 280); };
+    const auto web = load(
+        "<body style='margin:0;background:#00ff00'>"
+        "<div style='position:fixed;left:200px;right:0;top:0;bottom:0;background:#ff0000'>");
+    const auto color = [&] { return web->snapshotImage()->pixelAt(150, 280); };
     EXPECT_TRUE(RunLoop::main().runWhile([&] { return color() != 0xFF00FF00; }, 20)) << std::hex << color();
     web->setHidden(true);
     Display::main().drawIfNeeded();
-    wait(1);  // the engine clears a page that rests
+    wait(1);                          // the engine clears a page that rests
+    web->setFrame({0, 0, 200, 300});  // the device was turned
     web->setHidden(false);
-    EXPECT_EQ(color(), 0xFF00FF00);
+    EXPECT_EQ(color(), 0xFF00FF00) << "seen from its left edge, as wide as before";
 }
