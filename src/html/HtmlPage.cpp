@@ -37,10 +37,6 @@
 
 namespace {
 
-JRef<String*> attribute(const Element& element, int id, const char* defaultValue = "") {
-    return element.getAttributes()->getAttribute_Str(id, defaultValue);
-}
-
 int lineFeeds(std::string_view text) {
     return static_cast<int>(std::count(text.begin(), text.end(), '\n'));
 }
@@ -67,7 +63,7 @@ JRef<String*> bundleScript(const char* name) {
 JRef<String*> readScript(const JRef<String*>& file, const Element& element, const JRef<String*>& page) {
     if (!Utils::isFileExist(file)) {
         KEST_LOG(LogError, "%s, line %d: the script file %s is missing", Utils::nameForAuthors(page).c_str(),
-                 lineOf(element), Utils::nameForAuthors(attribute(element, AttrSrc)).c_str());
+                 lineOf(element), Utils::nameForAuthors(element.getAttribute(AttrSrc)).c_str());
     }
     return Utils::readTxtFile(file);
 }
@@ -168,11 +164,11 @@ bool HtmlPage::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool onlyIfDec
     if (auto* own = findState<FolderBeforeBase>(); own && own->folder)
         pageFolder = std::exchange(own->folder, nullptr);
 
-    isBridge = attribute(*root, AttrIsbridge, "false")->equalsIgnoreCase("true");
+    isBridge = root->getAttribute(AttrIsbridge)->equalsIgnoreCase("true");
     parsed->page = this;
     document = parsed;
     MarkupNotes::addFromDocument(*parsed);
-    if (isEmpty(shakeHandler)) shakeHandler = attribute(*root, AttrShake);
+    if (isEmpty(shakeHandler)) shakeHandler = root->getAttribute(AttrShake);
     if (!isEmpty(shakeHandler)) state<ShakeListener>();
     appendMenuBar();
     appendBody();
@@ -208,7 +204,7 @@ void HtmlPage::appendMenuBar() {
             else if (entry.tagId == TagStyle && entry.toXml()->str().find("<!--") != std::string::npos)
                 MarkupNotes::add(entry, "the rules in a comment of the <style> are left out");
             if (entry.tagId != TagLink) continue;
-            const JRef<String*> file = Utils::withoutQuery(getUrlPath(attribute(entry, AttrHref)));
+            const JRef<String*> file = Utils::withoutQuery(getUrlPath(entry.getAttribute(AttrHref)));
             const JRef<String*> sheet = Utils::inUtf8(Utils::readTxtFile(file));
             if (isEmpty(sheet)) Utils::logUnreadableFile(pageUrl, file);
             load(sheet, file, 1);
@@ -241,6 +237,26 @@ void HtmlPage::parserAnimation() {
         closeAnimation = Utils::parserAnimation(rootView->style.get("closeanimation"), closeAnimation);
 }
 
+bool HtmlPage::readHandlers(const Element& body) {
+    const std::pair<int, JRef<String*>*> handlers[] = {{AttrOnload, &onloadHandler},
+                                                       {AttrOnloaded, &onloadedHandler},
+                                                       {AttrOndestroy, &ondestroyHandler},
+                                                       {AttrOnstart, &onstartHandler},
+                                                       {AttrOnaccelerate, &onaccelerateHandler},
+                                                       {AttrOnstop, &onstopHandler},
+                                                       {AttrOnresize, &onresizeHandler},
+                                                       {AttrOnactivate, &onactivateHandler},
+                                                       {AttrOninactivate, &oninactivateHandler},
+                                                       {AttrOnpattern, &onpatternHandler}};
+    bool hasAny = false;
+    for (const auto& [id, handler] : handlers) {
+        *handler = body.getAttribute(id);
+        hasAny = hasAny || !isEmpty(*handler);
+    }
+    if (!isEmpty(onaccelerateHandler)) state<ShakeListener>();
+    return hasAny;
+}
+
 void HtmlPage::appendJs(bool onlyIfDeclared) {
     std::string text;
     int lines = 1;
@@ -252,62 +268,54 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
         text.append(readable).append(isWhole ? "\r\n" : "");
         lines += lineFeeds(readable) + isWhole;
     };
+    const auto appendElement = [&](const Element& element) {
+        const JRef<String*> source = element.getAttribute(AttrSrc);
+        if (!isEmpty(source)) {
+            const JRef<String*> file = Utils::withoutQuery(getUrlPath(source));
+            append(readScript(file, element, pageUrl), file);
+        }
+        // Its texts, CDATA sections and comments, which may part a line.
+        const int count = element.getElementCount();
+        for (int i = 0; i < count; ++i) {
+            const Element& piece = *element.getElement(i);
+            append(piece.getAttribute(AttrValue), pageUrl, lineOf(piece), i + 1 == count);
+        }
+        return !isEmpty(source) || count > 0;
+    };
+
     bool declaresScript = false;
     const Element& root = *document->getRootElement();
     for (int i = 0; i < root.getElementCount(); i++) {
         const Element& part = *root.getElement(i);
-        if (part.tagId == TagHead) {
-            for (int j = 0; j < part.getElementCount(); j++) {
-                const Element& entry = *part.getElement(j);
-                if (entry.tagId != TagScript) continue;
-                const JRef<String*> source = attribute(entry, AttrSrc);
-                if (!isEmpty(source)) {
-                    const JRef<String*> file = Utils::withoutQuery(getUrlPath(source));
-                    append(readScript(file, entry, pageUrl), file);
-                }
-                // Its texts, CDATA sections and comments, which may part a line.
-                for (int k = 0; k < entry.getElementCount(); ++k)
-                    append(attribute(*entry.getElement(k), AttrValue), pageUrl, lineOf(*entry.getElement(k)),
-                           k + 1 == entry.getElementCount());
-                declaresScript = declaresScript || !isEmpty(source) || entry.getElementCount() > 0;
-            }
-        } else if (part.tagId == TagBody) {
-            const std::pair<int, JRef<String*>*> handlers[] = {{AttrOnload, &onloadHandler},
-                                                               {AttrOnloaded, &onloadedHandler},
-                                                               {AttrOndestroy, &ondestroyHandler},
-                                                               {AttrOnstart, &onstartHandler},
-                                                               {AttrOnaccelerate, &onaccelerateHandler},
-                                                               {AttrOnstop, &onstopHandler},
-                                                               {AttrOnresize, &onresizeHandler},
-                                                               {AttrOnactivate, &onactivateHandler},
-                                                               {AttrOninactivate, &oninactivateHandler},
-                                                               {AttrOnpattern, &onpatternHandler}};
-            for (const auto& [id, handler] : handlers) {
-                *handler = attribute(part, id);
-                declaresScript = declaresScript || !isEmpty(*handler);
-            }
-            if (!isEmpty(onaccelerateHandler)) state<ShakeListener>();
+        if (part.tagId == TagBody) {
+            declaresScript |= readHandlers(part);
             pushPage = part.getAttributes()->getAttribute_Bool(AttrPushpage, false);
         }
+        if (part.tagId != TagHead) continue;
+        for (int j = 0; j < part.getElementCount(); j++)
+            if (part.getElement(j)->tagId == TagScript) declaresScript |= appendElement(*part.getElement(j));
     }
     if (const JRef<String*> helpers = bundleScript("utiltransform.js"); !isEmpty(helpers)) append(helpers);
     if (isBridge)
         append(Utils::readTxtFile(Utils::getAbsolutionPath("sys:/data/sys/bridgeserver.js", nullptr)));
+    if (!declaresScript && onlyIfDeclared) return;
 
-    if (declaresScript || !onlyIfDeclared) {
-        JSWindowValue::leaveTimers(*this);
-        script = new JScript(this);
-        script->parseScript(newString(text));
-        if (isEmpty(onloadHandler) && script->globalFunction(newString("onload")))
-            logScriptError(this, {"The function onload runs only if <body onload=\"onload()\"> says so"});
-        if (script->globalFunction(newString("onbeforeunload")))
-            logScriptError(this, {"Nothing runs onbeforeunload: a page closes without a question"});
-        if (const JRef<String*> hearer = attribute(root, AttrOnpush);
-            !isEmpty(hearer) && !script->globalFunction(hearer))
-            logScriptError(
-                this, {"Nobody hears of messages here: onpush needs the bare name of a function, not \"" +
-                       hearer->str() + "\""});
-    }
+    JSWindowValue::leaveTimers(*this);
+    script = new JScript(this);
+    script->parseScript(newString(text));
+    noteDeafFunctions();
+}
+
+void HtmlPage::noteDeafFunctions() {
+    if (isEmpty(onloadHandler) && script->globalFunction(newString("onload")))
+        logScriptError(this, {"The function onload runs only if <body onload=\"onload()\"> says so"});
+    if (script->globalFunction(newString("onbeforeunload")))
+        logScriptError(this, {"Nothing runs onbeforeunload: a page closes without a question"});
+    const JRef<String*> hearer = document->getRootElement()->getAttribute(AttrOnpush);
+    if (!isEmpty(hearer) && !script->globalFunction(hearer))
+        logScriptError(this,
+                       {"Nobody hears of messages here: onpush needs the bare name of a function, not \"" +
+                        hearer->str() + "\""});
 }
 
 void HtmlPage::resetToggleViewAttributes() {

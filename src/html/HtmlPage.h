@@ -31,6 +31,7 @@ class AttributeLink;
 class BaseViewController;
 class DomElement;
 class DrawEvent;
+class Element;
 class FormView;
 class HtmlDocument;
 class JScript;
@@ -350,7 +351,12 @@ class HtmlPage : public Object, public Module {
     void appendMenuBar();
     void appendBody();
     void parserAnimation();
+    /// Joins the page's scripts and runs them; with the flag only if its markup holds any.
     void appendJs(bool onlyIfDeclared);
+    /// Takes the functions that the body names for the page's life. False when it names none.
+    bool readHandlers(const Element& body);
+    /// Tells the author of functions that nothing will call.
+    void noteDeafFunctions();
     void* stateOf(const std::type_info& type) const;
     void addState(const std::type_info& type, std::shared_ptr<void> state);
 

@@ -61,7 +61,7 @@ void HtmlPage::setPopPageBackGroundAlpha(float alpha) {
 
 void HtmlPage::setPopPageRectByOrgionStyle(int screenWidth, int screenHeight, bool landscape) {
     if (isEmpty(rootStyle) && document && document->getRootElement())
-        rootStyle = document->getRootElement()->getAttributes()->getAttribute_Str(AttrStyle, "");
+        rootStyle = document->getRootElement()->getAttribute(AttrStyle);
     PopPageStyle style;
     style.opacity = 0.7;
     style.backgroundColor = MAKE_RGB(247, 247, 247, 255);

@@ -47,10 +47,6 @@ bool isPopupStyle(const Element& element, const StyleFault& fault) {
            });
 }
 
-std::string textOf(const Element& element, int attribute) {
-    return element.getAttributes()->getAttribute_Str(attribute, "")->str();
-}
-
 }  // namespace
 
 void MarkupNotes::add(const Element& element, const std::string& fault) {
@@ -82,7 +78,7 @@ void MarkupNotes::addViewless(const Element& element, bool hasTypes) {
     if (element.tagId == TagUnknown)
         add(element, "the tag " + tag + " is unknown");
     else if (hasTypes)
-        add(element, "there is no " + tag + " of the type \"" + textOf(element, AttrType) + "\"");
+        add(element, "there is no " + tag + " of the type \"" + element.getAttribute(AttrType)->str() + "\"");
     else if (!element.parent || element.parent->tagId != TagHead)
         add(element, "a " + tag + " has no effect here");
 }
@@ -104,7 +100,7 @@ void MarkupNotes::addFromDocument(HtmlDocument& document) {
                               (isStyle(attribute) ? ": it is a style" : ""));
     for (const JRef<Element*>& element : document.styledElements) {
         StyleFaults faults;
-        readDeclarations(textOf(*element, AttrStyle), &faults);
+        readDeclarations(element->getAttribute(AttrStyle)->str(), &faults);
         for (const StyleFault& fault : faults)
             if (!isPopupStyle(*element, fault)) addLook(*element, fault.text);
     }

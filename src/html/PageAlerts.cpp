@@ -90,10 +90,8 @@ JRef<AlertPage*> Utils::createAlertPage(const JRef<Element*>& root, const JRef<S
                 attribute(part, "href"), static_cast<char>(getTarget(attribute(part, "target")))));
             page->method = attribute(part, "method")->toLowerCase();
             page->charset = attribute(part, "accept-charset");
-        } else if (part.tagId == TagInput &&
-                   part.getAttributes()->getAttribute_Str(AttrType, "")->equalsIgnoreCase("hidden")) {
-            page->formValues->put(part.getAttributes()->getAttribute_Str(AttrName, ""),
-                                  part.getAttributes()->getAttribute_Str(AttrValue, ""));
+        } else if (part.tagId == TagInput && part.getAttribute(AttrType)->equalsIgnoreCase("hidden")) {
+            page->formValues->put(part.getAttribute(AttrName), part.getAttribute(AttrValue));
         }
     }
     if (isEmpty(page->message)) {

@@ -60,7 +60,7 @@ JRef<String*> Element::getText() const {
     for (int i = 0; i < getElementCount(); ++i) {
         const Element* run = getElement(i);
         if (run->tagId != TagText) continue;
-        const JRef<String*> text = run->attributes->getAttribute_Str(AttrValue, "");
+        const JRef<String*> text = run->getAttribute(AttrValue);
         if (!last) {
             first = text;
         } else {

@@ -21,6 +21,8 @@ class Element : public Object {
     /// The tag name in lower case; never null.
     const JRef<String*>& getName() const { return name; }
     const JRef<AttributeSet*>& getAttributes() const { return attributes; }
+    /// An attribute as text; empty without one.
+    JRef<String*> getAttribute(int id) const { return attributes->getAttribute_Str(id, ""); }
     int getElementCount() const { return children.length(); }
     /// Null for an index outside the children.
     Element* getElement(int index) const { return children.at<Element*>(index); }

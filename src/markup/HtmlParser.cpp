@@ -267,7 +267,7 @@ void TreeBuilder::startTag() {
     // Only the link is followed, and what "onclick" was to save is lost.
     constexpr int WithLink[] = {TagA, TagDiv, TagEdiv, TagImg};
     if (isAmong(WithLink, tag) && element->attributes->containsAttribute(AttrOnclick) &&
-        !UrlUtil::leadsNowhere(element->attributes->getAttribute_Str(AttrHref, "")))
+        !UrlUtil::leadsNowhere(element->getAttribute(AttrHref)))
         suspectAttribute(element, tag, "onclick\" beside \"href");
     if (tag == TagA) linkAction_ = element->attributes->getAttribute(AttrOnclick);
     if (tag == TagImg && link_) element->attributes->setAttribute(AttrHref, String::nullString());

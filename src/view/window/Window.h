@@ -184,6 +184,8 @@ class Window : public Object {
     /// Takes a page with its screen out of the window, as it is.
     JRef<HtmlPage*> removePage(int index);
     bool handlePopPage(const JRef<HtmlDocument*>& document, const JRef<HtmlPage*>& page);
+    /// Tells a new page where it belongs.
+    void adopt(HtmlPage& page, const JRef<String*>& folder, const JRef<HashMap*>& params);
     int openAlert(OpenPageEvent& event, const HtmlDocument& document, bool isLate, int appOrientation,
                   const std::shared_ptr<BaseViewController>& controller);
     int handleReportPageEvent(const JRef<HtmlPage*>& page);

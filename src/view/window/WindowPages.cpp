@@ -46,10 +46,6 @@ constexpr const char* PageNotFound =
     R"(<header><titlebar iconhref="script:close" hidericon="true"/></header>)"
     R"(<body style="padding:24dp;text-align:center">Page not found</body></html>)";
 
-JRef<String*> attribute(const Element& element, int id) {
-    return element.getAttributes()->getAttribute_Str(id, "");
-}
-
 bool isPushPage(const HtmlPage& page) {
     return page.pushPage || page.carriedNumber > 0;
 }
@@ -181,6 +177,22 @@ int Window::openAlert(OpenPageEvent& event, const HtmlDocument& document, bool i
     return 0;
 }
 
+static void warnOfText(const OpenPageEvent& event) {
+    if (event.content && !isValidUtf8(event.content->str()))
+        KEST_LOG(LogWarn, "%s isn't saved in UTF-8: its letters may be wrong",
+                 Utils::nameForAuthors(event.pageUrl).c_str());
+    if (isEmpty(event.content) && !isEmpty(event.pageUrl))
+        KEST_LOG(LogWarn, "There is no page %s", Utils::nameForAuthors(event.pageUrl).c_str());
+}
+
+void Window::adopt(HtmlPage& page, const JRef<String*>& folder, const JRef<HashMap*>& params) {
+    page.window = this;
+    page.theme = themeInfo;
+    page.themeName = themeName;
+    page.pageFolder = folder;
+    if (params) page.params = params;
+}
+
 int Window::handleOpenPageEvent(OpenPageEvent& event) {
     const JRef<Window*> kept = this;
     isStarting = false;
@@ -189,13 +201,9 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
     // What has come over a form may need it.
     if (HtmlPage* form = left_.place.asker.get(); form && isLeftBehind(*form)) left_ = {};
     event.isNewPage = event.isNewPage || isLate;
-    JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
     const int appOrientation = WinManagerModule::instance()->getIsSupportLand(appId);
-    if (event.content && !isValidUtf8(event.content->str()))
-        KEST_LOG(LogWarn, "%s isn't saved in UTF-8: its letters may be wrong",
-                 Utils::nameForAuthors(event.pageUrl).c_str());
-    if (isEmpty(event.content) && !isEmpty(event.pageUrl))
-        KEST_LOG(LogWarn, "There is no page %s", Utils::nameForAuthors(event.pageUrl).c_str());
+    warnOfText(event);
+    JRef<HtmlDocument*> document = new HtmlDocument(nullptr);
     bool isFound = !isEmpty(event.content);
     if (!document->loadXHtml(isFound ? event.content : newString(PageNotFound))) {
         // Of a page from a server this is the whole address.
@@ -207,7 +215,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
         isFound = false;
     }
     const Element& root = *document->getRootElement();
-    const JRef<String*> type = attribute(root, AttrType);
+    const JRef<String*> type = root.getAttribute(AttrType);
     const auto controller = newController();
 
     const bool isGroup = root.tagId == TagHtmlgroup;
@@ -216,7 +224,7 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
 
     const bool isPopup = !isGroup && type->equalsIgnoreCase("pop");
     const bool isReport = !isGroup && !isPopup && event.reportKind != -1 && event.reportOpener;
-    const JRef<String*> id = attribute(root, AttrId);
+    const JRef<String*> id = root.getAttribute(AttrId);
     if (!isPopup && !isReport && id->equals("pushlist") && resumePushList(id)) {
         PageCallBack::run(event.opened);
         return 0;
@@ -224,14 +232,10 @@ int Window::handleOpenPageEvent(OpenPageEvent& event) {
 
     const JRef<String*> pageApp = isPopup && !isEmpty(event.appId) ? event.appId : appId;
     JRef<HtmlPage*> page = isGroup ? new HtmlGroup(pageApp) : new HtmlPage(pageApp);
-    page->window = this;
+    adopt(*page, event.url, event.params);
     page->isFound = isFound;
-    page->theme = themeInfo;
-    page->themeName = themeName;
-    page->pageFolder = event.url;
     page->callerView = event.callerView;
     takeOrigin(*page, event);
-    if (event.params) page->params = event.params;
     if (!isEmpty(event.serverPageId)) page->serverPageId = event.serverPageId;
 
     if (isReport) {
@@ -283,9 +287,9 @@ static HtmlPage* ownerOf(const PopupPageEvent& event) {
 /// The common end of opening: the page below stops, and the new one comes in with its animation.
 void Window::show(const JRef<HtmlPage*>& page, OpenPageEvent& event, const Element& root, int appOrientation,
                   const std::shared_ptr<BaseViewController>& controller) {
-    page->pushHandler = attribute(root, AttrOnpush);
+    page->pushHandler = root.getAttribute(AttrOnpush);
     if (!stopCoveredBy(*page)) return;
-    controller->setSetland(orientationByName(attribute(root, AttrOrientation), appOrientation));
+    controller->setSetland(orientationByName(root.getAttribute(AttrOrientation), appOrientation));
     if (page->centred) {
         static_cast<AlertPage*>(page.get())->show();
     } else {
@@ -309,7 +313,7 @@ bool Window::handlePopPage(const JRef<HtmlDocument*>& document, const JRef<HtmlP
     const CGSize screen = Global::getGlobal()->getCurrentScreenSize();
     const bool landscape = WinManagerModule::instance()->getIsUIInterfaceOrientationLands();
     page->document = document;
-    page->rootStyle = attribute(*document->getRootElement(), AttrStyle);
+    page->rootStyle = document->getRootElement()->getAttribute(AttrStyle);
     page->openedInLandscape = landscape;
     page->setPopPageRectByOrgionStyle(static_cast<int>(screen.width), static_cast<int>(screen.height),
                                       landscape);
@@ -364,12 +368,8 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
     page->openerView = event.openerView;
     page->state<OpenedBy>().pageId = cText(event.pageId);
     page->panelOf = ownerOf(event);
-    page->window = this;
-    page->theme = themeInfo;
-    page->themeName = themeName;
-    page->pageFolder = event.pageFolder;
+    adopt(*page, event.pageFolder, event.params);
     page->pageUrl = event.pageUrl;
-    if (event.params) page->params = event.params;
     page->setHostWindow(controller.get());
     pages->addElement(page);
 
@@ -378,11 +378,11 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
         Utils::logMarkupFault(isEmpty(event.pageUrl) ? newString("a pop-up") : event.pageUrl, event.content);
         return refusePopup(page, below, takesItsPlace);
     }
-    page->pageId = attribute(*document->getRootElement(), AttrId);
+    page->pageId = document->getRootElement()->getAttribute(AttrId);
     if (!isEmpty(event.style))
         document->getRootElement()->getAttributes()->setAttribute(AttrStyle, event.style);
     if (!handlePopPage(document, page)) return -1;
-    page->pushHandler = attribute(*document->getRootElement(), AttrOnpush);
+    page->pushHandler = document->getRootElement()->getAttribute(AttrOnpush);
     if (page->panelOf) RowsAtWork::goOnIn(*page->rootView, event.openerView.get());
     if (!stopCoveredBy(*page)) return -1;
     showPageWithAnimal(page, takesItsPlace, controller);

@@ -17,7 +17,7 @@ constexpr int SideDp = 12;
 constexpr int TextSizeDp = 20;
 
 JRef<String*> textIn(const Element& element) {
-    const JRef<String*> own = element.getAttributes()->getAttribute_Str(AttrValue, "");
+    const JRef<String*> own = element.getAttribute(AttrValue);
     return isEmpty(own) ? element.getText() : own;
 }
 }  // namespace

@@ -46,7 +46,7 @@ std::optional<size_t> columnOf(const std::string& text) {
 
 std::string textInside(const Element& element) {
     const Element* first = element.getElement(0);
-    const std::string value = first ? first->attributes->getAttribute_Str(AttrValue, "")->str() : "";
+    const std::string value = first ? first->getAttribute(AttrValue)->str() : "";
     if (element.tagId == TagSheet) return value;  // as it is written; trimmed ones follow
     return first && first->tagId != TagText && !value.empty() ? value : element.getText()->str();
 }
@@ -68,7 +68,7 @@ void ChartDataReader::parseDataTag(const Element& data) {
         if (child.getName()->equalsIgnoreCase("namecol")) {
             nameColumn = column.value_or(0);
         } else if (column && child.getName()->equalsIgnoreCase("propcol")) {
-            const std::string attached = child.attributes->getAttribute_Str(AttrAttachcol, "")->str();
+            const std::string attached = child.getAttribute(AttrAttachcol)->str();
             series.push_back({*column, attached.size() == 1 ? capitalOf(attached) : columnOf(attached)});
         }
     }

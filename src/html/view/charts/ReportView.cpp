@@ -32,10 +32,6 @@ bool isNamed(const Element& element, const char* name) {
     return element.getName()->equalsIgnoreCase(name);
 }
 
-JRef<String*> attributeOf(const Element& element, int id) {
-    return element.attributes->getAttribute_Str(id, "");
-}
-
 std::string escaped(const std::string& text) {
     return Utils::escapexml(newString(text))->str();
 }
@@ -99,14 +95,14 @@ void ReportView::copyChart(const ReportView& original) {
 }
 
 void ReportView::parseSourceTag(Element& source) {
-    const JRef<String*> type = attributeOf(source, AttrType);
+    const JRef<String*> type = source.getAttribute(AttrType);
     const bool hasRows = source.getElementCount() == 1 && isNamed(*source.getElement(0), "excel");
     sourceType_ = type->equalsIgnoreCase("csv")   ? ReportSourceType::Csv
                   : type->equalsIgnoreCase("xml") ? ReportSourceType::Xml
                   : hasRows                       ? ReportSourceType::Excel
                                                   : ReportSourceType::None;
     inlineRows_ = sourceType_ == ReportSourceType::Excel ? source.getElement(0) : nullptr;
-    sourcePath_ = getPath(attributeOf(source, AttrSrc), nullptr);
+    sourcePath_ = getPath(source.getAttribute(AttrSrc), nullptr);
     if (sourcePath_->startsWith("http:") || sourcePath_->startsWith("https:")) {
         sourceState_ = ReportSourceState::Loading;
         return;
@@ -125,7 +121,7 @@ void ReportView::parseTitleTag(const Element& titles) {
                                                        : nullptr;
         if (!title) continue;
         if (child.getElementCount() > 0) title->text = textInside(child);
-        JRef<String*> look = attributeOf(child, AttrStyle);
+        JRef<String*> look = child.getAttribute(AttrStyle);
         if (isEmpty(look)) look = newString("color:black;font-size:normal;");
         JRef<Font*> titleFont = getFontByStyle(look, title->color);
         const bool isCurve = reader_.kind == ChartKind::Curve;
@@ -140,11 +136,11 @@ ChartStyle::Resolver ReportView::resolver() {
 }
 
 void ReportView::parseBiconfigTag(const Element& config, const ChartStyleFile& classes) {
-    classes.apply(attributeOf(config, AttrLayoutclass)->str(), attributeOf(config, AttrColorclass)->str(),
+    classes.apply(config.getAttribute(AttrLayoutclass)->str(), config.getAttribute(AttrColorclass)->str(),
                   chart_.style, resolver());
     for (int i = 0; i < config.getElementCount(); ++i) {
         const Element& child = *config.getElement(i);
-        const auto keys = [&](const char* key) { return attributeOf(child, HtmlConst::attrId(key))->str(); };
+        const auto keys = [&](const char* key) { return child.getAttribute(HtmlConst::attrId(key))->str(); };
         if (isNamed(child, "layout")) chart_.style.parseLayoutTag(keys);
         if (isNamed(child, "color")) chart_.style.parseColorTag(keys, resolver());
     }

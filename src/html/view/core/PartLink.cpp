@@ -10,8 +10,8 @@ PartLink PartLink::of(const Element& element) {
 }
 
 PartLink PartLink::of(const Element& element, int hrefId, int targetId, int urltypeId, int filenameId) {
-    const auto text = [&element](int id) { return element.getAttributes()->getAttribute_Str(id, ""); };
-    return {text(hrefId), text(targetId), text(urltypeId), text(filenameId)};
+    return {element.getAttribute(hrefId), element.getAttribute(targetId), element.getAttribute(urltypeId),
+            element.getAttribute(filenameId)};
 }
 
 void PartLink::open(View& source) const {

@@ -19,8 +19,7 @@ JRef<Option*> readOption(const Element& element, int index) {
     option->caption = attributes.getAttribute_Str(AttrCaption, "");
     for (int i = 0; isEmpty(option->caption) && i < element.getElementCount(); ++i) {
         const Element* child = element.getElement(i);
-        if (child->tagId == TagText)
-            option->caption = child->getAttributes()->getAttribute_Str(AttrValue, "");
+        if (child->tagId == TagText) option->caption = child->getAttribute(AttrValue);
     }
     option->value = attributes.getAttribute_Str(AttrValue, "");
     option->style = attributes.getAttribute_Str(AttrStyle, "");

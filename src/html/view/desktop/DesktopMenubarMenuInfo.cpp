@@ -7,14 +7,11 @@ DesktopMenu DesktopMenubarMenuInfo::parseXmlData(const Element& parent, View& la
     DesktopMenu entries;
     for (int i = 0; i < parent.getElementCount(); ++i) {
         const Element& child = *parent.getElement(i);
-        const auto text = [&child](int attribute) {
-            return child.getAttributes()->getAttribute_Str(attribute, "");
-        };
         const auto picture = [&](int attribute) {
-            return launcher.getJImage(text(attribute)->c_str(), false);
+            return launcher.getJImage(child.getAttribute(attribute)->c_str(), false);
         };
-        entries.push_back({text(AttrHref), picture(AttrImg), picture(AttrFocussrc), text(AttrCaption)->str(),
-                           parseXmlData(child, launcher)});
+        entries.push_back({child.getAttribute(AttrHref), picture(AttrImg), picture(AttrFocussrc),
+                           child.getAttribute(AttrCaption)->str(), parseXmlData(child, launcher)});
     }
     return entries;
 }

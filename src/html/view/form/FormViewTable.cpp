@@ -22,8 +22,7 @@
 
 /// Inputs may ask for a button in the looks of the system.
 static View* makeInputButton(Element* element) {
-    const bool isSystem =
-        element->getAttributes()->getAttribute_Str(AttrUsesystemcontrol, "")->equals("true");
+    const bool isSystem = element->getAttribute(AttrUsesystemcontrol)->equals("true");
     return isSystem ? make<SysButtonView>(element) : make<ButtonView>(element);
 }
 

@@ -80,7 +80,7 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
         if (!kind) continue;
         const JRef<AttributeLength*> width = child.getAttributes()->getAttribute_Length(AttrWidth);
         if (width && kind != GroupMainPage) member(*kind).width = width;
-        isWhole = refreshPage(*kind, child.getAttributes()->getAttribute_Str(AttrSrc, ""));
+        isWhole = refreshPage(*kind, child.getAttribute(AttrSrc));
     }
     if (!pageOf(GroupMainPage)) replacePage(GroupMainPage, newString(NoMainPage));
     if (isWhole && !root->getAttributes()->getAttribute_Str(AttrIsscroll, "true")->equals("false"))

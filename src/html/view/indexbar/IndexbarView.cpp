@@ -16,11 +16,11 @@ namespace {
 constexpr unsigned QuietTextColor = MAKE_RGB(170, 170, 170, 255);
 
 std::string textOf(const Element& element, int attributeId) {
-    return element.getAttributes()->getAttribute_Str(attributeId, "")->str();
+    return element.getAttribute(attributeId)->str();
 }
 
 std::string trimmedTextOf(const Element& element, int attributeId) {
-    return element.getAttributes()->getAttribute_Str(attributeId, "")->trim()->str();
+    return element.getAttribute(attributeId)->trim()->str();
 }
 
 }  // namespace

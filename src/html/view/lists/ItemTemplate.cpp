@@ -15,7 +15,7 @@ bool isContainer(const Element& element) {
 Element* findViewById(const std::string& id, const Element& within) {
     for (int i = 0; i < within.getElementCount(); ++i) {
         Element* child = within.getElement(i);
-        if (child->attributes->getAttribute_Str(AttrId, "")->str() == id) return child;
+        if (child->getAttribute(AttrId)->str() == id) return child;
         if (Element* found = isContainer(*child) ? findViewById(id, *child) : nullptr) return found;
     }
     return nullptr;
@@ -69,7 +69,7 @@ ItemTemplate::ItemTemplate(const JRef<String*>& markup, HtmlPage* page) : markup
 void ItemTemplate::findInlines(Element& root, const Element& within) {
     for (int i = 0; isContainer(within) && i < within.getElementCount(); ++i) {
         const Element& child = *within.getElement(i);
-        const std::string id = child.attributes->getAttribute_Str(AttrId, "")->str();
+        const std::string id = child.getAttribute(AttrId)->str();
         if (child.tagId == TagInline && target(root, id) == &child) {
             const size_t attributesEnd = child.startOffset + MarkupFragment::startTagOf(child).size() - 1;
             inlines_[id] = {child.name->str(), attributesEnd, static_cast<size_t>(child.endOffset)};

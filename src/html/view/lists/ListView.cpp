@@ -86,7 +86,7 @@ void ListView::resetParent(View* newParent) {
 
 void ListView::adopt(Element& child) {
     if (!child.attributes->containsAttribute(AttrDataRole)) return;
-    const std::string role = child.attributes->getAttribute_Str(AttrDataRole, "")->str();
+    const std::string role = child.getAttribute(AttrDataRole)->str();
     ItemTemplate::turnItemsIntoDivs(child);
     const bool isTemplate = role == ListItem::RootKey && !templateRow_;
     const JRef<ListRow*> part =
@@ -506,7 +506,7 @@ JRef<String*> ListView::getAttrValue(int index, const JRef<String*>& key, const 
     const ListRow* row = item ? parserJsonToView(*item) : nullptr;
     const Element* target = row ? ItemTemplate::target(*row->content().element, key->str()) : nullptr;
     if (!target) return nullptr;
-    return target->attributes->getAttribute_Str(HtmlConst::attrId(attribute->str()), "");
+    return target->getAttribute(HtmlConst::attrId(attribute->str()));
 }
 
 bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute,

@@ -40,19 +40,16 @@ RectExt buttonRect(size_t index) {
     return {(ButtonSide + Gap) * static_cast<int>(index) + Gap, 0, ButtonSide, ButtonSide};
 }
 
-JRef<String*> textOf(const Element& element, int id) {
-    return element.getAttributes()->getAttribute_Str(id, "");
-}
-
 }  // namespace
 
 JiuGongView::JiuGongView(Element* of) : View(of) {
     for (const Element* pageElement : MenuItem::entriesOf(*of)) {
         MarkupNotes::addEmpty(*pageElement);
-        JiuGongPage page{.button = {textOf(*pageElement, AttrImg), textOf(*pageElement, AttrButtontext)}};
+        JiuGongPage page{
+            .button = {pageElement->getAttribute(AttrImg), pageElement->getAttribute(AttrButtontext)}};
         for (const Element* cell : MenuItem::entriesOf(*pageElement)) {
-            page.cells.push_back({textOf(*cell, AttrImg), textOf(*cell, AttrText), textOf(*cell, AttrHref),
-                                  textOf(*cell, AttrTarget)});
+            page.cells.push_back({cell->getAttribute(AttrImg), cell->getAttribute(AttrText),
+                                  cell->getAttribute(AttrHref), cell->getAttribute(AttrTarget)});
         }
         pageList_.push_back(std::move(page));
     }

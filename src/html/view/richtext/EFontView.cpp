@@ -18,10 +18,6 @@ namespace {
 constexpr unsigned PressedColor = MAKE_RGB(255, 136, 0, 255);
 constexpr std::u16string_view TabText = u"缩进";  // a tab is as wide as this
 
-JRef<String*> textOf(const Element& element, int attributeId) {
-    return element.getAttributes()->getAttribute_Str(attributeId, "");
-}
-
 const CSSTable& styleOf(const JRef<SkinInfo*>& skin) {
     static const CSSTable none;
     return skin ? skin->style : none;
@@ -43,7 +39,7 @@ void EFontView::setParent(View* newParent) {
 
 void EFontView::parseElement(const Element& child, int run) {
     if (child.tagId == TagText) {
-        std::u16string text(utf16(textOf(child, AttrValue)->trim()));
+        std::u16string text(utf16(child.getAttribute(AttrValue)->trim()));
         // Only "br" breaks and only "tab" indents.
         std::ranges::replace_if(
             text, [](char16_t unit) { return unit < u' '; }, u' ');
@@ -51,7 +47,7 @@ void EFontView::parseElement(const Element& child, int run) {
     } else if (child.tagId == TagTab) {
         pieces_.push_back({TagTab, 0});
     } else if (child.tagId == TagBr) {
-        const int gap = Utils::getSize(textOf(child, AttrSize), true, true, -1);
+        const int gap = Utils::getSize(child.getAttribute(AttrSize), true, true, -1);
         pieces_.push_back({TagBr, 0, {}, std::clamp(gap, 0, LongestLength)});
     } else if (child.tagId == TagSubfont) {
         runs_.push_back(runOf(child, runs_[size_t(run)]));
@@ -65,10 +61,10 @@ void EFontView::parseElement(const Element& child, int run) {
 EFontView::Run EFontView::runOf(const Element& subfont, const Run& around) const {
     CSSTable said;
     const HtmlPage* page = getPage();
-    if (const JRef<String*> className = textOf(subfont, AttrClass);
+    if (const JRef<String*> className = subfont.getAttribute(AttrClass);
         page && page->styleSheet && !isEmpty(className))
         said.add(page->styleSheet->getPropertyFromClass(newString("." + className->str())));
-    said.add(MyStyle::parseDeclarations(textOf(subfont, AttrStyle)));
+    said.add(MyStyle::parseDeclarations(subfont.getAttribute(AttrStyle)));
     const int size = Utils::getFontSizeByValue(said.get("font-size"), -1, true);
     return {size > 0 ? size : around.fontSize, said.getFontcolor(around.color),
             said.getClickColor(around.clickColor), PartLink::of(subfont)};

@@ -15,10 +15,10 @@ constexpr int StepPixels = 5;
 constexpr int DefaultDelay = 100;  // milliseconds
 
 JRef<String*> textIn(const Element& element) {
-    std::string text = element.getAttributes()->getAttribute_Str(AttrValue, "")->str();
+    std::string text = element.getAttribute(AttrValue)->str();
     for (int i = 0; i < element.getElementCount(); ++i) {
         const Element* child = element.getElement(i);
-        if (child->tagId == TagText) text += child->getAttributes()->getAttribute_Str(AttrValue, "")->str();
+        if (child->tagId == TagText) text += child->getAttribute(AttrValue)->str();
     }
     // It is one line, wherever the markup breaks its own.
     std::string line;

@@ -104,7 +104,7 @@ int MenuBarView::naturalHeight() const {
 JRef<BarEntry*> MenuBarView::makeEntry(const Element& of, Origin origin) {
     const bool isOfPage = origin == Origin::Page;
     const JRef<MenuAttribute*> menu = new MenuAttribute(*this, *of.getAttributes());
-    menu->style = of.getAttributes()->getAttribute_Str(AttrStyle, "");
+    menu->style = of.getAttribute(AttrStyle);
     if (!isEmpty(menu->style)) loadOwnBackgrounds(of, *menu);
     if (isOfPage && isEmpty(menu->target)) menu->target = newString("_blank");
     parseSubMenuAttribue(of, isOfPage, *menu);

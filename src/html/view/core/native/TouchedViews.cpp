@@ -17,7 +17,7 @@ constexpr int NearBrothers = 3;      // lines and the like may stand between two
 
 void addWords(const Element& element, std::string& words) {
     for (const int attribute : {AttrCaption, AttrText, AttrValue})
-        words += element.attributes->getAttribute_Str(attribute, "")->str();
+        words += element.getAttribute(attribute)->str();
     for (int i = 0; i < element.getElementCount() && words.size() < EnoughWords; ++i)
         addWords(*element.getElement(i), words);
 }

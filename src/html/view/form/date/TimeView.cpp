@@ -13,7 +13,7 @@ TimeView::TimeView(Element* of)
 }
 
 bool TimeView::hasSeconds(const Element& of) {
-    return of.getAttributes()->getAttribute_Str(AttrFormat, "")->equalsIgnoreCase(WithSeconds);
+    return of.getAttribute(AttrFormat)->equalsIgnoreCase(WithSeconds);
 }
 
 bool TimeView::isValid(const JRef<String*>& text) const {

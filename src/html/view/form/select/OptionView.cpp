@@ -39,7 +39,7 @@ bool isSeparator(const Option& item) {
 
 JRef<Option*> readItem(const Element& element) {
     const JRef<Option*> item = OptionListControl::toOption(element);
-    item->caption = element.getAttributes()->getAttribute_Str(AttrCaption, "");
+    item->caption = element.getAttribute(AttrCaption);
     item->method = element.getAttributes()->getAttribute_Str(AttrMethod, "get");
     for (int i = 0; i < element.getElementCount(); ++i)
         item->options.addElement(readItem(*element.getElement(i)));
