@@ -71,8 +71,6 @@ void HtmlPage::setNeedsLayout(bool resetHdivs) {
     if (!inPageGroup) {
         if (!rootView) return;
         rootView->setIsNeedLayoutSubViews(true);
-        rootView->setIsNeedRedrawSubviews(true);
-        rootView->setIsNeedRedraw(true);
         rootView->resetAllAttrsAndStyle(false);
     }
     layout(true);

@@ -16,8 +16,6 @@ enum class ReportSourceState { Ready = 10, Loading = 11, None = 12 };
 
 class ReportView : public View {
   public:
-    const Chart& chart() const { return chart_; }
-
     void setParent(View* newParent) override;
     /// The fetched data.
     void setImageBody(const JRef<ByteStream*>& body) override;

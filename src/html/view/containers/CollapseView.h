@@ -10,7 +10,6 @@ class CollapseView : public BlockView {
     explicit CollapseView(Element* element);
 
     JRef<String*> caption;
-    bool isExpanded() const { return expanded_; }
     void setExpanded(bool expanded);
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;

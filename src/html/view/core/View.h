@@ -83,7 +83,6 @@ class View : public Module, public Object {
     int borderRadius = 0;
     unsigned backgroundColor = 0;
     unsigned fontColor = 0;
-    int requestId = 0;
     JRef<Font*> font;
     JRef<ImageExt*> backgroundImage;  // decoded from "background-image"
     JRef<String*> id;
@@ -244,7 +243,6 @@ class View : public Module, public Object {
     /// After an orientation change: views with styles of their own for landscape compute theirs again.
     virtual void resetAllAttrsAndStyle(bool force);
     virtual JRef<String*> getCtrlName();
-    void processNetRequestId(int newRequestId) { requestId = newRequestId; }
     void processSessionId(int newSessionId) { sessionId = newSessionId; }
     virtual void deleteNetRequest();
     virtual void onDragViewLoadingFinished(bool isTop);
@@ -296,18 +294,14 @@ class View : public Module, public Object {
     /// Scrolls the page so that the view stays above a keyboard of that height.
     void ensureShow(int keyboardHeight);
 
-    // Marks for the next layout and redraw.
+    // Marks for the next layout.
     /// With true the blocks above learn that one of their children needs layout.
     void setIsNeedLayout(bool isNeeded);
     void setIsNeedLayoutSubViews(bool isNeeded) { needsChildLayout_ = isNeeded; }
-    void setIsNeedRedraw(bool isNeeded) { needsRedraw_ = isNeeded; }
-    void setIsNeedRedrawSubviews(bool isNeeded) { needsChildRedraw_ = isNeeded; }
     bool getIsNeedLayout() const { return needsLayout_; }
     bool getIsNeedLayoutSubViews() const { return needsChildLayout_; }
-    bool getIsNeedRedraw() const { return needsRedraw_; }
-    bool getIsNeedRedrawSubviews() const { return needsChildRedraw_; }
     bool isSomeChildNeedLayout() const { return someChildNeedsLayout_; }
-    /// Marks the view for layout and redraw; withChildren has all its children laid out again too.
+    /// Marks the view; withChildren has all its children laid out again too.
     void markForLayout(bool withChildren);
     void clearLayoutMarks() { needsLayout_ = needsChildLayout_ = someChildNeedsLayout_ = false; }
 
@@ -406,9 +400,7 @@ class View : public Module, public Object {
 
     // A page has tens of thousands of views: the order of the fields leaves no gaps.
     bool needsLayout_ : 1 = true;
-    bool needsChildLayout_ : 1 = true;  // all children, whether marked or not
-    bool needsRedraw_ : 1 = true;
-    bool needsChildRedraw_ : 1 = true;
+    bool needsChildLayout_ : 1 = true;      // all children, whether marked or not
     bool someChildNeedsLayout_ : 1 = true;  // a view below is marked
     bool isRegistered_ : 1 = false;         // with the page, and so part of it
     int pressedPart_ = DeadPart;  // what partAt said when the finger went down; DeadPart without one

@@ -168,10 +168,7 @@ void View::setIsNeedLayout(bool isNeeded) {
 
 void View::markForLayout(bool withChildren) {
     setIsNeedLayout(true);
-    setIsNeedRedraw(true);
-    if (!withChildren) return;
-    setIsNeedLayoutSubViews(true);
-    setIsNeedRedrawSubviews(true);
+    if (withChildren) setIsNeedLayoutSubViews(true);
 }
 
 void View::preferenceChanged(View*, bool, bool, bool) {

@@ -94,7 +94,6 @@ class BrowseView : public UIControl, public UIScrollViewDelegate, public UIWebVi
     bool saveToFile(const std::string& path) const;
     CGFloat getPenSize() const { return penSize_; }
     void setTuYaPenSize(CGFloat width) { penSize_ = width; }
-    const UIColor& getPenColor() const { return penColor_; }
     void setPenColor(const UIColor& color) { penColor_ = color; }
     /// Its place in the palette of the colour picker.
     int getPencolorindex() const { return penColorIndex_; }

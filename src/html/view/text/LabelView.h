@@ -33,7 +33,6 @@ class LabelView : public View {
 
     // For the page's scripts.
     void setValue(const JRef<String*>& text);
-    bool isVisible() const { return visible; }
     /// Does what a tap would.
     void imitateClick();
 

@@ -45,17 +45,7 @@ void ScrollView::touchesCancelled(const UITouchSet&, UIEvent&) {
     sendUIEvent(wnd_, event);
 }
 
-void ScrollView::report(bool dragEnded, bool atRest) {
-    ScrollEvent event(this, dragEnded, atRest);
-    sendEvent(wnd_, event);
-}
-
 void ScrollView::scrollViewDidScroll(UIScrollView&) {
-    report(false, false);
-}
-void ScrollView::scrollViewDidEndDragging(UIScrollView&, bool) {
-    if (responseScroll_) report(true, false);
-}
-void ScrollView::scrollViewDidEndDecelerating(UIScrollView&) {
-    if (responseScroll_) report(true, true);
+    ScrollEvent event(this, false, false);
+    sendEvent(wnd_, event);
 }

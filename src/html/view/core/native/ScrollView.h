@@ -6,21 +6,12 @@
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/TouchedThing.h"
 
-class UIImageView;
-
 class ScrollView : public UIScrollView, public UIScrollViewDelegate, public TouchedThingSource {
   public:
     explicit ScrollView(const CGRect& frame);
 
     Module* wnd() const { return wnd_.get(); }
     void setWnd(WeakRef<Module> owner);
-    const std::shared_ptr<UIImageView>& bgimageview() const { return bgimageview_; }
-    void setBgimageview(const std::shared_ptr<UIImageView>& view) { bgimageview_ = view; }
-    void setNeedDisplay(bool needed) {
-        if (needed) setNeedsDisplay();
-    }
-    void setResponseScroll(bool responds) { responseScroll_ = responds; }
-    void closeLongPressTimer() {}
     /// For content where the second tap of a double tap means something of its own.
     void setTakesDoubleTaps(bool takes) { takesDoubleTaps_ = takes; }
 
@@ -33,12 +24,7 @@ class ScrollView : public UIScrollView, public UIScrollViewDelegate, public Touc
   private:
     bool ignores(const UITouchSet& touches) const;
     void scrollViewDidScroll(UIScrollView&) override;
-    void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
-    void scrollViewDidEndDecelerating(UIScrollView&) override;
-    void report(bool dragEnded, bool atRest);
 
     WeakRef<Module> wnd_;
-    std::shared_ptr<UIImageView> bgimageview_;
-    bool responseScroll_ = false;
     bool takesDoubleTaps_ = false;
 };

@@ -20,13 +20,10 @@ class SysblockView : public UIScrollView, public UIScrollViewDelegate, public To
     /// The separate view that shows the background of body, header, footer and side containers.
     const std::shared_ptr<UIImageView>& bgimageview() const { return bgimageview_; }
     void setBgimageview(const std::shared_ptr<UIImageView>& view) { bgimageview_ = view; }
-    const std::shared_ptr<UIImage>& bgimge() const { return bgimge_; }
-    void setBgimge(const std::shared_ptr<UIImage>& image) { bgimge_ = image; }
     /// On: the ends of drags and runs are reported too, not only the scrolling itself.
     void setResponseScroll(bool responds) { responseScroll_ = responds; }
     /// Swipes to the left and to the right run the owner's handlers for them when the finger lifts.
     void setrecognizer();
-    void closeLongPressTimer() {}
 
     const UIView* addTouchedThings(CGPoint point, TouchedThings& things) const override;
     void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
@@ -43,6 +40,5 @@ class SysblockView : public UIScrollView, public UIScrollViewDelegate, public To
 
     WeakRef<Module> wnd_;
     std::shared_ptr<UIImageView> bgimageview_;
-    std::shared_ptr<UIImage> bgimge_;
     bool responseScroll_ = false;
 };

@@ -14,9 +14,6 @@ class canvas : public UIView, public TouchedThingSource {
     /// The page view whose picture and touches these are. Not kept alive.
     Module* wnd() const { return wnd_.get(); }
     void setWnd(WeakRef<Module> owner);
-    void setNeedDisplay(bool needed) {
-        if (needed) setNeedsDisplay();
-    }
     /// The finger that is down won't become a long press any more.
     void closeLongPressTimer();
 
