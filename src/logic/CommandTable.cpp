@@ -44,9 +44,8 @@ void setupApp(Logic& logic, Event&, Text& text) {
 
 }  // namespace
 
-const Command* Command::find(const String& text) {
-    // Order matters: "closepushlistpage" is a command of its own and must come before "closepush".
-    static const Command commands[] = {
+// Order matters: "closepushlistpage" is a command of its own and must come before "closepush".
+const Command Command::Table[] = {
     // Windows, apps, leaving, settings
     {Command::Whole, "close", [](Logic& m, Event& e, Text&) { m.doClose(e); }},
     {Command::Whole, "exit", [](Logic&, Event&, Text&) { Utils::askToLeaveClient(); }},
@@ -170,7 +169,9 @@ const Command* Command::find(const String& text) {
     {Command::Whole, "subscribe", [](Logic& m, Event& e, Text&) { m.doPush(PushSubscribe, e); }},
     {Command::Whole, "showpushlist", [](Logic& m, Event& e, Text&) { m.doPush(PushShowList, e); }},
 };
-    for (const Command& command : commands)
+
+const Command* Command::find(const String& text) {
+    for (const Command& command : Table)
         if (command.fits(text)) return &command;
     return nullptr;
 }

@@ -21,4 +21,7 @@ struct Command {
     bool fits(const String& text) const;
     /// The row for a command, or null.
     static const Command* find(const String& text);
+
+  private:
+    static const Command Table[];
 };

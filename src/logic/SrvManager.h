@@ -16,6 +16,7 @@ class ExecuteScriptEvent;
 class HtmlPage;
 class HttpReqEvent;
 class HttpReqInfo;
+class OaSetInfo;
 
 class SrvManager : public Object {
   public:

@@ -163,6 +163,21 @@ StyleMap readPart(const std::string& whole, std::string_view text, StyleFaults* 
     }
     return properties;
 }
+
+/// Adds a rule for each of the selectors, which commas part.
+void addRules(const std::string& whole, std::string_view selectors, const StyleMap& properties,
+              std::vector<StyleRule>& rules, StyleFaults* faults) {
+    while (!selectors.empty()) {
+        const size_t comma = std::min(selectors.find(','), selectors.size());
+        const std::string_view written = trimmedStyleText(selectors.substr(0, comma));
+        selectors.remove_prefix(std::min(comma + 1, selectors.size()));
+        if (const auto selector = readSelector(written))
+            rules.push_back({*selector, properties});
+        else if (!written.empty())
+            note(faults, whole, written,
+                 "the rule for \"" + std::string(written) + "\" is left out: it names no single element");
+    }
+}
 }  // namespace
 
 StyleMap readDeclarations(std::string_view written, StyleFaults* faults) {
@@ -183,7 +198,7 @@ std::vector<StyleRule> readStyleRules(std::string_view sheet, StyleFaults* fault
         }
         const size_t open = text.find('{');
         if (open == std::string_view::npos) return rules;
-        std::string_view selectors = trimmedStyleText(text.substr(0, open));
+        const std::string_view selectors = trimmedStyleText(text.substr(0, open));
         const bool isGroup = selectors.starts_with('@');  // rules for other media, or a font
         const size_t close = isGroup ? endOfGroup(text, open) : findOutside(text, "}", open + 1);
         if (isGroup) {
@@ -191,19 +206,8 @@ std::vector<StyleRule> readStyleRules(std::string_view sheet, StyleFaults* fault
                  "all in \"" + std::string(selectors) + "\" is left out" +
                      (close == text.size() ? ", up to the end: a \"}\" is missing" : ""));
         } else {
-            const StyleMap properties = readPart(plain, text.substr(open + 1, close - open - 1), faults);
-            while (!selectors.empty()) {
-                const size_t comma = std::min(selectors.find(','), selectors.size());
-                const std::string_view written = trimmedStyleText(selectors.substr(0, comma));
-                if (const auto selector = readSelector(written)) {
-                    rules.push_back({*selector, properties});
-                } else if (!written.empty()) {
-                    note(faults, plain, written,
-                         "the rule for \"" + std::string(written) +
-                             "\" is left out: it names no single element");
-                }
-                selectors.remove_prefix(std::min(comma + 1, selectors.size()));
-            }
+            const std::string_view declarations = text.substr(open + 1, close - open - 1);
+            addRules(plain, selectors, readPart(plain, declarations, faults), rules, faults);
         }
         text.remove_prefix(std::min(close + 1, text.size()));
     }

@@ -88,6 +88,8 @@ class PushManagerModule : public Module, public Weakable {
     bool processGetPushListRequest(Asking asking, const Caller& caller = nullptr);
     void processGetPushListResponse(HttpRspEvent& answer);
     void takeList(const DomElement& list, const HttpRspEvent& answer);
+    /// Stores and withdraws messages. False when nothing of it was kept; stored are those that are new.
+    bool store(const std::vector<PushProtocol::Entry>& entries, std::vector<JRef<PnsPushMsgInfo*>>& stored);
     void announce(const std::vector<JRef<PnsPushMsgInfo*>>& news, bool isNotified = false);
     void askForMissing(const HttpRspEvent& list);
     void processGetPushRequest(const JRef<String*>& docid, const Caller& caller);

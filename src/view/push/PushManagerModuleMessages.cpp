@@ -126,6 +126,32 @@ static bool isSeenByUser(const JRef<String*>& appId) {
     return isInFront && UIApplication::sharedApplication().isActive();
 }
 
+bool PushManagerModule::store(const std::vector<PushProtocol::Entry>& entries,
+                              std::vector<JRef<PnsPushMsgInfo*>>& stored) {
+    const int unreadBefore = PushStore::unreadCount();
+    PushStore::Batch batch;
+    for (const PushProtocol::Entry& entry : entries) {
+        PnsPushMsgInfo& message = *entry.message;
+        // A replacement that comes a second time spares itself: it would be unread again.
+        if (entry.deletes() || entry.replaces())
+            batch.withdraw(message.appid, message.identifier, entry.replaces() ? message.docid : nullptr);
+        if (!entry.deletes() && entry.isComplete && PushStore::isMessageId(message.docid) &&
+            batch.savePushMsg(message))
+            stored.push_back(entry.message);
+    }
+    if (!batch.commit()) {
+        KEST_LOG(LogError, "%zu push messages can't be stored", entries.size());
+        return false;
+    }
+    std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
+    if (const int unread = PushStore::unreadCount(); unread < unreadBefore + int(stored.size())) {
+        // Another number is an app's own.
+        if (Notifications::shared().badge() == unreadBefore) setBadge(unread);
+        if (unread == 0) presenter_->closeOffer();
+    }
+    return true;
+}
+
 void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& answer) {
     const bool isNotified = is(Asking::Notified, answer), isNews = isNotified || isUnseen(answer);
     // What a script that shows no list doesn't take either, the user has to hear of.
@@ -139,31 +165,11 @@ void PushManagerModule::takeList(const DomElement& list, const HttpRspEvent& ans
     const std::vector<PushProtocol::Entry> entries = PushProtocol::parseList(list);
     const JRef<String*> reached = Utils::pushPosition();
     JRef<String*> position = reached, recall = reached;
+    for (const PushProtocol::Entry& entry : entries)
+        if (PushStore::isMessageId(entry.message->docid))
+            (entry.deletes() ? recall : position) = entry.message->docid;
     std::vector<JRef<PnsPushMsgInfo*>> stored;
-    if (!entries.empty()) {
-        const int unreadBefore = PushStore::unreadCount();
-        PushStore::Batch batch;
-        for (const PushProtocol::Entry& entry : entries) {
-            PnsPushMsgInfo& message = *entry.message;
-            // A replacement that comes a second time spares itself: it would be unread again.
-            if (entry.deletes() || entry.replaces())
-                batch.withdraw(message.appid, message.identifier, entry.replaces() ? message.docid : nullptr);
-            if (!PushStore::isMessageId(message.docid)) continue;
-            (entry.deletes() ? recall : position) = message.docid;
-            if (entry.deletes()) continue;
-            if (entry.isComplete && batch.savePushMsg(message)) stored.push_back(entry.message);
-        }
-        if (!batch.commit()) {
-            KEST_LOG(LogError, "%zu push messages can't be stored", entries.size());
-            return;
-        }
-        std::erase_if(stored, [&](const auto& message) { return batch.hasWithdrawn(message->docid); });
-        if (const int unread = PushStore::unreadCount(); unread < unreadBefore + int(stored.size())) {
-            // Another number is an app's own.
-            if (Notifications::shared().badge() == unreadBefore) setBadge(unread);
-            if (unread == 0) presenter_->closeOffer();
-        }
-    }
+    if (!entries.empty() && !store(entries, stored)) return;
     for (const JRef<PnsPushMsgInfo*>& message : stored)
         if (message->hasattach) processGetPushRequest(message->docid, answer.formView);
 

@@ -1,8 +1,5 @@
 // The windows of the open apps, and the events that open, close and turn their pages.
 #include "view/window/WinManagerModule.h"
-#include "view/cache/DatabaseManager.h"
-#include "view/device/sound/AudioManager.h"
-#include "view/window/AppActions.h"
 
 #include "conn/Http.h"
 #include "conn/events/ExecuteScriptEvent.h"
@@ -30,12 +27,15 @@
 #include "platform/screens/UINavigationController.h"
 #include "platform/views/Display.h"
 #include "platform/views/UIWindow.h"
+#include "view/cache/DatabaseManager.h"
+#include "view/device/sound/AudioManager.h"
 #include "view/progress/ProgressManager.h"
 #include "view/push/PushManagerModule.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/KestNavigationControllerViewController.h"
 #include "view/screens/Screens.h"
 #include "view/screens/kestViewController.h"
+#include "view/window/AppActions.h"
 #include "view/window/HomeDesktop.h"
 #include "view/window/switcher/AppSwitcher.h"
 
@@ -104,20 +104,8 @@ int WinManagerModule::handleEvent(EventObj& event) {
             if (command->startsWith("script:dlmng.")) doDownLoadScript(rest);
             return 0;
         }
-        case EventCloseApplication: {
-            const auto& close = static_cast<CloseApplicationEvent&>(event);
-            const JRef<Window*> window = findWindow(close.appId);
-            if (close.onlyWithoutPages && (!window || !window->pages->isEmpty())) return 0;
-            if (close.hasBeenOpen) {
-                Http::getInstance()->appClosed(close.appId, close.onlyWithoutPages);
-                std::erase_if(untold_, [&close](const Untold& one) {
-                    if (!one.appId->equals(close.appId)) return false;
-                    if (one.request) one.request->isAppClosed = true;
-                    return !one.request;
-                });
-            }
-            return closeApplication(close.appId);
-        }
+        case EventCloseApplication:
+            return handleCloseApplication(static_cast<CloseApplicationEvent&>(event));
         case EventRefresh: {
             auto& refresh = static_cast<RefreshEvent&>(event);
             if (refresh.pageIndex == RefreshEvent::HomePage && homeView_) homeView_->reloadAppData();
@@ -155,17 +143,33 @@ int WinManagerModule::handleEvent(EventObj& event) {
             reloadApp(reload.appId, reload.sessions);
             return 0;
         }
-        case EventPushCallback: {
-            auto& news = static_cast<onPushcallbackEvent&>(event);
-            const JRef<String*> appId = Utils::appIdFrom(news.message->appid);
-            const JRef<Window*> window = isEmpty(appId) ? getActiveWindow() : findWindow(appId);
-            // The page that was to take it may have closed since, or be covered.
-            if (!window || !window->handlePushbackEvent(news)) PushManagerModule::offerList();
+        case EventPushCallback:
+            handlePushNews(static_cast<onPushcallbackEvent&>(event));
             return 0;
-        }
         default:
             return 0;
     }
+}
+
+int WinManagerModule::handleCloseApplication(const CloseApplicationEvent& event) {
+    const JRef<Window*> window = findWindow(event.appId);
+    if (event.onlyWithoutPages && (!window || !window->pages->isEmpty())) return 0;
+    if (event.hasBeenOpen) {
+        Http::getInstance()->appClosed(event.appId, event.onlyWithoutPages);
+        std::erase_if(untold_, [&event](const Untold& one) {
+            if (!one.appId->equals(event.appId)) return false;
+            if (one.request) one.request->isAppClosed = true;
+            return !one.request;
+        });
+    }
+    return closeApplication(event.appId);
+}
+
+void WinManagerModule::handlePushNews(onPushcallbackEvent& event) {
+    const JRef<String*> appId = Utils::appIdFrom(event.message->appid);
+    const JRef<Window*> window = isEmpty(appId) ? getActiveWindow() : findWindow(appId);
+    // The page that was to take it may have closed since, or be covered.
+    if (!window || !window->handlePushbackEvent(event)) PushManagerModule::offerList();
 }
 
 // ---- Windows
@@ -509,8 +513,6 @@ int WinManagerModule::openSysPage(int place) {
         case SysPageSwitcher:
             AppSwitcher::show();
             break;
-        case 2:
-        case 6:
         case SysPageToast:
             break;
         default:

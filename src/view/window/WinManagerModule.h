@@ -16,6 +16,7 @@
 #include "view/window/Window.h"
 
 class AttributeLink;
+class CloseApplicationEvent;
 class ClosePushEvent;
 class DownLoadInfo;
 class GetImageRspEvent;
@@ -180,6 +181,8 @@ class WinManagerModule : public Module, public Weakable {
         bool shown = false;
     };
     int handleClosePage(ClosePageEvent& event);
+    int handleCloseApplication(const CloseApplicationEvent& event);
+    void handlePushNews(onPushcallbackEvent& event);
     bool closeFloatingPage(const JRef<String*>& pageId);
     int closeApplication(const JRef<String*>& appId);
     void closeSysPage(int place);
@@ -214,8 +217,8 @@ class WinManagerModule : public Module, public Weakable {
     struct Untold;
     void tellWhen(Untold one);
     std::vector<Untold> untold_;
-    std::vector<JRef<String*>>
-        leadsOn_;  // uniqueIds of a page and its members, until something else comes to the front
+    /// The uniqueIds of a page and its members, until something else comes to the front; see leadOnFrom.
+    std::vector<JRef<String*>> leadsOn_;
     std::map<std::string, JRef<HashMap*>> textsToCome_;  // by app; see keepTexts
     ArrayList popPages_;
     TypedInto typedInto_;  // when an alert came

@@ -24,6 +24,22 @@ bool restsAtBothEdges(const UIScrollView& scroll) {
     return scroll.contentSize().height <= scroll.frame().size.height &&
            (std::abs(scroll.contentOffset().y) < LeastPull || UIResponder::firstResponder());
 }
+
+/// How far down the event leads from an offset; largest is the end of the content.
+int placeOf(const ScrollPageEvent& event, int offset, int largest) {
+    if (event.scrollType == ScrollByAmount) return offset + std::clamp(event.scrollValue, -largest, largest);
+    if (event.scrollType != ScrollToPosition) return 0;
+    switch (event.scrollPosition) {
+        case ScrollPageTop:
+            return 0;
+        case ScrollPageMiddle:
+            return largest / 2;
+        case ScrollPageBottom:
+            return largest;
+        default:
+            return event.scrollValue;
+    }
+}
 }  // namespace
 
 int BlockView::handleScrollEvent(ScrollEvent& event) {
@@ -72,7 +88,6 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
     const int height = static_cast<int>(scroll->contentSize().height);
     const int largest = std::max(0, height - static_cast<int>(scroll->frame().size.height));
     const CGPoint offset = scroll->contentOffset();
-    int target = 0;
     if (event.scrollType == ScrollToControl) {
         HtmlPage* page = getPage();
         const JRef<View*> control = page ? page->getElementById(event.ctrlId) : nullptr;
@@ -83,32 +98,16 @@ bool BlockView::handleScrollPageEvent(ScrollPageEvent& event) {
                                     true);
         return true;
     }
-    if (event.scrollType == ScrollToPosition) {
-        switch (event.scrollPosition) {
-            case ScrollPageTop:
-                target = 0;
-                break;
-            case ScrollPageMiddle:
-                target = largest / 2;
-                break;
-            case ScrollPageBottom:
-                target = largest;
-                break;
-            default:
-                target = event.scrollValue;
-        }
-    } else if (event.scrollType == ScrollByAmount) {
-        target = static_cast<int>(offset.y) + std::clamp(event.scrollValue, -largest, largest);
-    }
     // Panels come into sight by hand only.
     const int first = std::max(0, static_cast<int>(-scroll->contentInset().top));
     const int last = std::max(first, largest - (container ? container->hiddenBelow() : 0));
+    const int target = placeOf(event, static_cast<int>(offset.y), largest);
     scroll->setContentOffset({offset.x, CGFloat(std::clamp(target, first, last))}, false);
     return true;
 }
 
-// Fixed blocks do. A small button leaves most of a line in sight, and what lies over the middle is no bar:
-// there is room above it, too.
+// Fixed blocks lie over them. A small button leaves most of a line in sight, and what lies over the middle is
+// no bar: there is room above it, too.
 UIEdgeInsets BlockView::coveredEdges() const {
     UIEdgeInsets covered;
     HtmlPage* const page = getPage();
