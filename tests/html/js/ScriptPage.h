@@ -27,5 +27,13 @@ class ScriptPage : public StorageRoot {
         return eval.call({"String(" + expression + ")"}, &value) ? value.text() : "failed";
     }
 
+    struct Expected {
+        const char* expression;
+        const char* result;
+    };
+    void expectAll(std::initializer_list<Expected> all) {
+        for (const Expected& one : all) EXPECT_EQ(run(one.expression), one.result) << one.expression;
+    }
+
     JRef<HtmlPage*> page;
 };

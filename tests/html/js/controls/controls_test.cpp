@@ -2,17 +2,7 @@
 #include "html/js/ScriptPage.h"
 #include "html/view/core/View.h"
 
-struct Case {
-    const char* expression;
-    const char* result;
-};
-
-class Controls : public ScriptPage {
-  public:
-    void expectAll(std::initializer_list<Case> cases) {
-        for (const Case& c : cases) EXPECT_EQ(run(c.expression), c.result) << c.expression;
-    }
-};
+class Controls : public ScriptPage {};
 
 TEST_F(Controls, containers) {
     load("<div id='d' name='n' class='c'><p>x</p></div><dialog id='box' title='T'><div>in</div></dialog>",

@@ -13,16 +13,8 @@
 #include "support/NoOpenFiles.h"
 #include "view/download/DownLoadManager.h"
 
-struct Case {
-    const char* expression;
-    const char* result;
-};
-
 class Objects : public ScriptPage {
   public:
-    void expectAll(std::initializer_list<Case> cases) {
-        for (const Case& c : cases) EXPECT_EQ(run(c.expression), c.result) << c.expression;
-    }
     /// Runs statements first.
     void prepare(const std::string& statements) {
         if (!page) load("");
