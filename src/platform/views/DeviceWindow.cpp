@@ -307,9 +307,15 @@ class Stage : public QWidget {
     }
 
     const QWidget* caret() const {
-        if (waiting_ > 0) return this;  // a click that waits for its turn may give it
         const QWidget* const typed = window()->focusWidget();
         return typed == window() ? nullptr : typed;
+    }
+
+    void strike(const QKeyEvent& key) {
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent one(type, key.key(), key.modifiers(), key.text());
+            if (!passKey(one)) QCoreApplication::sendEvent(window()->windowHandle(), &one);
+        }
     }
 
     bool passKey(const QKeyEvent& key) {
@@ -430,11 +436,9 @@ class Stage : public QWidget {
     std::unique_ptr<QKeyEvent> released_;
     QElapsedTimer struck_;  // since that key's press
     EarlyKeys early_{{.caret = [this] { return caret(); },
+                      .isPutOff = [this] { return waiting_ > 0; },
                       .isChanging = [] { return ViewAnimator::shared().isBusy(); },
-                      .pass =
-                          [this](QKeyEvent& key) {
-                              if (!passKey(key)) QCoreApplication::sendEvent(window()->windowHandle(), &key);
-                          }}};
+                      .pass = [this](const QKeyEvent& key) { strike(key); }}};
     bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;

@@ -1,6 +1,7 @@
 #include "platform/views/EarlyKeys.h"
 
 #include <QKeyEvent>
+#include <algorithm>
 
 #include "platform/views/KeyAnswers.h"
 
@@ -32,10 +33,8 @@ bool isAnswer(const QKeyEvent& key) {
            key.key() == Qt::Key_Down;
 }
 
-bool isPress(const QKeyEvent& key) {
-    const bool isModifier =
-        (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
-    return key.type() == QEvent::KeyPress && !isModifier;
+bool isModifier(const QKeyEvent& key) {
+    return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
 }
 
 double now() {
@@ -48,28 +47,26 @@ EarlyKeys::EarlyKeys(Screen screen) : screen_(std::move(screen)) {}
 EarlyKeys::~EarlyKeys() = default;
 
 bool EarlyKeys::take(const QKeyEvent& key) {
+    if (key.type() == QEvent::KeyRelease)
+        return std::ranges::any_of(waiting_, [&](const Press& one) { return one.key->key() == key.key(); });
+    if (isModifier(key)) return false;
     if (waiting_.empty()) {
-        if (!isPress(key)) return false;
-        const bool isHeard = screen_.caret() != nullptr;
+        const bool isHeard = screen_.isPutOff() || screen_.caret();
         const bool isCalled = now() < called_ + LongestWay;
         const bool goesOn = now() < lost_ + TypingPause && key.key() != Qt::Key_Escape;
-        const bool mayWait = !goesOn && !isHeard && isCalled && !isAnswer(key) && screen_.isChanging();
-        if (!mayWait) {
-            if (goesOn || (!isHeard && isLetter(key))) return lose(), true;
-            noteCall(key);
-            return false;
-        }
+        const bool mayWait = !isHeard && isCalled && !isAnswer(key) && screen_.isChanging();
+        const bool isLost = goesOn || (!isHeard && !mayWait && isLetter(key));
+        if (isLost && isLetter(key)) lose();  // who strikes other keys alone waits for an answer
+        if (isLost) return true;
+        noteCall(key);
+        if (!mayWait) return false;
         since_ = still_ = now();
-        lastIsReturn_ = false;
         left_ = nullptr;
         passSoon(ShortestPause);
+    } else if (isReturn(key) && isReturn(*waiting_.back().key)) {
+        return true;  // nor is a second strike meant for the page that the first brings
     }
-    if (isPress(key)) {
-        // Nor is a second strike meant for the page that the first brings.
-        if (isReturn(key) && lastIsReturn_) return true;
-        lastIsReturn_ = isReturn(key);
-    }
-    waiting_.emplace_back(key.clone());
+    waiting_.push_back({std::unique_ptr<QKeyEvent>(key.clone()), now()});
     return true;
 }
 
@@ -80,7 +77,7 @@ void EarlyKeys::clicked() {
 }
 
 void EarlyKeys::noteCall(const QKeyEvent& key) {
-    if (isPress(key)) called_ = isReturn(key) || isTab(key) ? now() : Never;
+    called_ = isReturn(key) || isTab(key) ? now() : Never;
 }
 
 void EarlyKeys::lose() {
@@ -95,24 +92,27 @@ void EarlyKeys::passSoon(double pause) {
 
 void EarlyKeys::passOn() {
     while (!waiting_.empty()) {
+        if (screen_.isPutOff()) return passSoon(ShortestPause);
         const void* const caret = screen_.caret();
-        if (isPress(*waiting_.front()) && (!caret || caret == left_)) {
+        if (!caret || caret == left_) {
             const bool isComing = screen_.isChanging() && now() < since_ + LongestWay;
             if (isComing) still_ = now();
-            const bool mayGo = caret || isTab(*waiting_.front());  // which gives the caret to a field
+            const bool mayGo = caret || isTab(*waiting_.front().key);  // which gives the caret to a field
             if (isComing || (!mayGo && now() < still_ + CaretPause)) return passSoon(ShortestPause);
             if (!mayGo) {
                 waiting_.clear();
                 return lose();
             }
         }
-        const std::unique_ptr<QKeyEvent> key = std::move(waiting_.front());
+        const Press press = std::move(waiting_.front());
         waiting_.pop_front();
-        noteCall(*key);
-        const bool mayCall = isPress(*key) && !isLetter(*key);
-        if (mayCall) since_ = still_ = now();
-        if (isReturn(*key)) left_ = caret;
-        screen_.pass(*key);
-        if (mayCall && !waiting_.empty()) return passSoon(isReturn(*key) ? ReturnPause : ShortestPause);
+        noteCall(*press.key);
+        screen_.pass(*press.key);
+        if (isLetter(*press.key) || waiting_.empty()) continue;
+        since_ = still_ = now();
+        if (!isReturn(*press.key)) return passSoon(ShortestPause);
+        // The next page has as long to begin to come as the user has left it.
+        left_ = caret;
+        return passSoon(std::clamp(waiting_.front().time - press.time, ReturnPause, LongestWay));
     }
 }

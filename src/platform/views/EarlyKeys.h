@@ -15,8 +15,9 @@ class EarlyKeys : public Weakable {
   public:
     struct Screen {
         std::function<const void*()> caret;  // who has it, or nobody
+        std::function<bool()> isPutOff;      // a click or key before this one still has to be answered
         std::function<bool()> isChanging;    // something comes or goes
-        std::function<void(QKeyEvent&)> pass;
+        std::function<void(const QKeyEvent&)> pass;  // the press, and letting go
     };
     explicit EarlyKeys(Screen screen);
     ~EarlyKeys();
@@ -35,8 +36,11 @@ class EarlyKeys : public Weakable {
     void passOn();
 
     const Screen screen_;
-    std::deque<std::unique_ptr<QKeyEvent>> waiting_;
-    bool lastIsReturn_ = false;   // the last key that waits
+    struct Press {
+        std::unique_ptr<QKeyEvent> key;
+        double time;
+    };
+    std::deque<Press> waiting_;
     const void* left_ = nullptr;  // had the caret at the last return key, and may keep it a while
     RunLoop::CallId next_ = 0;
     // Times.

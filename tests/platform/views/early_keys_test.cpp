@@ -59,8 +59,9 @@ struct Typist {
     bool keepsCaret = false;
     std::string heard;
     EarlyKeys early{{.caret = [this] { return field(); },
+                     .isPutOff = [] { return false; },
                      .isChanging = [this] { return sinceCall() < movesFor; },
-                     .pass = [this](QKeyEvent& key) { hear(key); }}};
+                     .pass = [this](const QKeyEvent& key) { hear(key); }}};
 };
 
 }  // namespace
@@ -84,6 +85,7 @@ TEST(EarlyKeys, GoWhollyToTheFieldThatGetsTheCaretOrToNone) {
         {"a script gives the caret later", 400, 700, "250R", 100, ""},
         {"and on a page that stands", 0, 300, "1250R", 130, ""},
         {"again, when the user has looked", 400, 700, "250R..7R", 100, "71 R1 "},
+        {"keys that answer a box after a stray letter", 0, Never, "1RR", 600, "R- "},
         {"a click into another field", 400, 700, "25c7R", 100, "71 R1 "},
     };
     Typist typist;
