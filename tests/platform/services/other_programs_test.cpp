@@ -5,7 +5,7 @@
 #include <unistd.h>
 
 #include "platform/device/NSFileManager.h"
-#include "platform/loop/RunLoop.h"
+#include "platform/loop/QtLoopHost.h"
 
 namespace {
 
@@ -64,18 +64,19 @@ TEST_F(OtherProgramsTest, GetNoneOfTheClientsOpenFiles) {
     const std::string folder = NSFileManager::temporaryFolder() + "/kest opener", path = getenv("PATH");
     NSFileManager::createFolder(folder);
     const std::string program = folder + "/xdg-open", document = folder + "/a.txt";
-    NSFileManager::writeFile(program,
-                             "#!/bin/sh\nls -l /proc/self/fd > \"$1.now\"; mv \"$1.now\" \"$1.open\"\n");
+    NSFileManager::writeFile(program, "#!/bin/sh\nls -l /proc/self/fd > \"$1.open\"; exit 1\n");
     chmod(program.c_str(), 0700);
     NSFileManager::writeFile(document, "text");
     FILE* const log = fopen((folder + "/client.log").c_str(), "w");
     setenv("PATH", (folder + ":" + path).c_str(), 1);
     programs.setBackend(nullptr);
-    EXPECT_TRUE(programs.openFile(document));
-    const auto opened = [&] { return std::string(NSFileManager::readFile(document + ".open").view()); };
-    for (int i = 0; i < 2000 && opened().empty(); ++i) usleep(10000);
-    EXPECT_NE(opened(), "");
-    EXPECT_EQ(opened().find("client.log"), std::string::npos) << opened();
+    QtLoopHost::install();  // hears how the program ends
+    bool hasEnded = false;
+    EXPECT_TRUE(programs.openFile(document, [&hasEnded] { hasEnded = true; }));
+    EXPECT_TRUE(RunLoop::main().runWhile([&hasEnded] { return !hasEnded; }, 20));
+    const std::string opened(NSFileManager::readFile(document + ".open").view());
+    EXPECT_NE(opened, "");
+    EXPECT_EQ(opened.find("client.log"), std::string::npos) << opened;
     setenv("PATH", path.c_str(), 1);
     fclose(log);
     NSFileManager::removeItem(folder);
