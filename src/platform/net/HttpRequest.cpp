@@ -4,7 +4,6 @@
 #include <condition_variable>
 
 #include "platform/base/Ascii.h"
-#include "platform/device/NSFileManager.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
 #include "platform/net/HttpQueue.h"

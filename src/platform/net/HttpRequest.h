@@ -92,8 +92,6 @@ class HttpRequest : public NSOperation {
     void setMayLogIn(bool may) { mayLogIn_ = may; }
     /// Whose cookies they are; the company's unless set.
     void setCookieStorage(NSHTTPCookieStorage& storage) { cookieStorage_ = &storage; }
-    /// On unless switched off.
-    void setValidatesSecureCertificate(bool validate) { certificates_ = validate; }
     /// A file with authorities that are trusted besides the system's, for all requests; empty: none.
     static void setExtraAuthorityFile(const std::string& path);
     static std::string extraAuthorityFile();
@@ -178,7 +176,6 @@ class HttpRequest : public NSOperation {
     bool cookies_ = true;
     bool mayLogIn_ = true;
     NSHTTPCookieStorage* cookieStorage_ = &NSHTTPCookieStorage::sharedHTTPCookieStorage();
-    bool certificates_ = true;
     bool streams_ = false;
     WeakRef<HttpRequestDelegate> delegate_;
     WeakRef<class HttpQueue> queue_;

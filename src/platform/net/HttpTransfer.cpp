@@ -193,10 +193,6 @@ bool HttpTransfer::prepare() {
         set(CURLOPT_FRESH_CONNECT, 1L);
         set(CURLOPT_FORBID_REUSE, 1L);
     }
-    if (!request_->certificates_) {
-        set(CURLOPT_SSL_VERIFYPEER, 0L);
-        set(CURLOPT_SSL_VERIFYHOST, 0L);
-    }
     // Beside it the system's folder of authorities stays in use.
     if (const std::string file = extraAuthorityFile(); !file.empty()) set(CURLOPT_CAINFO, file.c_str());
     set(CURLOPT_HEADERFUNCTION, onHeader);

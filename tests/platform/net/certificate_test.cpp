@@ -10,6 +10,24 @@
 
 namespace {
 
+/// While it lives the client trusts what that server vouches for: itself.
+class Trust {
+  public:
+    explicit Trust(const Identity& server) {
+        NSFileManager::writeFile(file_, server.certificate.toStdString());
+        HttpRequest::setExtraAuthorityFile(file_);
+    }
+    ~Trust() {
+        HttpRequest::setExtraAuthorityFile("");
+        NSFileManager::removeItem(file_);
+    }
+    Trust(const Trust&) = delete;
+    Trust& operator=(const Trust&) = delete;
+
+  private:
+    const std::string file_ = NSFileManager::temporaryFolder() + "/kest-authority.pem";
+};
+
 TEST(HttpCertificates, AnUnknownServerIsRefusedUnlessItsAuthorityIsTrusted) {
     QtLoopHost::install();
     const Identity identity("IP:127.0.0.1");
@@ -28,32 +46,23 @@ TEST(HttpCertificates, AnUnknownServerIsRefusedUnlessItsAuthorityIsTrusted) {
         });
     });
     const std::string address = "https://127.0.0.1:" + std::to_string(server.serverPort()) + "/";
-    const std::string authority = NSFileManager::temporaryFolder() + "/kest-authority.pem";
-    NSFileManager::writeFile(authority, identity.certificate.toStdString());
-    const struct {
-        std::string authority;
-        bool validates;
-        HttpError error;
-    } cases[] = {
-        {"", true, HttpErrorCertificate}, {authority, true, HttpErrorNone}, {"", false, HttpErrorNone}};
-    for (const auto& row : cases) {
-        HttpRequest::setExtraAuthorityFile(row.authority);
+    for (const bool isTrusted : {false, true}) {
+        const auto trust = isTrusted ? std::make_unique<Trust>(identity) : nullptr;
         const auto request = HttpRequest::requestWithURL(*NSURL::URLWithString(address));
-        request->setValidatesSecureCertificate(row.validates);
         request->startAsynchronous();
         ASSERT_TRUE(RunLoop::main().settle(120));
-        EXPECT_EQ(request->error(), row.error) << request->errorText();
-        EXPECT_EQ(request->responseString(), row.error ? "" : "ok");
+        EXPECT_EQ(request->error(), isTrusted ? HttpErrorNone : HttpErrorCertificate) << request->errorText();
+        EXPECT_EQ(request->responseString(), isTrusted ? "ok" : "");
     }
-    HttpRequest::setExtraAuthorityFile("");
-    NSFileManager::removeItem(authority);
 }
 
 /// Any other place that it is sent on to may be a login page, or say thanks.
 TEST(HttpRedirects, TakeWhatIsPostedToAServerThatHasMovedToHttps) {
     QtLoopHost::install();
+    const Identity identity("IP:127.0.0.1,DNS:localhost");
+    const Trust trust(identity);
     QSslServer secure;
-    secure.setSslConfiguration(Identity("IP:127.0.0.1").configuration());
+    secure.setSslConfiguration(identity.configuration());
     ASSERT_TRUE(secure.listen(QHostAddress::LocalHost));
     std::string seen;
     QObject::connect(&secure, &QTcpServer::pendingConnectionAvailable, [&] {
@@ -94,7 +103,6 @@ TEST(HttpRedirects, TakeWhatIsPostedToAServerThatHasMovedToHttps) {
             place = "https://" + (each.host + port) + each.path;
             const auto post =
                 HttpRequest::requestWithURL(*NSURL::URLWithString(plain.address("/%E4%B8%AD?a=1")));
-            post->setValidatesSecureCertificate(false);
             post->setMethod("POST");
             post->addRequestHeader("session", "42");
             if (form == std::string("text")) post->appendPostData(order);
@@ -118,14 +126,15 @@ TEST(HttpProxy, ItsOwnAnswersAreNotTakenForThoseOfServers) {
         }
     } listener;
     QtLoopHost::install();
-    SecureProxy proxy(Identity("IP:127.0.0.1"), [](const QByteArray& request) -> QByteArray {
+    const Identity identity("DNS:own.test,DNS:next.test");
+    const Trust trust(identity);
+    SecureProxy proxy(identity, [](const QByteArray& request) -> QByteArray {
         if (!request.startsWith("GET /first")) return "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
         return "HTTP/1.1 302 X\r\nLocation: https://next.test/\r\nContent-Length: 0\r\n\r\n";
     });
     ASSERT_TRUE(proxy.isListening());
     setenv("https_proxy", ("http://127.0.0.1:" + std::to_string(proxy.serverPort())).c_str(), 1);
     const auto request = HttpRequest::requestWithURL(*NSURL::URLWithString("https://own.test/first"));
-    request->setValidatesSecureCertificate(false);
     request->setDelegate(&listener);
     request->startAsynchronous();
     EXPECT_TRUE(RunLoop::main().settle(120));
