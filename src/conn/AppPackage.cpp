@@ -8,7 +8,6 @@
 #include "os/xml/DomParser.h"
 #include "os/xml/MarkupFault.h"
 #include "os/zip/vantroZipArchive.h"
-#include "platform/device/NSFileManager.h"
 
 namespace {
 

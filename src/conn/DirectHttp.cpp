@@ -25,7 +25,6 @@
 #include "platform/device/Language.h"
 #include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
-#include "platform/device/NSString.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/ProgressIndicator.h"
 #include "platform/views/UIWindow.h"

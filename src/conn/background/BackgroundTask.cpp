@@ -247,7 +247,7 @@ void BackgroundTask::tryAgainLater() {
 
 void BackgroundTask::resend(const BgServiceStatus& job) {
     if (isInProcessQueue(job.requestId)) return;
-    KEST_LOG(LogDebug, "ready to resend request : %d", job.requestId);
+    KEST_LOG(LogDebug, "Job %d is tried again", job.requestId);
     processBackgroundTaskHTTPRequestInfo(itemOf(job));
 }
 
@@ -317,6 +317,10 @@ void BackgroundTask::prepare(const JRef<BackgroundTaskItem*>& job) {
     });
 }
 
+std::shared_ptr<BackgroundTask::Upload> BackgroundTask::uploadOf(HttpRequest& request) {
+    return std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
+}
+
 void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
     const JRef<BackgroundTaskItem*> job = preparing_[upload->requestId];
@@ -354,14 +358,14 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     request->setDelegate(this);
     queue_.addRequest(request);
     keepToWifi();
-    KEST_LOG(LogDebug, "doSendRequestProc: id: %d", upload->requestId);
+    KEST_LOG(LogDebug, "Job %d is sent", upload->requestId);
 }
 
 /// Those that were made ready on Wi-Fi and haven't begun wait for it again, when the device has left it.
 void BackgroundTask::keepToWifi() {
     if (Utils::getConnectionType() != ConnectionOther) return;
     for (const std::shared_ptr<HttpRequest>& request : queue_.requests()) {
-        const auto upload = std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"]);
+        const auto upload = uploadOf(*request);
         if (!upload->isOnlyWifi || request->isExecuting() || request->isFinished()) continue;
         upload->hasLostWifi = true;
         request->cancel();
@@ -370,9 +374,7 @@ void BackgroundTask::keepToWifi() {
 
 std::shared_ptr<HttpRequest> BackgroundTask::findRequest(int requestId) {
     for (const std::shared_ptr<HttpRequest>& request : queue_.requests())
-        if (!request->isFinished() &&
-            std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"])->requestId == requestId)
-            return request;
+        if (!request->isFinished() && uploadOf(*request)->requestId == requestId) return request;
     return nullptr;
 }
 
@@ -432,7 +434,7 @@ std::optional<int> BackgroundTask::isProcessing(const BackgroundTaskItem& job, i
 void BackgroundTask::addProgress(BgServiceStatus& job) {
     const std::shared_ptr<HttpRequest> request = findRequest(job.requestId);
     if (!request || !request->isExecuting()) return;
-    const long before = std::any_cast<std::shared_ptr<Upload>>(request->userInfo()["upload"])->received;
+    const long before = uploadOf(*request)->received;
     job.status = BgServiceStatus::Running;
     job.uploadedByte = before + long(request->totalBytesSent());
     job.totalByte = before + long(request->postLength());
@@ -457,13 +459,13 @@ void BackgroundTask::cancelRequest(int requestId) {
 
 void BackgroundTask::requestStarted(HttpRequest& request) {
     const JRef<BgServiceStatus*> status = new BgServiceStatus();
-    status->requestId = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"])->requestId;
+    status->requestId = uploadOf(request)->requestId;
     status->status = BgServiceStatus::Running;
     if (watcher_) watcher_->uploadTableViewCell(*status, true);
 }
 
 void BackgroundTask::requestSentBytes(HttpRequest& request, int64_t) {
-    const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
+    const auto upload = uploadOf(request);
     if (!upload->isUnderWay && request.hasSentAll())
         upload->isUnderWay = store().markUnderWay(upload->requestId);
     if (!watcher_) return;
@@ -500,7 +502,7 @@ void BackgroundTask::holdBack(const NSURL& server) {
 void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     RunLoop::main().callAfter(0, this, [this] { prepareNext(); });
     keepToWifi();  // the next one hasn't begun yet
-    const auto upload = std::any_cast<std::shared_ptr<Upload>>(request.userInfo()["upload"]);
+    const auto upload = uploadOf(request);
     if (givenUp_.erase(upload->requestId)) return;
     BgServiceStatus status = upload->failure();
     if (upload->hasLostWifi) {

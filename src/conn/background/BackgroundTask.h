@@ -66,6 +66,8 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     double ageOf(const BgServiceStatus& job);
     void prepareNext();
     void prepare(const JRef<BackgroundTaskItem*>& job);
+    /// The job that it sends.
+    static std::shared_ptr<Upload> uploadOf(HttpRequest& request);
     void send(const std::shared_ptr<Upload>& upload);
     void keepToWifi();
     void requestStarted(HttpRequest& request) override;

@@ -2,8 +2,6 @@
 #pragma once
 
 #include "os/base/ByteStream.h"
-#include "os/base/LinkerHashMap.h"
-#include "os/base/String.h"
 
 namespace BodyFields {
 

@@ -151,6 +151,8 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     bool processPageResponse();
     bool processImageResponse(bool isGif);
     bool processBinaryResponse();
+    /// A document that the user wants to see.
+    void openReceived(std::string received);
     bool processFormSubmitResponse();
     bool processFormSubmitStateResponse();
     bool processAjaxResponse();

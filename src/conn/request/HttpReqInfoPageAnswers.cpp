@@ -214,6 +214,35 @@ bool HttpReqInfo::isForView() const {
            !quietProgress && !openAfterDownload;
 }
 
+void HttpReqInfo::openReceived(std::string received) {
+    if (NSFileManager::fileSize(received) == 0) {
+        NSFileManager::removeItem(received);  // the user hears that there is none
+    } else if (!ReceivedFile::isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
+        // Only now it takes the place of the one that is kept.
+        const std::string place = received.substr(0, received.rfind(PartialDownload::OpenedEnding));
+        if (rename(received.c_str(), place.c_str()) == 0) received = place;
+        filePath = new ByteStream(received.c_str());
+        processDownloadCache();
+    }
+    tellWhereAsked([received, name = fileName] {
+        ConnectDelegate::current()->openFileByOtherApp(newString(received), name);
+    });
+    processJSDownloadFileCallBack(true, nullptr);
+}
+
+/// Where the script wants its download; empty unless that is a place below the storage root, however it is
+/// written.
+static std::string placeOfScript(Object* asking, const JRef<String*>& appId) {
+    auto* caller = dynamic_cast<DownloadCaller*>(asking);
+    const JRef<String*> wanted = caller ? caller->targetPath() : nullptr;
+    if (isEmpty(wanted)) return {};
+    const std::string root = Utils::rootPath() + "/";
+    const JRef<String*> whole =
+        wanted->str().starts_with(root) ? wanted : Utils::getAbsolutionPathByappid(wanted, appId);
+    const std::string path = Utils::allowedPath(whole->str(), /*forWriting=*/true);
+    return path.starts_with(root) && !NSFileManager::isFolder(path) ? path : std::string();
+}
+
 bool HttpReqInfo::processBinaryResponse() {
     // Servers that don't know a picture's type call it binary.
     if (imageRequest && (!saveToFile || pageFlag || !isEmpty(pageParam)))
@@ -222,26 +251,12 @@ bool HttpReqInfo::processBinaryResponse() {
         decodeResponse();  // servers that don't know a text's type call it binary
         return sendToView(responseText, responseData);
     }
-    std::string received = pathOf(filePath);
+    const std::string received = pathOf(filePath);
     if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) return false;
-    ConnectDelegate& screens = *ConnectDelegate::current();
     if (openAfterDownload) {
-        if (NSFileManager::fileSize(received) == 0) {
-            NSFileManager::removeItem(received);  // the user hears that there is none
-        } else if (!ReceivedFile::isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
-            // Only now it takes the place of the one that is kept.
-            const std::string place = received.substr(0, received.rfind(PartialDownload::OpenedEnding));
-            if (rename(received.c_str(), place.c_str()) == 0) received = place;
-            filePath = new ByteStream(received.c_str());
-            processDownloadCache();
-        }
-        tellWhereAsked([received, name = fileName] {
-            ConnectDelegate::current()->openFileByOtherApp(newString(received), name);
-        });
-        processJSDownloadFileCallBack(true, nullptr);
+        openReceived(received);
         return true;
     }
-
     if (isForView()) {
         const bool isSent = sendFileToView(received);
         NSFileManager::removeItem(received);  // nothing stays
@@ -250,18 +265,8 @@ bool HttpReqInfo::processBinaryResponse() {
 
     const std::string own = Utils::rootPath() + "/data/download/" + Utils::getFileShortName(fileName)->str();
     const std::string usual = Utils::getFileName(newString(own))->str();
-    std::string target = usual;
-    if (quietProgress) {
-        auto* caller = dynamic_cast<DownloadCaller*>(formView.get());
-        if (const JRef<String*> wanted = caller ? caller->targetPath() : nullptr; !isEmpty(wanted)) {
-            // Only a place below the storage root, however the script writes it.
-            const std::string root = Utils::rootPath() + "/";
-            const JRef<String*> whole =
-                wanted->str().starts_with(root) ? wanted : Utils::getAbsolutionPathByappid(wanted, appId);
-            const std::string path = Utils::allowedPath(whole->str(), /*forWriting=*/true);
-            if (path.starts_with(root) && !NSFileManager::isFolder(path)) target = path;
-        }
-    }
+    std::string target = quietProgress ? placeOfScript(formView.get(), appId) : "";
+    if (target.empty()) target = usual;
     if (ReceivedFile::wouldSpoil(target, received)) {
         NSFileManager::removeItem(received);
         return false;
@@ -271,6 +276,7 @@ bool HttpReqInfo::processBinaryResponse() {
                                                            : received;
 
     if (showProgress || backgroundDownload) {
+        ConnectDelegate& screens = *ConnectDelegate::current();
         screens.downloadComplete(screens.getUUidString(downloadKey, "0"), result);
     } else if (!quietProgress) {
         return sendFileToView(result);

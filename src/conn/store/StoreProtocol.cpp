@@ -3,7 +3,7 @@
 #include "conn/ConnectDelegate.h"
 #include "conn/store/StoreRequests.h"
 #include "os/global/ResMng.h"
-#include "os/json/JsonArray.h"
+#include "os/json/JsonNode.h"
 #include "platform/device/UIDevice.h"
 
 NApplicationInfo::NApplicationInfo() : stateText(ResMng::getResVal("common.notdownload")) {}
