@@ -302,6 +302,21 @@ void BrowserPage::leadTo(const QWebEngineNewWindowRequest& window) {
     loadNext(url);
 }
 
+/// For an answer that may turn out to be a file.
+void BrowserPage::noteAsked(const QWebEngineUrlRequestInfo& request) {
+    const QUrl url = request.requestUrl();
+    // After a redirect the type still tells of the form.
+    const std::pair asked(
+        url, request.requestMethod() == "POST" ||
+                 request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeFormSubmitted);
+    // Of several pages the last one that has asked gets the file.
+    for (BrowserPage* page : pages())
+        page->asked_.removeIf(
+            [&](const auto& one) { return one.first == url && (page != this || one == asked); });
+    asked_.append(asked);
+    if (asked_.size() > mostAsked) asked_.removeFirst();
+}
+
 void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     const QUrl url = request.requestUrl();
     if (!owner_ || !mayRead(url)) return request.block(true);
@@ -318,18 +333,7 @@ void BrowserPage::watch(QWebEngineUrlRequestInfo& request) {
     if (WebSchemes::isMarkup(url) && !isOfClient(request) &&
         !(isPageOrText && WebSchemes::liesInMarkup(request.initiator())))
         return request.redirect(QUrl("webkitlog:refused"));
-    // After a redirect the type still tells of the form.
-    if (mayBeFile(request)) {
-        const std::pair asked(
-            url, request.requestMethod() == "POST" ||
-                     request.navigationType() == QWebEngineUrlRequestInfo::NavigationTypeFormSubmitted);
-        // Of several pages the last one that has asked gets the file.
-        for (BrowserPage* page : pages())
-            page->asked_.removeIf(
-                [&](const auto& one) { return one.first == url && (page != this || one == asked); });
-        asked_.append(asked);
-        if (asked_.size() > mostAsked) asked_.removeFirst();
-    }
+    if (mayBeFile(request)) noteAsked(request);
     if (isForMainFrame(request)) noteLoad(request);
     const bool isNavigation =
         isForMainFrame(request) || request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeSubFrame;

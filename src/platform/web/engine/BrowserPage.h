@@ -55,6 +55,7 @@ class BrowserPage : public QWebEnginePage {
     void leadTo(const QWebEngineNewWindowRequest& window);
     void keepMade(QWebEngineDownloadRequest& file);
     void watch(QWebEngineUrlRequestInfo& request);
+    void noteAsked(const QWebEngineUrlRequestInfo& request);
     void noteLoad(const QWebEngineUrlRequestInfo& request);
     bool hasSessionAt(const QUrl& url) const;
     void bringSession(const QWebEngineUrlRequestInfo& request);
