@@ -165,10 +165,7 @@ void AlertPage::show() {
 
 int AlertPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool fromView) {
     isRead = true;
-    if (alertView_) {
-        StyledAlertView::setAnimating(true);
-        alertView_->dismissAnimated(true);
-    }
+    if (alertView_) alertView_->dismissAnimated(true);
     if (!link || isEmpty(link->link)) {
         if (!needShow) closePage();  // it has led nowhere
         return 0;

@@ -1,6 +1,5 @@
 #include "support/ShownPage.h"
 
-#include <fstream>
 #include <sstream>
 
 #include "html/view/core/native/SysblockView.h"
@@ -62,10 +61,4 @@ std::string ShownPage::openedScript() {
 uint32_t ShownPage::colorAt(int x, int y) {
     draw();
     return Display::main().picture()->pixelAt(x, y);
-}
-
-void ShownPage::savePicture(const std::string& path) {
-    draw();
-    const NSData png = Display::main().picture()->pngData();
-    std::ofstream(path, std::ios::binary).write(png.bytes(), static_cast<std::streamsize>(png.length()));
 }

@@ -33,8 +33,6 @@ class ShownPage {
     std::string openedScript();
     /// The colour of a point of the screen, 0xAARRGGBB.
     uint32_t colorAt(int x, int y);
-    /// Writes the screen as a PNG file.
-    void savePicture(const std::string& path);
 
   private:
     JRef<HtmlPage*> page_;

@@ -2,7 +2,6 @@
 
 #include "os/base/ByteStream.h"
 #include "os/base/Integer.h"
-#include "os/base/String.h"
 
 std::string textOf(const Object* object) {
     if (!object) return {};

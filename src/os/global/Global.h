@@ -113,7 +113,6 @@ class Global {
     void setServerFeature(const JRef<ByteStream*>& features);
     static bool hasFeature(const std::string& features, const std::string& name);
     JRef<String*> getServerFeature() const { return serverFeature_; }
-    bool isSupportBreakpointupload() const { return supportsBreakpointUpload_; }
     bool isSupportAppdiffupdate() const { return supportsAppDiffUpdate_; }
     bool isUploadstatisticaldata() const { return uploadsStatistics_; }
     /// Texts that the usage report has sent in this run.
@@ -273,7 +272,6 @@ class Global {
     std::string secretKey_;     // empty without a key text of the deployment
     std::unique_ptr<VantroRsa> rsa_;
     JRef<String*> serverFeature_;
-    bool supportsBreakpointUpload_ = false;
     bool supportsAppDiffUpdate_ = false;
     bool uploadsStatistics_ = false;
     ArrayList uploadedInfos_;

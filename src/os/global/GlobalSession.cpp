@@ -99,7 +99,6 @@ void Global::setCookieReqPath(const JRef<String*>& path) {
 
 void Global::setServerFeature(const JRef<ByteStream*>& features) {
     serverFeature_ = features ? features->toString() : new String();
-    supportsBreakpointUpload_ = hasFeature(serverFeature_->str(), "breakpointupload");
     supportsAppDiffUpdate_ = hasFeature(serverFeature_->str(), "appdiffupdate");
     uploadsStatistics_ = hasFeature(serverFeature_->str(), "uploadstatisticaldata");
     uploadedInfos_.clear();

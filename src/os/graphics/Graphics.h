@@ -27,7 +27,6 @@ class Graphics : public Object {
     ~Graphics() override;
 
     CGContext* getContext() const { return context_; }
-    const RectExt& getArea() const { return area_; }
 
     RectExt getClipBounds() const;
     void setClip(const RectExt& rect, int radius = 0);

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "platform/base/CGAffineTransform.h"
-#include "platform/base/WeakRef.h"
 
 class CAAnimation;
 

@@ -15,11 +15,10 @@ struct NSRange {
     bool operator==(const NSRange&) const = default;
 };
 
-enum class UIKeyboardType { Default = 0, NumbersAndPunctuation = 2, URL = 3, NumberPad = 4, PhonePad = 5 };
+/// For a keyboard on the screen, which there is none here. But a field that asks for numbers or an address
+/// takes the wide letters of Chinese input methods for the usual ones.
+enum class UIKeyboardType { Default = 0, NumbersAndPunctuation = 2, URL = 3, NumberPad = 4 };
 enum class UIReturnKeyType { Default = 0, Go = 1, Next = 4, Search = 6, Send = 7, Done = 9 };
-enum class UITextAutocapitalizationType { None = 0, Words = 1, Sentences = 2 };
-/// Kept for callers; there is no correction here.
-enum class UITextAutocorrectionType { Default = 0, No = 1, Yes = 2 };
 
 namespace UITextInputMode {
 /// The user is composing letters that the text doesn't have yet, and that stand where it begins.

@@ -20,9 +20,12 @@ UIButton::UIButton(const CGRect& frame, UIButtonType type)
     UIButton::stateChanged();
 }
 
-void UIButton::setTitle(const std::string& title, unsigned state) {
-    looks_[state].title = title;
-    stateChanged();
+void UIButton::setTitle(const std::string& title) {
+    titleLabel_->setText(title);
+    setNeedsLayout();
+}
+const std::string& UIButton::currentTitle() const {
+    return titleLabel_->text();
 }
 void UIButton::setTitleColor(const UIColor& color, unsigned state) {
     looks_[state].titleColor = color;
@@ -46,20 +49,6 @@ static auto partFor(const auto& looks, unsigned state, Part part) {
     return std::decay_t<decltype(looks.begin()->second.*part)>();
 }
 
-std::string UIButton::titleForState(unsigned state) const {
-    return partFor(looks_, state, &Look::title).value_or("");
-}
-UIColor UIButton::titleColorForState(unsigned state) const {
-    const UIColor plain = type_ == UIButtonType::RoundedRect ? UIColor(0.2, 0.3, 0.5) : UIColor::whiteColor();
-    return partFor(looks_, state, &Look::titleColor).value_or(plain);
-}
-std::shared_ptr<UIImage> UIButton::imageForState(unsigned state) const {
-    return partFor(looks_, state, &Look::image);
-}
-std::shared_ptr<UIImage> UIButton::backgroundImageForState(unsigned state) const {
-    return partFor(looks_, state, &Look::background);
-}
-
 void UIButton::setFont(const UIFont& font) {
     titleLabel_->setFont(font);
     setNeedsLayout();
@@ -67,9 +56,9 @@ void UIButton::setFont(const UIFont& font) {
 
 void UIButton::stateChanged() {
     const unsigned now = state();
-    titleLabel_->setText(titleForState(now));
-    titleLabel_->setTextColor(titleColorForState(now));
-    imageView_->setImage(imageForState(now));
+    const UIColor plain = type_ == UIButtonType::RoundedRect ? UIColor(0.2, 0.3, 0.5) : UIColor::whiteColor();
+    titleLabel_->setTextColor(partFor(looks_, now, &Look::titleColor).value_or(plain));
+    imageView_->setImage(partFor(looks_, now, &Look::image));
     const auto own = looks_.find(now);
     const bool hasOwnImage = own != looks_.end() && own->second.image;
     imageView_->setAlpha(now != UIControlStateNormal && !hasOwnImage ? 0.5 : 1);
@@ -80,7 +69,7 @@ void UIButton::stateChanged() {
 /// Picture and title side by side, aligned together.
 void UIButton::layoutSubviews() {
     const CGRect room = bounds();
-    const auto image = currentImage();
+    const auto& image = imageView_->image();
     CGSize picture = image ? image->size() : CGSize();
     if (picture.width > room.size.width || picture.height > room.size.height) {
         const CGFloat scale = std::min(room.size.width / picture.width, room.size.height / picture.height);
@@ -96,7 +85,7 @@ void UIButton::layoutSubviews() {
 }
 
 void UIButton::drawRect(const CGRect&, CGContext& context) {
-    if (const auto background = backgroundImageForState(state()))
+    if (const auto background = partFor(looks_, state(), &Look::background))
         return context.drawImage(*background, bounds(), isEnabled() ? 1 : 0.5);
     if (type_ != UIButtonType::RoundedRect) return;
     const CGPath shape = CGPath::withRoundedRect(bounds().inset(0.5, 0.5), 8);

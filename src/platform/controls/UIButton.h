@@ -1,4 +1,5 @@
-// A button with a title and a picture side by side over a background, each of which may differ by state.
+// A button with a title and a picture side by side over a background. Colours and pictures may differ by
+// state.
 #pragma once
 
 #include <map>
@@ -17,17 +18,12 @@ class UIButton : public UIControl {
   public:
     explicit UIButton(const CGRect& frame = {}, UIButtonType type = UIButtonType::Custom);
 
+    void setTitle(const std::string& title);
     /// A state that has none of its own takes that of the normal state.
-    void setTitle(const std::string& title, unsigned state = UIControlStateNormal);
     void setTitleColor(const UIColor& color, unsigned state = UIControlStateNormal);
     void setImage(const std::shared_ptr<UIImage>& image, unsigned state = UIControlStateNormal);
     void setBackgroundImage(const std::shared_ptr<UIImage>& image, unsigned state = UIControlStateNormal);
-    std::string titleForState(unsigned state) const;
-    UIColor titleColorForState(unsigned state) const;
-    std::shared_ptr<UIImage> imageForState(unsigned state) const;
-    std::shared_ptr<UIImage> backgroundImageForState(unsigned state) const;
-    std::string currentTitle() const { return titleForState(state()); }
-    std::shared_ptr<UIImage> currentImage() const { return imageForState(state()); }
+    const std::string& currentTitle() const;
 
     /// The parts as they are shown: for fonts, alignment and frames.
     const std::shared_ptr<UILabel>& titleLabel() const { return titleLabel_; }
@@ -42,7 +38,6 @@ class UIButton : public UIControl {
 
   private:
     struct Look {
-        std::optional<std::string> title;
         std::optional<UIColor> titleColor;
         std::shared_ptr<UIImage> image, background;
     };

@@ -50,18 +50,18 @@ NSDate UIDatePicker::date() const {
     return calendar_.dateFromComponents(chosen());
 }
 
-void UIDatePicker::setDate(const NSDate& date, bool animated) {
+void UIDatePicker::setDate(const NSDate& date) {
     set_ = calendar_.components(date);
     set_.year = std::clamp(set_.year, firstYear, lastYear);
     if (mode_ == UIDatePickerMode::Time) {
-        wheels_->selectRow(set_.hour, 0, animated);
-        wheels_->selectRow(set_.minute, 1, animated);
+        wheels_->selectRow(set_.hour, 0, false);
+        wheels_->selectRow(set_.minute, 1, false);
         return;
     }
-    wheels_->selectRow(set_.year - firstYear, 0, animated);
-    wheels_->selectRow(set_.month - 1, 1, animated);
+    wheels_->selectRow(set_.year - firstYear, 0, false);
+    wheels_->selectRow(set_.month - 1, 1, false);
     wheels_->reloadComponent(2);
-    wheels_->selectRow(set_.day - 1, 2, animated);
+    wheels_->selectRow(set_.day - 1, 2, false);
 }
 
 void UIDatePicker::layoutSubviews() {

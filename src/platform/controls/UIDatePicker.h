@@ -16,7 +16,7 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
     void setTimeZone(const std::string& zone) { calendar_ = NSCalendar(zone); }
     /// What no wheel shows, such as the seconds, stays as it was set.
     NSDate date() const;
-    void setDate(const NSDate& date, bool animated = false);
+    void setDate(const NSDate& date);
 
     void layoutSubviews() override;
 

@@ -14,7 +14,7 @@ constexpr CGFloat trembling = 10;     // one on its way along the slider may go 
 
 UISlider::UISlider(const CGRect& frame) : UIControl(frame) {}
 
-void UISlider::setValue(double value, bool) {
+void UISlider::setValue(double value) {
     value = std::clamp(value, minimum_, std::max(minimum_, maximum_));
     if (value == value_) return;
     value_ = value;
@@ -32,9 +32,7 @@ void UISlider::setMaximumValue(double value) {
 }
 
 void UISlider::setThumbImage(const std::shared_ptr<UIImage>& image, unsigned state) {
-    (state == UIControlStateHighlighted ? thumbPressed_
-     : state == UIControlStateDisabled  ? thumbDisabled_
-                                        : thumbNormal_) = image;
+    (state == UIControlStateHighlighted ? thumbPressed_ : thumbNormal_) = image;
     setNeedsDisplay();
 }
 void UISlider::setMinimumTrackImage(const std::shared_ptr<UIImage>& image) {
@@ -47,7 +45,6 @@ void UISlider::setMaximumTrackImage(const std::shared_ptr<UIImage>& image) {
 }
 
 std::shared_ptr<UIImage> UISlider::thumb() const {
-    if (!isEnabled() && thumbDisabled_) return thumbDisabled_;
     return isHighlighted() && thumbPressed_ ? thumbPressed_ : thumbNormal_;
 }
 

@@ -9,9 +9,10 @@ class UISlider : public UIControl {
 
     double value() const { return value_; }
     /// Kept within the bounds. Reports nothing: only the user's changes do.
-    void setValue(double value, bool animated = false);
+    void setValue(double value);
     void setMinimumValue(double value);
     void setMaximumValue(double value);
+    /// In the normal or the highlighted state.
     void setThumbImage(const std::shared_ptr<UIImage>& image, unsigned state = UIControlStateNormal);
     /// The track on both sides of the thumb.
     void setMinimumTrackImage(const std::shared_ptr<UIImage>& image);
@@ -27,7 +28,7 @@ class UISlider : public UIControl {
 
   private:
     std::shared_ptr<UIImage> thumb() const;
-    std::shared_ptr<UIImage> thumbNormal_, thumbPressed_, thumbDisabled_, trackBefore_, trackAfter_;
+    std::shared_ptr<UIImage> thumbNormal_, thumbPressed_, trackBefore_, trackAfter_;
     double value_ = 0, minimum_ = 0, maximum_ = 1;
     /// What a finger does, as its first steps tell. One that goes up or down is left to what scrolls around.
     enum class Stroke { Unclear, Along, Across };

@@ -47,10 +47,7 @@ class UITextField : public UIControl {
     void setSecureTextEntry(bool secure);
     UIKeyboardType keyboardType() const { return keyboardType_; }
     void setKeyboardType(UIKeyboardType type) { keyboardType_ = type; }
-    UIReturnKeyType returnKeyType() const { return returnKeyType_; }
-    void setReturnKeyType(UIReturnKeyType type) { returnKeyType_ = type; }
-    void setAutocapitalizationType(UITextAutocapitalizationType) {}
-    void setAutocorrectionType(UITextAutocorrectionType) {}
+    void setReturnKeyType(UIReturnKeyType) {}
 
     bool isEditing() const { return editor_ != nullptr; }
     /// Whether a tap there empties the field.
@@ -87,6 +84,5 @@ class UITextField : public UIControl {
     UIColor textColor_ = UIColor::blackColor();
     UITextFieldViewMode clearButtonMode_ = UITextFieldViewMode::Never;
     UIKeyboardType keyboardType_ = UIKeyboardType::Default;
-    UIReturnKeyType returnKeyType_ = UIReturnKeyType::Default;
     bool secure_ = false;
 };

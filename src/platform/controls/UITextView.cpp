@@ -5,7 +5,6 @@
 
 #include "platform/controls/AreaEditor.h"
 #include "platform/controls/TextInputNotice.h"
-#include "platform/device/NSString.h"
 #include "platform/graphics/CGContext.h"
 
 namespace {

@@ -35,10 +35,7 @@ class UITextView : public UIScrollView {
     void setTextColor(const UIColor& color);
     bool isEditable() const { return editable_; }
     void setEditable(bool editable);
-    void setReturnKeyType(UIReturnKeyType type) { returnKeyType_ = type; }
-    void setKeyboardType(UIKeyboardType type) { keyboardType_ = type; }
-    void setAutocapitalizationType(UITextAutocapitalizationType) {}
-    void setAutocorrectionType(UITextAutocorrectionType) {}
+    void setKeyboardType(UIKeyboardType) {}
 
     bool isEditing() const { return editor_ != nullptr; }
     /// For a tap that has begun the edit.
@@ -69,7 +66,5 @@ class UITextView : public UIScrollView {
     std::string text_;
     UIFont font_;
     UIColor textColor_ = UIColor::blackColor();
-    UIReturnKeyType returnKeyType_ = UIReturnKeyType::Default;
-    UIKeyboardType keyboardType_ = UIKeyboardType::Default;
     bool editable_ = true;
 };

@@ -16,7 +16,6 @@ class NSBundle {
 
     /// The resource folder, without a slash at its end.
     std::string bundlePath() const { return folder_; }
-    std::string resourcePath() const { return folder_; }
     /// Files in here go before the shipped ones of the same name. Empty: none.
     void setExtraFolder(const std::string& folder);
     const std::string& extraFolder() const { return extraFolder_; }

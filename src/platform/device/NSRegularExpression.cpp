@@ -36,11 +36,8 @@ struct NSRegularExpression::Pattern {
     std::unique_ptr<icu::RegexPattern> compiled;
 };
 
-std::optional<NSRegularExpression> NSRegularExpression::create(std::string_view pattern, int options) {
-    uint32_t flags = 0;
-    if (options & CaseInsensitive) flags |= UREGEX_CASE_INSENSITIVE;
-    if (options & DotMatchesLineSeparators) flags |= UREGEX_DOTALL;
-    if (options & AnchorsMatchLines) flags |= UREGEX_MULTILINE;
+std::optional<NSRegularExpression> NSRegularExpression::create(std::string_view pattern, Option option) {
+    const uint32_t flags = option == CaseInsensitive ? UREGEX_CASE_INSENSITIVE : 0;
     UErrorCode status = U_ZERO_ERROR;
     UParseError where;
     std::unique_ptr<icu::RegexPattern> compiled(

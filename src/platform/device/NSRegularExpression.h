@@ -9,10 +9,10 @@
 
 class NSRegularExpression {
   public:
-    enum Option { None = 0, CaseInsensitive = 1, DotMatchesLineSeparators = 8, AnchorsMatchLines = 16 };
+    enum Option { None, CaseInsensitive };
 
     /// None when the pattern is no expression.
-    static std::optional<NSRegularExpression> create(std::string_view pattern, int options = None);
+    static std::optional<NSRegularExpression> create(std::string_view pattern, Option option = None);
 
     struct Match {
         size_t position = 0;  // in bytes

@@ -59,11 +59,6 @@ std::string substring(std::string_view text, int from, int length) {
     return std::string(length < 0 ? text : text.substr(0, byteAt(text, length)));
 }
 
-int indexOf(std::string_view text, std::string_view part, int from) {
-    const size_t at = text.find(part, byteAt(text, from));
-    return at == std::string_view::npos ? -1 : NSString::length(text.substr(0, at));
-}
-
 std::string trim(std::string_view text) {
     return std::string(trimmed(text));
 }
@@ -97,30 +92,6 @@ double doubleValue(std::string_view text) {
     double value = 0;
     std::from_chars(text.data(), text.data() + text.size(), value);
     return value;
-}
-
-int compareNumerically(std::string_view a, std::string_view b) {
-    const auto takeNumber = [](std::string_view& text) {
-        size_t end = 0;
-        while (end < text.size() && isDigit(text[end])) ++end;
-        std::string_view number = text.substr(0, end);
-        text.remove_prefix(end);
-        while (number.size() > 1 && number.front() == '0') number.remove_prefix(1);
-        return number;
-    };
-    while (!a.empty() && !b.empty()) {
-        if (isDigit(a.front()) && isDigit(b.front())) {
-            const std::string_view left = takeNumber(a), right = takeNumber(b);
-            if (left.size() != right.size()) return left.size() < right.size() ? -1 : 1;
-            if (const int order = left.compare(right)) return order < 0 ? -1 : 1;
-        } else {
-            if (a.front() != b.front())
-                return static_cast<unsigned char>(a.front()) < static_cast<unsigned char>(b.front()) ? -1 : 1;
-            a.remove_prefix(1);
-            b.remove_prefix(1);
-        }
-    }
-    return int(!a.empty()) - int(!b.empty());
 }
 
 std::string format(std::string_view pattern, std::initializer_list<std::string> arguments) {
@@ -176,9 +147,7 @@ std::string addPercentEscapes(std::string_view text, Encoding encoding, std::str
         return isLetter(c) || isDigit(c) ||
                std::string_view("-_.~!*'();/?:@&=+$,").find(c) != std::string_view::npos;
     };
-    const std::string bytes = encoding == Utf8
-                                  ? std::string(text)
-                                  : encode(text, encoding == Gb18030 ? "gb18030" : "iso-8859-1").value_or("");
+    const std::string bytes = encoding == Utf8 ? std::string(text) : encode(text, "gb18030").value_or("");
     constexpr char digits[] = "0123456789ABCDEF";
     std::string result;
     for (const char c : bytes) {

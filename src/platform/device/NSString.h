@@ -17,8 +17,6 @@ std::optional<std::string> fromUtf8(std::string_view bytes);
 int length(std::string_view text);
 /// A range in UTF-16 units, cut to the text; a negative length reaches to the end.
 std::string substring(std::string_view text, int from, int length = -1);
-/// Index in UTF-16 units, -1 when absent.
-int indexOf(std::string_view text, std::string_view part, int from = 0);
 
 /// Without blanks and line breaks of any language at both ends.
 std::string trim(std::string_view text);
@@ -29,8 +27,6 @@ std::string uppercase(std::string_view text);
 int intValue(std::string_view text);
 long long longLongValue(std::string_view text);
 double doubleValue(std::string_view text);
-/// Below, equal or above 0; runs of digits compare as numbers, so "9.0" comes before "10.0".
-int compareNumerically(std::string_view a, std::string_view b);
 
 /// Replaces each "%@" (and "%1$@", "%2$@" ...) by the next (that) argument; "%%" gives "%".
 std::string format(std::string_view pattern, std::initializer_list<std::string> arguments);
@@ -38,7 +34,7 @@ std::string format(std::string_view pattern, const std::vector<std::string>& arg
 
 /// Escapes read as UTF-8; "+" stays. None when what comes out isn't UTF-8.
 std::optional<std::string> removePercentEscapes(std::string_view text);
-enum Encoding { Utf8, Gb18030, Latin1 };
+enum Encoding { Utf8, Gb18030 };
 /// Escapes all that can't stand in an address, "%" included, and the characters of `also`; those of `leave`
 /// stay.
 std::string addPercentEscapes(std::string_view text, Encoding encoding = Utf8, std::string_view also = {},

@@ -252,11 +252,6 @@ PropertyList PropertyList::readDictionary(const std::string& path) {
     return value.isDictionary() ? value : PropertyList();
 }
 
-PropertyList PropertyList::readArray(const std::string& path) {
-    PropertyList value = read(path);
-    return value.isArray() ? value : PropertyList();
-}
-
 std::string PropertyList::toXml() const {
     std::string out = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<plist version=\"1.0\">\n";
     writeValue(*this, out, 0);

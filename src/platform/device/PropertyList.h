@@ -74,9 +74,8 @@ class PropertyList {
     /// None when the bytes are no property list.
     static PropertyList parse(std::string_view xml);
     static PropertyList read(const std::string& path);
-    /// None unless the file's root is a dictionary (an array).
+    /// None unless the file's root is a dictionary.
     static PropertyList readDictionary(const std::string& path);
-    static PropertyList readArray(const std::string& path);
     std::string toXml() const;
     /// Writes the whole file or leaves the old one untouched.
     bool write(const std::string& path) const;

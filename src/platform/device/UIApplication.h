@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "platform/base/CGGeometry.h"
-#include "platform/base/WeakRef.h"
 #include "platform/device/NSURL.h"
 #include "platform/device/PropertyList.h"
 
@@ -88,7 +87,6 @@ class UIApplication {
     void setStatusBarHidden(bool hidden);
 
     /// While disabled the screen doesn't go dark.
-    bool isIdleTimerDisabled() const { return idleTimerDisabled_; }
     void setIdleTimerDisabled(bool disabled);
 
     /// Asks for time in the background; `expired` is called when it runs out. UIBackgroundTaskInvalid:

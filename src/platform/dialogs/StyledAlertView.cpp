@@ -16,19 +16,11 @@ StyledAlertView::Queue& queue() {
     static auto* alerts = new StyledAlertView::Queue;
     return *alerts;
 }
-bool animating = false;
 
 }  // namespace
 
 StyledAlertView::StyledAlertView(const CGRect& frame) : frame_(frame) {}
 StyledAlertView::~StyledAlertView() = default;
-
-bool StyledAlertView::isAnimating() {
-    return animating;
-}
-void StyledAlertView::setAnimating(bool isAnimating) {
-    animating = isAnimating;
-}
 
 void StyledAlertView::setContainerView(const std::shared_ptr<UIView>& view) {
     if (container_ && container_ != view) container_->removeFromSuperview();
@@ -53,9 +45,7 @@ void StyledAlertView::open() {
     if (container_) window_->addSubview(container_);
     window_->makeKeyAndVisible();
     window_->setAlpha(0);
-    animating = true;
-    UIView::animateWithDuration(
-        openTime, [this] { window_->setAlpha(1); }, [](bool) { animating = false; });
+    UIView::animateWithDuration(openTime, [this] { window_->setAlpha(1); });
 }
 
 void StyledAlertView::dismissAnimated(bool animated) {
@@ -65,13 +55,8 @@ void StyledAlertView::dismissAnimated(bool animated) {
         return;
     }
     if (std::exchange(closing_, true)) return;
-    animating = animated;
     UIView::animateWithDuration(
-        animated ? closeTime : 0, [this] { window_->setAlpha(0); },
-        [self](bool) {
-            animating = false;
-            self->closed();
-        });
+        animated ? closeTime : 0, [this] { window_->setAlpha(0); }, [self](bool) { self->closed(); });
 }
 
 void StyledAlertView::closed() {

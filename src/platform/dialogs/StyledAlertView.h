@@ -28,10 +28,6 @@ class StyledAlertView : public Weakable, public std::enable_shared_from_this<Sty
     /// Its window is on the screen.
     bool isVisible() const { return window_ != nullptr; }
 
-    /// An alert is coming or going: callers that open screens wait for it.
-    static bool isAnimating();
-    static void setAnimating(bool animating);
-
   private:
     void open();
     void leaveQueue();

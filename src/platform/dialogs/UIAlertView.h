@@ -31,7 +31,7 @@ class UIAlertView : public std::enable_shared_from_this<UIAlertView> {
     /// Shows it and runs the client until it is answered. Answers the button's index; the first one agrees,
     /// and -1 is no answer. With a text there is a field to change it.
     static int askAndWait(const std::string& title, const std::string& message,
-                          const std::vector<std::string>& buttonTitles, std::string* text = nullptr);
+                          const std::vector<std::string>& buttonTitles, std::string* text);
     /// The same for a question that may be asked again before it is answered: one answer is for all.
     /// They are known by their key, as others may have the same words.
     static int askOnceAndWait(const std::string& key, const std::string& message,

@@ -17,9 +17,6 @@ class UIColor {
 
     /// From a packed 0xAARRGGBB value.
     static UIColor colorWithARGB(uint32_t argb);
-    static UIColor colorWithRed(CGFloat red, CGFloat green, CGFloat blue, CGFloat alpha) {
-        return {red, green, blue, alpha};
-    }
     static UIColor colorWithWhite(CGFloat white, CGFloat alpha) { return {white, white, white, alpha}; }
     /// Fills with the picture, repeated in both directions from the top-left corner of what is filled.
     static UIColor colorWithPatternImage(const std::shared_ptr<UIImage>& image);
@@ -29,9 +26,7 @@ class UIColor {
     static UIColor whiteColor() { return {1, 1, 1}; }
     static UIColor grayColor() { return {0.5, 0.5, 0.5}; }
     static UIColor lightGrayColor() { return {2.0 / 3, 2.0 / 3, 2.0 / 3}; }
-    static UIColor darkGrayColor() { return {1.0 / 3, 1.0 / 3, 1.0 / 3}; }
     static UIColor redColor() { return {1, 0, 0}; }
-    static UIColor greenColor() { return {0, 1, 0}; }
     static UIColor blueColor() { return {0, 0, 1}; }
 
     CGFloat red() const { return red_; }

@@ -36,9 +36,6 @@ CGFloat UIFont::lineHeightOfSize(CGFloat size) {
 CGFloat UIFont::pointSize() const {
     return face_->pointSize;
 }
-bool UIFont::isBold() const {
-    return face_->style & FontStyleBold;
-}
 CGFloat UIFont::leading() const {
     return face_->leading;
 }

@@ -42,7 +42,6 @@ class UIFont {
     static CGFloat lineHeightOfSize(CGFloat size);
 
     CGFloat pointSize() const;
-    bool isBold() const;
     /// The height of a whole line, not the gap between two lines: callers stack lines by it.
     CGFloat leading() const;
     CGFloat lineHeight() const { return leading(); }

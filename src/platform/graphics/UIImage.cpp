@@ -182,13 +182,10 @@ int64_t ShownImage::memoryOf(const UIImage& image) {
     return pixels.shown ? pixels.shown->source().memory() : pixels.image.sizeInBytes();
 }
 
-std::shared_ptr<UIImage> UIImage::imageWithPixels(const uint32_t* argb, int width, int height, CGFloat scale,
-                                                  UIImageOrientation orientation) {
+std::shared_ptr<UIImage> UIImage::imageWithPixels(const uint32_t* argb, int width, int height) {
     if (!argb || width <= 0 || height <= 0) return nullptr;
-    const QImage image(reinterpret_cast<const uchar*>(argb), width, height, width * 4, QImage::Format_ARGB32);
-    static const int turns[] = {0, 180, 270, 90};
-    if (orientation == UIImageOrientationUp) return fromQt(image, scale);
-    return fromQt(image.transformed(QTransform().rotate(turns[orientation & 3])), scale);
+    return fromQt(
+        QImage(reinterpret_cast<const uchar*>(argb), width, height, width * 4, QImage::Format_ARGB32));
 }
 
 std::shared_ptr<UIImage> UIImage::imageWithColor(const UIColor& color, CGSize size) {

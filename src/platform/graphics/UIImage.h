@@ -33,9 +33,7 @@ class UIImage {
     static std::shared_ptr<UIImage> imageWithContentsOfFile(const std::string& path);
     static std::shared_ptr<UIImage> imageWithData(const NSData& data);
     /// From rows of 0xAARRGGBB pixels, not premultiplied.
-    static std::shared_ptr<UIImage> imageWithPixels(const uint32_t* argb, int width, int height,
-                                                    CGFloat scale = 1,
-                                                    UIImageOrientation orientation = UIImageOrientationUp);
+    static std::shared_ptr<UIImage> imageWithPixels(const uint32_t* argb, int width, int height);
     /// One colour all over.
     static std::shared_ptr<UIImage> imageWithColor(const UIColor& color, CGSize size);
 

@@ -240,10 +240,3 @@ NSDate NSCalendar::dateFromComponents(const NSDateComponents& fields) const {
     date.set(UCAL_SECOND, fields.second);
     return NSDate(date.getTime(status) / 1000);
 }
-
-int NSCalendar::daysBetween(NSDate from, NSDate to) const {
-    UErrorCode status = U_ZERO_ERROR;
-    icu::GregorianCalendar fields = calendar(zone_);
-    fields.setTime(std::round(from.timeIntervalSince1970() * 1000), status);
-    return fields.fieldDifference(std::round(to.timeIntervalSince1970() * 1000), UCAL_DATE, status);
-}

@@ -79,8 +79,6 @@ class NSCalendar {
     NSDateComponents components(NSDate date) const;
     /// Fields beyond their range carry over: the 32nd of January is the 1st of February.
     NSDate dateFromComponents(const NSDateComponents& fields) const;
-    /// Whole days of 24 hours (by the clock on the wall) from the first date to the second; may be negative.
-    int daysBetween(NSDate from, NSDate to) const;
 
   private:
     std::string zone_;

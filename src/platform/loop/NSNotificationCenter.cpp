@@ -15,10 +15,6 @@ void NSNotificationCenter::addObserver(WeakRef<const Weakable> observer, const s
     observers_.push_back({observer, name, std::move(handler), ++lastId_});
 }
 
-void NSNotificationCenter::removeObserver(const Weakable* observer) {
-    std::erase_if(observers_, [&](const Observer& known) { return known.observer == observer; });
-}
-
 void NSNotificationCenter::removeObserver(const Weakable* observer, const std::string& name) {
     std::erase_if(observers_,
                   [&](const Observer& known) { return known.observer == observer && known.name == name; });

@@ -36,7 +36,6 @@ class NSNotificationCenter {
 
     /// The observer is held weakly and stops observing when it dies. Main thread.
     void addObserver(WeakRef<const Weakable> observer, const std::string& name, Handler handler);
-    void removeObserver(const Weakable* observer);
     void removeObserver(const Weakable* observer, const std::string& name);
     /// On the main thread the observers are called at once, from another thread on the next turn.
     void postNotificationName(const std::string& name, PropertyList userInfo = {},

@@ -61,7 +61,6 @@ class NSOperationQueue : public Weakable {
     void letGo(const NSOperation& operation);
     /// All that wait or run, in the order in which they were added.
     std::vector<std::shared_ptr<NSOperation>> operations() const;
-    int operationCount() const { return int(operations().size()); }
     void cancelAllOperations();
 
     /// How many run at a time; 1 unless set. Can be changed while the queue runs.

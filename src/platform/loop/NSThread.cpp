@@ -29,7 +29,3 @@ void NSThread::endProcess(int status) {
     std::fflush(stdout);
     std::_Exit(status);
 }
-
-bool NSThread::isMainThread() {
-    return RunLoop::isMainThread();
-}

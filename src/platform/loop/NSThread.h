@@ -12,7 +12,6 @@ class NSThread {
   public:
     /// The run loop counts the work as under way until it returns.
     static void detachNewThread(std::function<void()> work);
-    static bool isMainThread();
     /// Ends the process at once, without waiting for other threads and without taking away what they use.
     /// What they were making hasn't taken its place yet, and the next start clears it away.
     [[noreturn]] static void endProcess(int status);

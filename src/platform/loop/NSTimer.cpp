@@ -9,10 +9,9 @@ constexpr NSTimeInterval shortestInterval = 0.001;
 
 std::shared_ptr<NSTimer> NSTimer::scheduledTimerWithTimeInterval(NSTimeInterval seconds,
                                                                  RunLoop::Target target, Action action,
-                                                                 bool repeats, std::any userInfo) {
+                                                                 bool repeats) {
     std::shared_ptr<NSTimer> timer(new NSTimer);
     timer->action_ = std::move(action);
-    timer->userInfo_ = std::move(userInfo);
     timer->target_ = target;
     timer->interval_ = repeats ? std::max(seconds, shortestInterval) : std::max(seconds, 0.0);
     timer->repeats_ = repeats;
@@ -45,5 +44,4 @@ void NSTimer::invalidate() {
     const auto self = shared_from_this();
     RunLoop::main().cancel(call_);
     action_ = nullptr;
-    userInfo_.reset();
 }

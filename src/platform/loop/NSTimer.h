@@ -2,7 +2,6 @@
 // target is held weakly, and a timer whose target is gone ends by itself.
 #pragma once
 
-#include <any>
 #include <functional>
 #include <memory>
 
@@ -15,12 +14,10 @@ class NSTimer : public std::enable_shared_from_this<NSTimer> {
     /// 0 seconds fires on the next turn. A repeating timer keeps to its rhythm and leaves out what it missed.
     static std::shared_ptr<NSTimer> scheduledTimerWithTimeInterval(NSTimeInterval seconds,
                                                                    RunLoop::Target target, Action action,
-                                                                   bool repeats, std::any userInfo = {});
+                                                                   bool repeats);
 
     void invalidate();
     bool isValid() const { return valid_; }
-    NSTimeInterval timeInterval() const { return interval_; }
-    const std::any& userInfo() const { return userInfo_; }
 
   private:
     NSTimer() = default;
@@ -28,7 +25,6 @@ class NSTimer : public std::enable_shared_from_this<NSTimer> {
     void fire(NSTimeInterval due);
 
     Action action_;
-    std::any userInfo_;
     RunLoop::Target target_;
     NSTimeInterval interval_ = 0;
     bool repeats_ = false;

@@ -54,7 +54,6 @@ class RunLoop {
     /// Held by a request or a worker as long as an answer is still to come. Any thread.
     using UnderWay = std::shared_ptr<const void>;
     UnderWay beginWork();
-    int workCount() const { return work_.load(); }
 
     // ---- running
     /// Runs everything that is due now, and what that makes due now, until nothing is.

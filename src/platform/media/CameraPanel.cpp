@@ -7,7 +7,6 @@
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/NSBundle.h"
-#include "platform/device/NSFileManager.h"
 #include "platform/dialogs/Toast.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/media/Camera.h"

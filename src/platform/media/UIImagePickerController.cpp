@@ -48,13 +48,6 @@ bool UIImagePickerController::isSourceTypeAvailable(UIImagePickerControllerSourc
     return source != UIImagePickerControllerSourceTypeCamera || Camera::isAvailable();
 }
 
-std::vector<std::string> UIImagePickerController::availableMediaTypesForSourceType(
-    UIImagePickerControllerSourceType source) {
-    if (source != UIImagePickerControllerSourceTypeCamera) return {kUTTypeImage};
-    if (!Camera::isAvailable()) return {};
-    return {kUTTypeImage, kUTTypeMovie};
-}
-
 UIImagePickerController::UIImagePickerController() = default;
 UIImagePickerController::~UIImagePickerController() = default;
 

@@ -36,14 +36,10 @@ struct PickedMedia {
 class UIImagePickerController : public UIViewController {
   public:
     static bool isSourceTypeAvailable(UIImagePickerControllerSourceType source);
-    /// Empty when the source isn't there.
-    static std::vector<std::string> availableMediaTypesForSourceType(
-        UIImagePickerControllerSourceType source);
 
     UIImagePickerController();
     ~UIImagePickerController() override;
 
-    UIImagePickerControllerSourceType sourceType() const { return source_; }
     void setSourceType(UIImagePickerControllerSourceType source) { source_ = source; }
     /// Pictures unless set.
     void setMediaTypes(const std::vector<std::string>& types) { mediaTypes_ = types; }

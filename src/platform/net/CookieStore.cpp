@@ -141,10 +141,6 @@ void NSHTTPCookieStorage::deleteCookie(const NSHTTPCookie& cookie) {
     reportChange();
 }
 
-void NSHTTPCookieStorage::deleteCookiesForURL(const NSURL& url) {
-    for (const NSHTTPCookie& cookie : cookiesForURL(url)) deleteCookie(cookie);
-}
-
 void NSHTTPCookieStorage::clearSession() {
     Handle(share()).command("ALL");
     if (changed_) changed_(true);

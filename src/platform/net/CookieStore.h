@@ -32,7 +32,6 @@ class NSHTTPCookieStorage {
     /// A cookie without a domain belongs to the address's host.
     void setCookie(NSHTTPCookie cookie, const NSURL& url);
     void deleteCookie(const NSHTTPCookie& cookie);
-    void deleteCookiesForURL(const NSURL& url);
     /// Forgets all that servers have asked the client to keep.
     void clearSession();
     /// The same, also with what they answer to requests that are under way.

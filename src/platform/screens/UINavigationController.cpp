@@ -174,10 +174,10 @@ void UINavigationController::takePresentedFrom(UIViewController& uncovered) {
     UIWindow::uncoverPresented(*this);
 }
 
-void UINavigationController::setNavigationBarHidden(bool hidden, bool animated) {
+void UINavigationController::setNavigationBarHidden(bool hidden) {
     if (hidden == barHidden_) return;
     barHidden_ = hidden;
-    UIView::animateWithDuration(animated ? 0.2 : 0, [this] { placeScreen(); });
+    placeScreen();
 }
 
 void UINavigationController::setBarStyle(UIBarStyle style) {

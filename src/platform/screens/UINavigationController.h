@@ -25,7 +25,7 @@ class UINavigationController : public UIViewController {
     /// The top one, or what is presented over it.
     std::shared_ptr<UIViewController> visibleViewController() const;
 
-    void setNavigationBarHidden(bool hidden, bool animated = false);
+    void setNavigationBarHidden(bool hidden);
     void setBarStyle(UIBarStyle style);
     /// 44, or 0 while the bar is hidden.
     CGFloat navigationBarHeight() const { return barHidden_ ? 0 : 44; }

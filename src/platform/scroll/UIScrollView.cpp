@@ -283,7 +283,7 @@ void UIScrollView::zoomTo(CGFloat scale, CGPoint from, CGPoint to) {
     const auto self = weak_from_this().lock();
     endMotion();
     const CGPoint corner = zoomed->frame().origin, offset = contentOffset();
-    scale = std::clamp(scale, minimumZoom_, std::max(minimumZoom_, maximumZoom_));
+    scale = std::clamp(scale, 1.0, maximumZoom_);
     const CGFloat factor = scale / std::exchange(zoomScale_, scale);
     zoomed->setTransform(CGAffineTransform::scale(scale, scale));
     const CGSize size = zoomed->frame().size;
@@ -299,11 +299,11 @@ void UIScrollView::zoomEnded() {
     if (delegate_) delegate_->scrollViewDidEndZooming(*this, zoomScale_);
 }
 
-void UIScrollView::setZoomScale(CGFloat scale, bool animated) {
+void UIScrollView::setZoomScale(CGFloat scale) {
     if (scale == zoomScale_ || !zoomedView()) return;
     const auto self = weak_from_this().lock();
     const CGPoint middle = bounds().center();
-    animateWithDuration(animated ? animationTime : 0, [&] { zoomTo(scale, middle, middle); });
+    zoomTo(scale, middle, middle);
     zoomEnded();
 }
 

@@ -87,12 +87,10 @@ class UIScrollView : public UIView {
     /// Two fingers change it, or the wheel while Ctrl is held, about the point where they are; this call does
     /// it about the middle.
     CGFloat zoomScale() const { return zoomScale_; }
-    void setZoomScale(CGFloat scale, bool animated = false);
+    void setZoomScale(CGFloat scale);
     /// Two fingers are scaling the content.
     bool isZooming() const { return zooming_; }
-    CGFloat minimumZoomScale() const { return minimumZoom_; }
-    void setMinimumZoomScale(CGFloat scale) { minimumZoom_ = scale; }
-    CGFloat maximumZoomScale() const { return maximumZoom_; }
+    /// 1, as it is at first, leaves nothing to zoom.
     void setMaximumZoomScale(CGFloat scale) { maximumZoom_ = scale; }
 
     void layoutSubviews() override;
@@ -127,7 +125,7 @@ class UIScrollView : public UIView {
     bool plan(CGPoint from, CGPoint velocity, Motion& motion) const;
     bool wheel(CGPoint way);
     std::shared_ptr<UIView> zoomedView();
-    bool canZoom() { return maximumZoom_ > minimumZoom_ && zoomedView(); }
+    bool canZoom() { return maximumZoom_ > 1 && zoomedView(); }
     /// The content at one point of the view is seen at the other one afterwards.
     void zoomTo(CGFloat scale, CGPoint from, CGPoint to);
     void zoomEnded();
@@ -154,7 +152,7 @@ class UIScrollView : public UIView {
     CGSize contentSize_;
     UIEdgeInsets inset_;
     CGPoint cut_;  // off the way scrolled, while content is built anew
-    CGFloat zoomScale_ = 1, minimumZoom_ = 1, maximumZoom_ = 1;
+    CGFloat zoomScale_ = 1, maximumZoom_ = 1;
     CGFloat restingStep_ = 0;
     uint64_t call_ = 0;        // the motion's next step, or the end of the wheel's turning
     uint64_t hidingCall_ = 0;  // of the indicators

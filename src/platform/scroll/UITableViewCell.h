@@ -38,7 +38,6 @@ class UITableViewCell : public UIView {
     void setHighlightColor(const UIColor& color) { highlightColor_ = color; }
 
     /// A sign at the right end; the content makes room for it.
-    UITableViewCellAccessoryType accessoryType() const { return accessoryType_; }
     void setAccessoryType(UITableViewCellAccessoryType type);
 
     bool isEditing() const { return editing_; }

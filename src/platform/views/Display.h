@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/base/WeakRef.h"
 #include "platform/device/UIApplication.h"
 #include "platform/device/UIDevice.h"
 #include "platform/views/UITouch.h"

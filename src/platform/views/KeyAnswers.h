@@ -5,8 +5,6 @@
 #include <functional>
 #include <string>
 
-#include "platform/base/WeakRef.h"
-
 class UIView;
 
 class KeyAnswers {

@@ -5,7 +5,6 @@
 #include "platform/animation/ViewAnimator.h"
 #include "platform/controls/UIControl.h"
 #include "platform/device/UIApplication.h"
-#include "platform/loop/RunLoop.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/UIGestureRecognizer.h"
@@ -45,7 +44,7 @@ const UIView* holderOfDrag(const UIView* view) {
 
 std::shared_ptr<UIView> frontmostAt(CGPoint point) {
     const auto windows = UIApplication::sharedApplication().windows();
-    UIEvent event({}, RunLoop::main().now());
+    UIEvent event;
     for (size_t i = windows.size(); i-- > 0;)
         if (auto hit = windows[i]->hitTest(windows[i]->convertPointFromView(point, nullptr), &event))
             return hit;
@@ -391,7 +390,7 @@ void TouchDispatcher::deliver(Finger& finger) {
     if (!finger.delivers) return;
     UITouch& touch = *finger.touch;
     const UITouchSet touches{finger.touch};
-    UIEvent event(touches, touch.timestamp_);
+    UIEvent event;
     const std::shared_ptr<UIView> view = touch.view_;
     switch (touch.phase_) {
         case UITouchPhase::Began:

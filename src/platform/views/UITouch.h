@@ -1,5 +1,5 @@
-// A finger (or the mouse) on the screen, and the event that carries all fingers of one moment. A touch
-// object lives from its beginning to its end and keeps the view that it hit first.
+// A finger (or the mouse) on the screen. A touch object lives from its beginning to its end and keeps the
+// view that it hit first.
 #pragma once
 
 #include <memory>
@@ -9,7 +9,7 @@
 
 class UIView;
 
-enum class UITouchPhase { Began, Moved, Stationary, Ended, Cancelled };
+enum class UITouchPhase { Began, Moved, Ended, Cancelled };
 
 class UITouch {
   public:
@@ -42,14 +42,5 @@ class UITouch {
 
 using UITouchSet = std::vector<std::shared_ptr<UITouch>>;
 
-class UIEvent {
-  public:
-    explicit UIEvent(UITouchSet touches = {}, double timestamp = 0)
-        : touches_(std::move(touches)), timestamp_(timestamp) {}
-    const UITouchSet& allTouches() const { return touches_; }
-    double timestamp() const { return timestamp_; }
-
-  private:
-    UITouchSet touches_;
-    double timestamp_;
-};
+/// Goes along with the touches of one moment. They say all that there is to say.
+class UIEvent {};

@@ -101,7 +101,6 @@ static void resizeAxis(CGFloat from, CGFloat to, bool before, bool itself, bool 
 }
 
 void UIView::resizeSubviews(CGSize from) {
-    if (!autoresizesSubviews_) return;
     for (const auto& view : subviews_) {
         const unsigned mask = view->autoresizing_;
         if (mask == UIViewAutoresizingNone) continue;

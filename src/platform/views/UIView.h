@@ -138,7 +138,6 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     virtual bool standsStill(bool /*sideways*/) const { return false; }
     unsigned autoresizingMask() const { return autoresizing_; }
     void setAutoresizingMask(unsigned mask) { autoresizing_ = static_cast<unsigned char>(mask); }
-    void setAutoresizesSubviews(bool resizes) { autoresizesSubviews_ = resizes; }
     virtual CGSize sizeThatFits(CGSize available) const;
     void sizeToFit();
     /// A picture of the view with all inside, at a size in points (none: its own) and pixels per point
@@ -222,7 +221,6 @@ class UIView : public UIResponder, public std::enable_shared_from_this<UIView> {
     bool clips_ : 1 = false;
     bool takesTouches_ : 1 = true;
     bool multipleTouch_ : 1 = false;
-    bool autoresizesSubviews_ : 1 = true;
     bool drawsOver_ : 1 = false;
     bool needsLayout_ : 1 = false;
     bool needsLayoutBelow_ : 1 = false;  // a view further down does

@@ -6,6 +6,7 @@
 
 #include "os/base/JRef.h"
 #include "platform/animation/CAAnimation.h"
+#include "platform/base/WeakRef.h"
 
 class HtmlPage;
 class UIView;

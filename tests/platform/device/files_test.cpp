@@ -36,7 +36,6 @@ TEST_F(Files, PropertyListsComeBackAsTheyWere) {
     const PropertyList read = PropertyList::readDictionary(folder + "/a.plist");
     EXPECT_EQ(read, list);
     EXPECT_EQ(read.entries().front().first, "zeta");
-    EXPECT_TRUE(PropertyList::readArray(folder + "/a.plist").isNone());
     EXPECT_TRUE(PropertyList::parse("<plist><dict><key>a</key></dict></plist>").isNone());
     // What XML can't hold doesn't take the rest along.
     list.set("alpha", "a\xEF\xBF\xBF\xEF\xBF\xBE\x01z\xC3\xED\xA0\x80 \xF0\x9F\x98\x80");

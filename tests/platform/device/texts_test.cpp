@@ -9,19 +9,15 @@ TEST(NSString, CountsAndCutsInUtf16Units) {
     EXPECT_EQ(NSString::length(text), 5);
     EXPECT_EQ(NSString::substring(text, 1, 3), "中😀");
     EXPECT_EQ(NSString::substring(text, 4), "z");
-    EXPECT_EQ(NSString::indexOf(text, "z"), 4);
     EXPECT_EQ(NSString::substring(text, 9), "");
 }
 
-TEST(NSString, ReadsNumbersAndComparesVersions) {
+TEST(NSString, ReadsTheNumberThatATextBeginsWith) {
     EXPECT_EQ(NSString::intValue("  42px"), 42);
     EXPECT_EQ(NSString::intValue("px"), 0);
     EXPECT_EQ(NSString::intValue("99999999999"), 2147483647);
     EXPECT_EQ(NSString::doubleValue("-1.5e2 m"), -150);
     EXPECT_EQ(NSString::doubleValue("nan"), 0);
-    EXPECT_LT(NSString::compareNumerically("9.0", "10.0"), 0);
-    EXPECT_GT(NSString::compareNumerically("5.3.1.0", "5.3.1"), 0);
-    EXPECT_EQ(NSString::compareNumerically("5.03", "5.3"), 0);
 }
 
 TEST(NSString, PercentEscapesGoBothWays) {

@@ -29,9 +29,7 @@ TEST_F(Dialogs, AlertsWaitForEachOtherAndCoverTheScreen) {
         for (const auto& alert : alerts) all += alert->isVisible() ? "1" : "0";
         return all;
     };
-    EXPECT_TRUE(StyledAlertView::isAnimating());
     step(1);
-    EXPECT_FALSE(StyledAlertView::isAnimating());
     EXPECT_EQ(shown(), "100");
     EXPECT_EQ(UIApplication::sharedApplication().keyWindow(), window);
     EXPECT_NE(window->window(), alerts[0]->containerView()->window());

@@ -148,7 +148,7 @@ TEST(NSCalendar, FindsTheMomentOfATimeOnTheWall) {
     }
 }
 
-TEST(NSCalendar, GivesFieldsAndCountsDays) {
+TEST(NSCalendar, GivesFields) {
     const NSCalendar calendar("Asia/Shanghai");
     const NSDate newYear = calendar.dateFromComponents({2014, 1, 1});
     EXPECT_EQ(newYear.timeIntervalSince1970(), 1388505600);
@@ -158,6 +158,4 @@ TEST(NSCalendar, GivesFieldsAndCountsDays) {
     EXPECT_EQ(fields.day, 31);
     EXPECT_EQ(fields.hour, 23);
     EXPECT_EQ(fields.weekday, 3);  // a Tuesday
-    EXPECT_EQ(calendar.daysBetween(newYear, calendar.dateFromComponents({2014, 3, 1, 12})), 59);
-    EXPECT_EQ(calendar.daysBetween(newYear, newYear.dateByAddingTimeInterval(-86400)), -1);
 }

@@ -60,7 +60,7 @@ TEST_F(RunLoopTest, AWorkerHandsItsResultOverAndMayWaitForIt) {
     bool onMain = false;
     NSThread::detachNewThread([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        loop.callOnMainThread([&] { onMain = NSThread::isMainThread(); }, true);
+        loop.callOnMainThread([&] { onMain = RunLoop::isMainThread(); }, true);
         loop.callOnMainThread([&, seen = onMain] { log.push_back(seen ? "after" : "before"); }, false);
     });
     EXPECT_TRUE(loop.settle(120));
@@ -124,7 +124,7 @@ TEST_F(RunLoopTest, AQueueRunsSoManyAtATimeAndLeavesOutWhatWasCancelled) {
         queue.addOperation(steps.back());
     }
     loop.runUntilIdle();
-    EXPECT_EQ(queue.operationCount(), 4);
+    EXPECT_EQ(queue.operations().size(), 4u);
     steps[1]->cancel();
     steps[0]->end();
     loop.runUntilIdle();
@@ -134,7 +134,7 @@ TEST_F(RunLoopTest, AQueueRunsSoManyAtATimeAndLeavesOutWhatWasCancelled) {
     steps[2]->end();
     steps[3]->end();
     loop.runUntilIdle();
-    EXPECT_EQ(queue.operationCount(), 0);
+    EXPECT_TRUE(queue.operations().empty());
 }
 
 TEST_F(RunLoopTest, NoticesReachWhoeverObservesThemOnTheMainThread) {
@@ -144,7 +144,7 @@ TEST_F(RunLoopTest, NoticesReachWhoeverObservesThemOnTheMainThread) {
     center.addObserver(gone.get(), "ready", [&](const NSNotification&) { log.push_back("gone"); });
     center.addObserver(&first, "ready", [&](const NSNotification& notice) {
         log.push_back(notice.userInfo["app"].text());
-        center.removeObserver(&second);  // takes effect at once, also for the notice on its way
+        center.removeObserver(&second, "ready");  // takes effect at once, also for the notice on its way
     });
     center.addObserver(&second, "ready", [&](const NSNotification&) { log.push_back("second"); });
     gone.reset();

@@ -226,9 +226,6 @@ TEST_F(Picker, AFilmGoesWithThePageThatHasClosedDuringIt) {
 TEST_F(Picker, AMissingCameraIsTold) {
     Camera::setMissing(true);
     EXPECT_FALSE(UIImagePickerController::isSourceTypeAvailable(UIImagePickerControllerSourceTypeCamera));
-    EXPECT_TRUE(
-        UIImagePickerController::availableMediaTypesForSourceType(UIImagePickerControllerSourceTypeCamera)
-            .empty());
 }
 
 }  // namespace

@@ -461,7 +461,7 @@ TEST_F(Http, CookiesAreKeptAcrossRedirectsAndRequests) {
     without->setUseCookies(false);
     run(without);
     run(request(server.address("/x")));
-    store.deleteCookiesForURL(url);
+    for (const NSHTTPCookie& cookie : store.cookiesForURL(url)) store.deleteCookie(cookie);
     run(request(server.address("/x")));
     EXPECT_EQ(seen, (std::vector<std::string>{"", "JSESSIONID=42", "JSESSIONID=42", "",
                                               "lang=zh; JSESSIONID=42", ""}));

@@ -219,11 +219,11 @@ TEST_F(LocationTask, RecordsOutliveAPowerCut) {
             LocationRecords::entryOf(CLLocation{.coordinate = {latitude, 121}}, NSDate()));
     const std::string path = LocationJournal::folder() + "location.plist";
     const std::string whole(NSFileManager::readFile(path).view());
-    EXPECT_EQ(PropertyList::readArray(path).array().size(), 3u);
+    EXPECT_EQ(PropertyList::read(path).array().size(), 3u);
     NSFileManager::writeFile(path, whole.substr(0, whole.size() - 60));
     EXPECT_EQ(LocationRecords::all().size(), 2u);
     LocationRecords::append(LocationRecords::all().front());
-    EXPECT_EQ(PropertyList::readArray(path).array().size(), 3u);
+    EXPECT_EQ(PropertyList::read(path).array().size(), 3u);
 }
 
 TEST_F(LocationTask, aPositionThatNeverComesEndsAfterTwoMinutes) {
