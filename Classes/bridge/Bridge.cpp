@@ -5,7 +5,6 @@
 #include "conn/events/ExecuteScriptEvent.h"
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
-#include "event/HttpReqEvent.h"
 #include "event/OpenPageEvent.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"

@@ -11,7 +11,6 @@
 #include "conn/RequestOwners.h"
 #include "platform/base/CGGeometry.h"
 #include "platform/device/UIApplication.h"
-#include "platform/loop/RunLoop.h"
 #include "view/screens/EngineBridge.h"
 
 class UIGestureRecognizer;

@@ -7,7 +7,6 @@
 
 #include "Classes/manage/apps/AppList.h"
 #include "conn/ServerSettings.h"
-#include "platform/device/PropertyList.h"
 
 class UIImage;
 class UIViewController;

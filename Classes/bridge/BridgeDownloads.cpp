@@ -5,7 +5,6 @@
 #include "conn/PartialDownload.h"
 #include "conn/events/DownloadEvent.h"
 #include "event/EventManager.h"
-#include "os/global/Global.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSBundle.h"

@@ -14,7 +14,6 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Colours.h"
-#include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"

@@ -1,7 +1,7 @@
 #include "Classes/phone/DemoCenterViewController.h"
 
-#include "Classes/common/Look.h"
 #include "logic/LogicManagerModule.h"
+#include "platform/device/NSBundle.h"
 #include "view/screens/Screens.h"
 
 void DemoCenterViewController::viewDidLoad() {

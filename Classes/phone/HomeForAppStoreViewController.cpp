@@ -1,9 +1,9 @@
 #include "Classes/phone/HomeForAppStoreViewController.h"
 
 #include "Classes/common/ActionButton.h"
-#include "Classes/common/Look.h"
 #include "Classes/phone/StartBackdrop.h"
 #include "logic/LogicManagerModule.h"
+#include "platform/device/NSBundle.h"
 #include "view/screens/Screens.h"
 
 void HomeForAppStoreViewController::viewDidLoad() {

@@ -1,9 +1,9 @@
 #include "Classes/phone/InstalledAppsScreen.h"
 
 #include "Classes/bridge/Bridge.h"
-#include "Classes/common/Look.h"
 #include "Classes/manage/apps/ApplicationViewControllerForIphone.h"
 #include "Classes/phone/AppInfoCell.h"
+#include "platform/device/NSBundle.h"
 #include "platform/loop/NSNotificationCenter.h"
 
 namespace {

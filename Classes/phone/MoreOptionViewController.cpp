@@ -1,8 +1,8 @@
 #include "Classes/phone/MoreOptionViewController.h"
 
 #include "Classes/common/Form.h"
-#include "Classes/common/Look.h"
 #include "Classes/common/Row.h"
+#include "platform/device/NSBundle.h"
 
 void MoreOptionViewController::viewDidLoad() {
     setTitle(NSLocalizedString("common.moreoption"));

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "Classes/common/DeviceViewController.h"
-#include "event/Alerts.h"
 #include "html/view/record/Recording.h"
 #include "view/screens/Screens.h"
 

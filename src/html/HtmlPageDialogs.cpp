@@ -5,7 +5,6 @@
 #include "html/HtmlPage.h"
 #include "html/KeyboardRoom.h"
 #include "html/view/bars/TitleView.h"
-#include "html/view/containers/DialogView.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"

@@ -7,7 +7,6 @@
 #include "html/view/menus/MenuItemView.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
-#include "os/utils/Colours.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIScreen.h"
 #include "platform/views/CALayer.h"

@@ -9,7 +9,6 @@
 #include "html/ViewRoles.h"
 #include "html/js/engine/JScript.h"
 #include "html/view/core/BodyView.h"
-#include "html/view/core/native/SysblockView.h"
 #include "html/view/form/text/TabStop.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"

@@ -8,7 +8,6 @@
 #include "markup/Element.h"
 #include "os/global/Global.h"
 #include "os/utils/Paths.h"
-#include "platform/screens/UIViewController.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {

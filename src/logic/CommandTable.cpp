@@ -1,11 +1,9 @@
 #include "logic/CommandTable.h"
 
 #include "conn/DeviceActions.h"
-#include "kestclient/KestClientMain.h"
 #include "logic/LogicManagerModule.h"
 #include "logic/NativeAppCommands.h"
 #include "logic/SrvManager.h"
-#include "os/base/LinkerHashMap.h"
 #include "os/global/Global.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"

@@ -2,7 +2,6 @@
 #include "conn/Registration.h"
 #include "conn/ServerSettings.h"
 #include "event/Alerts.h"
-#include "event/EventManager.h"
 #include "event/HttpReqEvent.h"
 #include "logic/LogicManagerModule.h"
 #include "os/base/HashMap.h"

@@ -4,7 +4,6 @@
 
 #include <memory>
 
-#include "markup/AttributeFont.h"
 #include "os/base/JRef.h"
 #include "os/base/String.h"
 

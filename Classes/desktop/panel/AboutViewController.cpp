@@ -2,9 +2,9 @@
 
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Form.h"
-#include "Classes/common/Look.h"
 #include "Classes/common/Row.h"
 #include "Classes/manage/about/AboubUsViewController.h"
+#include "platform/device/NSBundle.h"
 
 void AboutViewController::viewDidLoad() {
     setTitle(NSLocalizedString("common.aboutus"));

@@ -3,7 +3,6 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
 #include "Classes/desktop/apps/ApplicationListSwitchViewController.h"
-#include "Classes/desktop/apps/ApplicationListViewController.h"
 #include "Classes/desktop/panel/AboutViewController.h"
 #include "Classes/desktop/panel/PanelDownloadViewController.h"
 #include "Classes/desktop/panel/PushViewController.h"

@@ -5,7 +5,6 @@
 #include "Classes/common/Look.h"
 #include "Classes/common/Row.h"
 #include "Classes/manage/settings/AnimationChooser.h"
-#include "os/global/ResMng.h"
 
 void SettingViewController::viewDidLoad() {
     const auto form = makeForm(NSLocalizedString("common.paramsetting"));

@@ -3,8 +3,8 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/ActionButton.h"
 #include "Classes/common/Form.h"
-#include "Classes/common/Look.h"
 #include "Classes/common/Row.h"
+#include "platform/device/NSBundle.h"
 
 void UpgradeController::viewDidLoad() {
     setTitle(NSLocalizedString("manage.upgrade"));

@@ -3,6 +3,7 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Form.h"
 #include "conn/Registration.h"
+#include "platform/device/NSBundle.h"
 
 void RegisterViewController::viewDidLoad() {
     const auto form = makeForm(NSLocalizedString("common.userRegister"));

@@ -3,7 +3,6 @@
 #include <charconv>
 
 #include "html/css/StyleData.h"
-#include "os/base/Numbers.h"
 #include "os/global/AppUnits.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"

@@ -4,7 +4,6 @@
 
 #include <memory>
 
-#include "os/base/JRef.h"
 #include "platform/animation/CAAnimation.h"
 #include "platform/base/WeakRef.h"
 

@@ -13,7 +13,6 @@
 #include "html/js/client/JSUaaManagerValue.h"
 #include "html/js/client/JShtmlpageValue.h"
 #include "html/js/net/JSParamerInfo.h"
-#include "markup/HtmlIds.h"
 
 ScriptTable clientScripts() {
     return {

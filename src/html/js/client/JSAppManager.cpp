@@ -4,7 +4,6 @@
 #include "event/EventManager.h"
 #include "html/HtmlPage.h"
 #include "html/js/client/JSApplicationValue.h"
-#include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
 #include "platform/loop/RunLoop.h"
 

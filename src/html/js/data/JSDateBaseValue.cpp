@@ -6,7 +6,6 @@
 #include "html/js/engine/ScriptArrays.h"
 #include "html/js/engine/ScriptErrors.h"
 #include "os/base/Integer.h"
-#include "os/utils/Paths.h"
 
 /// The others go on with it, in the same file and in what they have begun: only this object leaves.
 static void leave(JSDateBaseValue& value) {

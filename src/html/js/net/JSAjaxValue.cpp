@@ -1,7 +1,6 @@
 #include "html/js/net/JSAjaxValue.h"
 
 #include "conn/DirectFormSubmitInfo.h"
-#include "event/HttpReqEvent.h"
 #include "html/HtmlPage.h"
 #include "html/js/data/JSXMLDocumentValue.h"
 #include "html/js/engine/JScript.h"

@@ -3,7 +3,6 @@
 // gets the answer holds the record of the object that it has sent.
 #pragma once
 
-#include "html/js/engine/ScriptValue.h"
 #include "html/js/net/AjaxValueInfo.h"
 
 class DirectFormSubmitInfo;

@@ -4,7 +4,6 @@
 #include "html/js/data/JSXMLDocumentValue.h"
 #include "html/js/engine/ScriptClass.h"
 #include "os/utils/Files.h"
-#include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
 
 bool JSFormCallBackValue::callHandler(JScript& script, const ScriptObject& formObject, bool success,

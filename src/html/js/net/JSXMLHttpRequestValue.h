@@ -2,7 +2,6 @@
 #pragma once
 
 #include "html/js/engine/ScriptClass.h"
-#include "html/js/net/WebRequestHolder.h"
 
 class JSXMLHttpRequestValue {
   public:

@@ -9,7 +9,6 @@
 #include "html/view/core/BlockView.h"
 #include "markup/HtmlIds.h"
 #include "os/utils/Files.h"
-#include "os/utils/Paths.h"
 #include "view/window/AppActions.h"
 
 /// Panels that a drag had pulled into view go back.

@@ -8,7 +8,6 @@
 #include "os/utils/Apps.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
-#include "os/utils/Paths.h"
 #include "view/cache/DatabaseManager.h"
 
 namespace {

@@ -18,7 +18,6 @@
 #include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
-#include "os/utils/Text.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/UIView.h"

@@ -1,6 +1,5 @@
 #include "html/view/bars/TitleView.h"
 
-#include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/view/bars/FittedTitle.h"
 #include "markup/AttributeSet.h"
@@ -8,7 +7,6 @@
 #include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
 #include "os/graphics/Graphics.h"
-#include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"
 
 namespace {

@@ -12,7 +12,6 @@
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
-#include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "view/cache/CacheManager.h"
 

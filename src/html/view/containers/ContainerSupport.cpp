@@ -7,7 +7,6 @@
 #include "html/js/engine/JScript.h"
 #include "html/view/core/RowsAtWork.h"
 #include "os/utils/AppFiles.h"
-#include "os/utils/Files.h"
 #include "os/xml/MarkupFault.h"
 
 void runHandlerOf(View& view, const JRef<String*>& handler) {

@@ -21,7 +21,6 @@
 #include "os/utils/Sizes.h"
 #include "platform/controls/UIButton.h"
 #include "platform/controls/UIImageView.h"
-#include "platform/graphics/UIImage.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/views/KeyAnswers.h"

@@ -4,14 +4,12 @@
 
 #include "html/HtmlPage.h"
 #include "html/ViewFactory.h"
-#include "html/css/SkinInfo.h"
 #include "html/view/core/BlockViewExtras.h"
 #include "html/view/text/LabelView.h"
 #include "markup/Element.h"
 #include "os/base/ArrayList.h"
 #include "os/base/LinkerHashMap.h"
 #include "os/global/Global.h"
-#include "os/graphics/Font.h"
 #include "os/image/ImageExt.h"
 
 BlockView::BlockView(Element* of) : View(of) {}

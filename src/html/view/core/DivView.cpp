@@ -1,19 +1,14 @@
 #include "html/view/core/DivView.h"
 
 #include "event/ViewEvents.h"
-#include "html/css/SkinInfo.h"
 #include "html/css/StyleData.h"
 #include "html/view/core/InnerMarkup.h"
-#include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
-#include "os/global/Global.h"
-#include "os/graphics/Font.h"
 #include "os/graphics/Graphics.h"
 #include "os/image/ImageExt.h"
 #include "os/net/UrlUtil.h"
-#include "os/utils/Sizes.h"
 
 DivView::DivView(Element* of) : BlockView(of) {
     if (of) DivView::setPropertiesFromAttributes();

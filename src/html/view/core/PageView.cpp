@@ -7,7 +7,6 @@
 #include "html/view/core/native/canvas.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
-#include "markup/HtmlDocument.h"
 #include "os/base/ArrayList.h"
 
 namespace {

@@ -6,8 +6,6 @@
 #include "html/HtmlPage.h"
 #include "html/KeyboardRoom.h"
 #include "html/view/core/BlockView.h"
-#include "html/view/core/native/SysblockView.h"
-#include "markup/HtmlIds.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/scroll/UIScrollView.h"
 

@@ -1,20 +1,16 @@
 #include "html/view/core/TopLevelContainerView.h"
 
 #include "html/HtmlPage.h"
-#include "html/css/SkinInfo.h"
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/InnerMarkup.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
-#include "os/global/Global.h"
-#include "os/graphics/Font.h"
 #include "os/image/ImageExt.h"
 #include "os/utils/Animations.h"
 #include "os/utils/Colours.h"
 #include "platform/controls/UIImageView.h"
-#include "platform/scroll/UIScrollView.h"
 
 namespace {
 constexpr unsigned DefaultBackground = 0xFFF7F7F7;

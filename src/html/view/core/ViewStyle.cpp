@@ -16,9 +16,7 @@
 #include "os/global/ResMng.h"
 #include "os/graphics/Font.h"
 #include "os/image/ImageExt.h"
-#include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
-#include "os/utils/Sizes.h"
 #include "view/window/WinManagerModule.h"
 
 namespace {

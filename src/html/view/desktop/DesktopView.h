@@ -7,7 +7,6 @@
 
 #include "html/view/core/View.h"
 #include "html/view/desktop/DesktopMenubarMenuInfo.h"
-#include "os/base/ArrayList.h"
 #include "view/window/HomeDesktop.h"
 
 class DesktopScrollView;

@@ -21,7 +21,6 @@
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/loop/RunLoop.h"
-#include "platform/screens/UINavigationController.h"
 #include "view/screens/BaseViewController.h"
 #include "view/window/PageFaults.h"
 

@@ -20,7 +20,6 @@
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
 #include "os/image/ImageExt.h"
-#include "os/utils/Colours.h"
 #include "os/utils/PopupGeometry.h"
 #include "os/utils/Sizes.h"
 #include "platform/loop/RunLoop.h"

@@ -4,7 +4,6 @@
 // FilePreview.cpp shows the content and turns pages, FilePreviewBars.cpp has the bars and the pen.
 #pragma once
 
-#include "html/ViewRoles.h"
 #include "html/preview/PreviewCtrlInfo.h"
 #include "html/view/core/View.h"
 #include "html/view/files/BrowseView.h"

@@ -1,7 +1,6 @@
 #include "html/view/rows/RowView.h"
 
 #include "conn/PreviewDataInfo.h"
-#include "event/Alerts.h"
 #include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/MarkupNotes.h"

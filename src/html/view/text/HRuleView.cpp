@@ -1,6 +1,5 @@
 #include "html/view/text/HRuleView.h"
 
-#include "event/ViewEvents.h"
 #include "markup/AttributeSet.h"
 #include "os/graphics/Graphics.h"
 #include "os/utils/Sizes.h"

@@ -1,6 +1,5 @@
 #include "html/view/text/LabelView.h"
 
-#include "event/ViewEvents.h"
 #include "html/view/core/BlockView.h"
 #include "html/view/text/TextStyle.h"
 #include "html/view/text/WrappedText.h"

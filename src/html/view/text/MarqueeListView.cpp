@@ -1,6 +1,5 @@
 #include "html/view/text/MarqueeListView.h"
 
-#include "event/ViewEvents.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "os/graphics/Font.h"

@@ -1,6 +1,5 @@
 #include "html/view/text/MarqueeView.h"
 
-#include "event/ViewEvents.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
 #include "os/graphics/Font.h"

@@ -13,7 +13,6 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Colours.h"
 #include "os/utils/Files.h"
-#include "os/utils/Paths.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
 #include "platform/device/NSBundle.h"

@@ -6,7 +6,6 @@
 #include "markup/AttributeSet.h"
 #include "os/graphics/Graphics.h"
 #include "os/graphics/Palette.h"
-#include "os/utils/Colours.h"
 
 ESelectView::ESelectView(Element* of) : TypedDropDown(of) {
     setTarget(getAttribute(AttrTarget));

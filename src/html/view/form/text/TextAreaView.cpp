@@ -1,6 +1,5 @@
 #include "html/view/form/text/TextAreaView.h"
 
-#include "event/ViewEvents.h"
 #include "html/HtmlPage.h"
 #include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
