@@ -340,7 +340,10 @@ class HtmlPage : public Object, public Module {
     };
     std::vector<ScriptPart> scriptParts_;
 
+    /// A panel closes, and the page that has opened it follows the link.
+    int followInOwner(const JRef<AttributeLink*>& link, View* view, bool fromView);
     void requestPage(const JRef<AttributeLink*>& link, View* view, bool fromView);
+    void requestFile(const JRef<String*>& address, bool opensIt, View* view);
     int openLocalPage(const JRef<AttributeLink*>& link, bool fromView);
     void sendCommand(const JRef<String*>& command);
     void runLinkScript(const JRef<String*>& text);

@@ -82,7 +82,8 @@ bool showsScreen(const JRef<String*>& command) {
     return false;
 }
 
-/// That a pop-up floats over; of an alert the page that it answers, or else the one that its app shows.
+/// The page that a pop-up floats over. For an alert that is the page that it answers, or else the one that
+/// its app shows.
 HtmlPage* pageBelow(HtmlPage& popup) {
     JRef<Window*> window = popup.window.get();
     int index = window ? window->getPageIndex(&popup) - 1 : -1;
@@ -119,14 +120,7 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
             closePage();
             return 0;
         }
-        if (const JRef<HtmlPage*> owner = panelOf.get()) {
-            const RowsAtWork rows(rootView.get());  // also when the opener has gone with its row
-            closePage();
-            // A script may have removed the opener meanwhile.
-            View* opener = openerView && openerView->getPage() ? openerView.get() : nullptr;
-            if (opener && view && view->filename) opener->filename = view->filename;
-            return owner->handleLinkOpen(link, opener, fromView);
-        }
+        if (panelOf) return followInOwner(link, view, fromView);
     }
 
     const std::string base = cText(basePath);
@@ -155,15 +149,9 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
             requestServerScript(target, view);
             return 0;
         case LinkDownload:
-        case LinkOpenFile: {
-            using enum DownloadEvent::Purpose;
-            auto* download = new DownloadEvent(kind == LinkDownload ? Keep : Open, appId, target);
-            download->charset = charset;
-            download->fileName = fileNameOf(view);
-            download->pageId = uniqueId;
-            aSend(ModuleLogic, download);
+        case LinkOpenFile:
+            requestFile(target, kind == LinkOpenFile, view);
             return 0;
-        }
         case LinkPreview:
         case LinkSignature:
         case LinkSignPreview: {
@@ -178,6 +166,25 @@ int HtmlPage::handleLinkOpen(const JRef<AttributeLink*>& link, View* view, bool 
         default:
             return 0;
     }
+}
+
+int HtmlPage::followInOwner(const JRef<AttributeLink*>& link, View* view, bool fromView) {
+    const JRef<HtmlPage*> owner = panelOf.get();
+    const RowsAtWork rows(rootView.get());  // also when the opener has gone with its row
+    closePage();
+    // A script may have removed the opener meanwhile.
+    View* opener = openerView && openerView->getPage() ? openerView.get() : nullptr;
+    if (opener && view && view->filename) opener->filename = view->filename;
+    return owner->handleLinkOpen(link, opener, fromView);
+}
+
+void HtmlPage::requestFile(const JRef<String*>& address, bool opensIt, View* view) {
+    auto* download = new DownloadEvent(opensIt ? DownloadEvent::Purpose::Open : DownloadEvent::Purpose::Keep,
+                                       appId, address);
+    download->charset = charset;
+    download->fileName = fileNameOf(view);
+    download->pageId = uniqueId;
+    aSend(ModuleLogic, download);
 }
 
 void HtmlPage::requestPage(const JRef<AttributeLink*>& link, View* view, bool fromView) {

@@ -55,6 +55,39 @@ void addStyle(std::string& style, const JRef<String*>& more) {
     style += more->str();
 }
 
+void addLookOf(int inlineTag, AttributeFont& font) {
+    switch (inlineTag) {
+        case TagB:
+        case TagStrong:
+            font.style |= AttributeFont::Bold;
+            break;
+        case TagI:
+            font.style |= AttributeFont::Italic;
+            break;
+        case TagU:
+            font.style |= AttributeFont::Underline;
+            break;
+        case TagSuperscript:
+            font.decoration |= AttributeFont::Superscript;
+            break;
+        case TagStrike:
+            font.decoration |= AttributeFont::StrikeThrough;
+            break;
+        case TagBig:
+            font.size = 18;
+            break;
+        case TagSmall:
+            font.size = 10;
+            break;
+        case TagA:
+            font.style |= AttributeFont::Underline;
+            font.color = LinkTextColor;
+            break;
+        default:
+            break;
+    }
+}
+
 /// "<!-- hide from old browsers": what stands behind the mark, in a line of its own, is no script.
 std::string withoutHeading(const std::string& comment) {
     const size_t end = std::min(comment.find('\n'), comment.size());
@@ -507,36 +540,7 @@ JRef<AttributeFont*> TreeBuilder::fontInside(int tag) const {
         }
     }
     font->tagIds->addElement(new Integer(tag));
-    switch (tag) {
-        case TagB:
-        case TagStrong:
-            font->style |= AttributeFont::Bold;
-            break;
-        case TagI:
-            font->style |= AttributeFont::Italic;
-            break;
-        case TagU:
-            font->style |= AttributeFont::Underline;
-            break;
-        case TagSuperscript:
-            font->decoration |= AttributeFont::Superscript;
-            break;
-        case TagStrike:
-            font->decoration |= AttributeFont::StrikeThrough;
-            break;
-        case TagBig:
-            font->size = 18;
-            break;
-        case TagSmall:
-            font->size = 10;
-            break;
-        case TagA:
-            font->style |= AttributeFont::Underline;
-            font->color = LinkTextColor;
-            break;
-        default:
-            break;
-    }
+    addLookOf(tag, *font);
     return font;
 }
 

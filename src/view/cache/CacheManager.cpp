@@ -234,6 +234,22 @@ void CacheManager::dropFolders(const std::set<std::string>& folders, const std::
     }
 }
 
+std::optional<std::string> CacheManager::keepFiles(const std::vector<std::string>& files,
+                                                   std::set<std::string>& folders) {
+    if (files.empty()) return "";
+    const std::string drafts = Utils::rootPath() + "/" + DraftFolder + "/";
+    const auto isKeptAlready = [&](const std::string& file) {
+        return file.starts_with(drafts) && folders.contains(folderOf(belowRoot(file))) &&
+               NSFileManager::fileExistsAtPath(file);
+    };
+    auto taken = takeFiles(files, DraftFolder);
+    // A field shows the draft's own files when there was no room for copies.
+    if (!taken && std::ranges::all_of(files, isKeptAlready)) taken = files;
+    if (!taken) return std::nullopt;
+    folders.insert(folderOf(belowRoot(taken->front())));
+    return storedFiles(*taken);
+}
+
 bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
                           const std::vector<JRef<CacheDataInfo*>>& rows,
                           const std::vector<std::string>& dropped) {
@@ -244,18 +260,9 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
 
     bool isWhole = true;
     std::vector<std::optional<std::string>> files;  // of each row, as they are stored
-    const std::string drafts = Utils::rootPath() + "/" + DraftFolder + "/";
-    // A field shows the draft's own file when there was no room for a copy.
-    const auto isKeptAlready = [&](const std::string& file) {
-        return file.starts_with(drafts) && folders.contains(folderOf(belowRoot(file))) &&
-               NSFileManager::fileExistsAtPath(file);
-    };
     for (const JRef<CacheDataInfo*>& row : rows) {
-        auto taken = row->files.empty() ? std::vector<std::string>() : takeFiles(row->files, DraftFolder);
-        if (!taken && std::ranges::all_of(row->files, isKeptAlready)) taken = row->files;
-        files.push_back(taken ? std::optional(storedFiles(*taken)) : std::nullopt);
-        if (taken && !taken->empty()) folders.insert(folderOf(belowRoot(taken->front())));
-        if (taken) continue;
+        files.push_back(keepFiles(row->files, folders));
+        if (files.back()) continue;
         isWhole = false;
         KEST_LOG(LogError, "The draft \"%s\" is without the field \"%s\": its file can't be kept",
                  key->c_str(), row->id->trim()->c_str());

@@ -141,6 +141,10 @@ class CacheManager : public Object {
 
   private:
     static constexpr char DraftFolder[] = "data/drafts";  // of the saved values' files
+    /// Takes a value's files into a folder of their own, which joins those of the draft, and answers them as
+    /// they are stored. None when there is no room for them.
+    static std::optional<std::string> keepFiles(const std::vector<std::string>& files,
+                                                std::set<std::string>& folders);
     static std::string previewFolder(const char* kind);
     /// The folders that the saved values of such rows have; none when that can't be told.
     std::optional<std::set<std::string>> foldersOfValues(const std::string& condition,

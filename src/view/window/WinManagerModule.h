@@ -1,8 +1,9 @@
 // Module 0: everything that is shown. It keeps a window for each open app, the built-in pages and the alerts
 // that float over the screen, and hands each page event to the window that it concerns.
 //
-// WinManagerModule.cpp routes events and keeps the windows, WinManagerModuleBuiltIns.cpp makes alerts, toast,
-// progress and lists, WinManagerModuleApps.cpp opens and reloads apps.
+// WinManagerModule.cpp routes events and keeps the windows, WinManagerModuleFront.cpp decides what is in
+// front, WinManagerModuleBuiltIns.cpp makes alerts, toast, progress and lists, WinManagerModuleApps.cpp opens
+// and reloads apps.
 #pragma once
 
 #include <array>
@@ -201,6 +202,8 @@ class WinManagerModule : public Module, public Weakable {
     std::vector<JRef<Window*>> comeOver(const JRef<Window*>& app) const;
     /// Shows an open app again, or the client's own screens; the app that was seen stays open below.
     void bringToFront(const JRef<Window*>& window);
+    /// What was to be told in the app goes with it, unless it is about a request, which may outlive it.
+    void appClosed(const JRef<String*>& appId);
     /// Another app is in front, or the client's own screens: what was kept for them is told.
     void followFront();
     /// The window that shows these screens; none for the client's own.
@@ -214,7 +217,12 @@ class WinManagerModule : public Module, public Weakable {
         JRef<String*> askerId;  // in whose name that comes: the link, or a question that has come first
         JRef<Object*> cameFrom;
     } awaitedVisit_;
-    struct Untold;
+    struct Untold {
+        JRef<String*> appId;
+        std::function<bool()> isThere;  // where it is to be told
+        std::function<void()> tell;
+        JRef<HttpReqInfo*> request;  // that it is about
+    };
     void tellWhen(Untold one);
     std::vector<Untold> untold_;
     /// The uniqueIds of a page and its members, until something else comes to the front; see leadOnFrom.

@@ -200,6 +200,12 @@ class Window : public Object {
     void showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
                             const std::shared_ptr<BaseViewController>& controller,
                             const WeakRef<HtmlPage>& asker = {});
+    void showAtOnce(const JRef<HtmlPage*>& page, bool closePrevious,
+                    const std::shared_ptr<BaseViewController>& controller);
+    void fadeIn(HtmlPage& page, SwitchPageAnimationOptions animation,
+                const std::shared_ptr<BaseViewController>& controller);
+    void slideIn(const JRef<HtmlPage*>& page, SwitchPageAnimationOptions animation,
+                 const std::shared_ptr<BaseViewController>& controller);
     void closePageWithAnimal(const Closed& closed, bool startsPageBelow);
     /// Starts a page that has come in or to light. Touches are dropped while pages move, so nobody could
     /// leave those that open each other as soon as they start: after some of them, each rests for a moment

@@ -106,9 +106,6 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
     }
     // The script of an edit that has ended may have closed it, which would leave a dead screen.
     if (getPageIndex(page.get()) < 0) return startSeen();
-    const auto view = page->getSysView();
-    const auto stack = navController_->viewControllers();
-    const std::shared_ptr<UIViewController> oldController = stack.back();
     const JRef<HtmlPage*> below = pageAt(getPageIndex(page.get()) - 1);
     const bool isOnPopup = floats(*page) && below && floats(*below);
     // One that takes the place of another, as the next level of a menu does, floats over what that did.
@@ -126,53 +123,63 @@ void Window::showPageWithAnimal(const JRef<HtmlPage*>& page, bool closePrevious,
     if (animation && isOnPopup && !closePrevious) page->setPopPageBackGroundAlpha(0);
     if (floats(*page)) controller->readyGrayBG(page->getPopPageBackGroundAlpha(), nullptr);
 
-    if (!animation) {
-        if (closePrevious) {
-            // What lies over the old page ends with it, and isn't left to the root below.
-            if (navController_->presentedViewController())
-                navController_->dismissViewControllerAnimated(false);
-            takePlace(*page);
-        }
-        if (getPageIndex(page.get()) < 0) return startSeen();  // by a script of the one that it replaces
-        controller->view()->addSubview(view);
-        navController_->pushViewController(controller, false);
-        view->setNeedsDisplay();
-        startPage(page);
-        return;
-    }
+    if (!animation)
+        showAtOnce(page, closePrevious, controller);
+    else if (animation == AnimationFade || animation == AnimationZoom)
+        fadeIn(*page, animation, controller);
+    else
+        slideIn(page, animation, controller);
+}
 
-    if (animation == AnimationFade || animation == AnimationZoom) {
-        const auto end = std::make_shared<AnimationDelegate>();
-        end->win = this;
-        end->willShowPage = page.get();
-        if (animation == AnimationFade) {
-            const auto fade = std::make_shared<CATransition>();
-            fade->setDuration(0.5);
-            fade->setDelegate(end);
-            navController_->view()->layer()->addAnimation(fade, "openpageanimation");
-        } else {
-            const auto grow = zoom(page->isPopup);
-            // A list of the client's own: scripts may change other pages under the finger as they start.
-            grow->setRestsWhenUsed(page->openerView.get() != nullptr);
-            grow->setDelegate(end);
-            view->layer()->addAnimation(grow);
-        }
-        if (!floats(*page)) end->oldpage = PagePicture::put(*controller->view(), *navController_->view());
-        controller->view()->addSubview(view);
-        navController_->pushViewController(controller, false);
-        return;
+void Window::showAtOnce(const JRef<HtmlPage*>& page, bool closePrevious,
+                        const std::shared_ptr<BaseViewController>& controller) {
+    if (closePrevious) {
+        // What lies over the old page ends with it, and isn't left to the root below.
+        if (navController_->presentedViewController()) navController_->dismissViewControllerAnimated(false);
+        takePlace(*page);
     }
+    if (getPageIndex(page.get()) < 0) return startSeen();  // by a script of the one that it replaces
+    controller->view()->addSubview(page->getSysView());
+    navController_->pushViewController(controller, false);
+    page->getSysView()->setNeedsDisplay();
+    startPage(page);
+}
 
+void Window::fadeIn(HtmlPage& page, SwitchPageAnimationOptions animation,
+                    const std::shared_ptr<BaseViewController>& controller) {
+    const auto end = std::make_shared<AnimationDelegate>();
+    end->win = this;
+    end->willShowPage = &page;
+    if (animation == AnimationFade) {
+        const auto fade = std::make_shared<CATransition>();
+        fade->setDuration(0.5);
+        fade->setDelegate(end);
+        navController_->view()->layer()->addAnimation(fade, "openpageanimation");
+    } else {
+        const auto grow = zoom(page.isPopup);
+        // A list of the client's own: scripts may change other pages under the finger as they start.
+        grow->setRestsWhenUsed(page.openerView.get() != nullptr);
+        grow->setDelegate(end);
+        page.getSysView()->layer()->addAnimation(grow);
+    }
+    if (!floats(page)) end->oldpage = PagePicture::put(*controller->view(), *navController_->view());
+    controller->view()->addSubview(page.getSysView());
+    navController_->pushViewController(controller, false);
+}
+
+void Window::slideIn(const JRef<HtmlPage*>& page, SwitchPageAnimationOptions animation,
+                     const std::shared_ptr<BaseViewController>& controller) {
     // Behind a page that slides in, the old one is seen until it is covered.
     if (!floats(*page)) PagePicture::put(*controller->view(), *navController_->view());
     navController_->pushViewController(controller, false);
+    const auto view = page->getSysView();
     const CGRect home = view->frame();
     const unsigned transition = nativeTransition(animation);
     view->setFrame(startFrame(animation, home));
     const WeakRef<Window> window = this;
     const auto controllerView = controller->view();
     UIView::transitionWithView(
-        controller->view(), duration(transition), transition,
+        controllerView, duration(transition), transition,
         [view, home, controllerView] {
             controllerView->addSubview(view);  // only now: a curl or flip starts from the old page
             view->setFrame(home);

@@ -3,6 +3,9 @@
 //
 // Changes to the items are seen after refreshData. Rows are built when they come near the screen or a script
 // asks for them, and those that nobody has touched are dropped again when there are many.
+//
+// ListView.cpp lays out and builds rows, ListViewItems.cpp keeps the items, ListViewDrafts.cpp answers forms
+// and drafts.
 #pragma once
 
 #include <algorithm>
