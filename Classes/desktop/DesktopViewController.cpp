@@ -190,7 +190,7 @@ void DesktopViewController::showSheet(const std::shared_ptr<ClientViewController
 void DesktopViewController::hideFrontView() {
     if (frontviewType_ == FrontView::Sheet)
         setFrontViewType(FrontView::None, SheetTime);
-    else if (ProgressManager::getInstance()->isShow())  // true while there is no box
+    else if (ProgressManager::getInstance()->isHidden())
         setFrontViewType(FrontView::None, SlideOutTime);
 }
 
@@ -246,7 +246,7 @@ void DesktopViewController::setEditing(bool editing) {
     hasAcceleration_ = false;
 }
 
-/// What is left of a reading without its slow part, which is gravity.
+/// A shake ends the editing. What counts is what a reading holds beside its slow part, which is gravity.
 void DesktopViewController::accelerometerDidAccelerate(const UIAcceleration& sample) {
     CGPoint& slow = filteredAcceleration_;
     if (!std::exchange(hasAcceleration_, true)) slow = {sample.x, sample.y};

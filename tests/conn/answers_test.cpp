@@ -33,7 +33,6 @@ class Answers : public ConnectedClient {
         standin::Rule rule;
         rule.status = status;
         rule.headers = {{"Content-Type", type}};
-        rule.hasBody = true;
         rule.body = body;
         server.addRule(rule);
     }
@@ -205,7 +204,6 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
         SCOPED_TRACE(std::string(disposition) + " " + each.effect);
         standin::Rule rule;
         rule.headers = {{"Content-Type", each.contentType}, {"Content-Disposition", disposition}};
-        rule.hasBody = true;
         rule.body = each.body;
         server.addRule(rule);
         ask(each.type, each.fill);
@@ -232,7 +230,6 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
     server.reset();
     standin::Rule named;
     named.headers = {{"Content-Type", "application/pdf"}, {"Content-Disposition", attached}};
-    named.hasBody = true;
     named.body = "report";
     server.addRule(named);
     NSFileManager::removeItem(file("data/download/a.png"));
@@ -246,7 +243,6 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
         server.reset();
         standin::Rule rule;
         rule.headers = {{"Content-Type", type}, {"Content-Disposition", attached}};
-        rule.hasBody = true;
         rule.body = body;
         server.addRule(rule);
         NSFileManager::removeItem(file("data/download/a.png"));
@@ -275,7 +271,6 @@ TEST_F(Answers, thatAreNoneEndAsAFault) {
     cases[3].first.status = 500;
     cases[3].first.headers = {{"Content-Type", "text/html"}};
     cases[3].first.body = "<html><p>Oops</html>";
-    cases[3].first.hasBody = true;
     cases[4].first.nonsense = true;
     cases[5].first.cut = 5;
     cases[6].first.cut = 0;
@@ -503,7 +498,6 @@ TEST_F(Answers, handOnlyWebAddressesAndTheAgentToOtherPrograms) {
         standin::Rule rule;
         rule.headers = {{"Content-Type", type}, {"Content-Disposition", disposition}};
         rule.status = 200;
-        rule.hasBody = true;
         rule.body = "<upgradeUrl>" + address + "</upgradeUrl>";
         server.addRule(rule);
         ask(RequestClientPackage, inForeground);
@@ -531,7 +525,6 @@ TEST_F(Answers, withStartupPicturesKeepExactlyThose) {
         standin::Rule rule;
         rule.when = {{"cmd", "GETCLIENTSTARTUPIMAGE"}};
         rule.headers = {{"Content-Type", "text/xml"}};
-        rule.hasBody = true;
         rule.body = "<result>" + images + "</result>";
         server.addRule(rule);
         ask(RequestStartupImages);
@@ -582,7 +575,6 @@ TEST_F(Answers, areScrambledWhenTheServerAsksForIt) {
     server.addRule({.when = {{"cmd", "URLREQ"}},
                     .times = 1,
                     .headers = {{"session-keepcookie", "x=1"}},
-                    .hasBody = true,
                     .body = "\r\n<HTML>Log in</HTML>"});
     askForPage();
     EXPECT_EQ(happened(), "page \r\n<HTML>Log in</HTML>; ");

@@ -39,7 +39,6 @@ class BackgroundUploads : public ConnectedClient, public Weakable, public Backgr
         standin::Rule rule;
         rule.when = {{"path", address}};
         rule.status = status;
-        rule.hasBody = true;
         rule.body = body;
         server.addRule(rule);
     }
@@ -206,7 +205,6 @@ TEST_F(BackgroundUploads, readyOnesDoNotFollowTheDeviceOutOfItsWifi) {
     standin::Rule slow;
     slow.delay = 1000;
     slow.status = 200;
-    slow.hasBody = true;
     slow.body = "{\"result\":\"0\"}";
     server.addRule(slow);
     for (const int id : {0, 1, 2}) order(id, id == 2 ? "" : ",\"isOnlyWifi\":\"true\"");
@@ -229,7 +227,7 @@ TEST_F(BackgroundUploads, readyOnesDoNotFollowTheDeviceOutOfItsWifi) {
 // Its request hangs in the one that the device has left.
 TEST_F(BackgroundUploads, oneThatFailsAfterAChangeOfNetworksGoesAgainAtOnce) {
     answer("/upload", "");
-    server.addRule({.times = 1, .delay = 4000, .status = 503, .hasBody = true});
+    server.addRule({.times = 1, .delay = 4000, .status = 503, .body = ""});
     order(0);
     BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
     RunLoop::main().runWhile([this] { return arrived().empty(); }, 10);
@@ -254,11 +252,8 @@ TEST_F(BackgroundUploads, aLongFilmIsSentFromWhereItLies) {
     // A slow link breaks off on the way, and takes its time for the question how much has come.
     server.addRule({.when = {{"path", "/upload"}}, .times = 1, .take = 1 << 20});
     run();
-    server.addRule({.when = {{"path", "/query"}},
-                    .times = 1,
-                    .delay = 3000,
-                    .hasBody = true,
-                    .body = "{\"receivedlength\":\"2000\"}"});
+    server.addRule(
+        {.when = {{"path", "/query"}}, .times = 1, .delay = 3000, .body = "{\"receivedlength\":\"2000\"}"});
     run();
     EXPECT_TRUE(server.requests().back()["Content-Range"].starts_with("bytes 2000-"));
 }

@@ -75,7 +75,6 @@ standin::Rule answer(int status, const char* type, const std::string& body) {
     standin::Rule rule;
     rule.status = status;
     rule.headers = {{"Content-Type", type}};
-    rule.hasBody = true;
     rule.body = body;
     return rule;
 }

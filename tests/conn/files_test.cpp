@@ -162,7 +162,6 @@ TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
     standin::Rule rest, whole, tooShort;
     rest.headers = {{"Content-Range", ""}};  // a plain 200 with the rest, as older servers send it
     whole.headers = rest.headers;
-    whole.hasBody = true;
     whole.body = changed;
     tooShort.status = 416;
     EXPECT_TRUE(goOn(old, {}) == old);
@@ -260,7 +259,6 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
     untyped.headers = {{"Content-Type", ""}};
     page.headers = {{"Content-Type", "text/html"}, {"Content-Disposition", ""}};
     refusal.headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}};
-    refusal.hasBody = true;
     refusal.body = "<fault><faultcode>3</faultcode></fault>";
     for (const standin::Rule& rule : {gone, untyped, page, refusal}) {
         server.reset();
@@ -284,7 +282,7 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
         server.reset();
         standin::Rule unnamed;
         unnamed.headers = {{"Content-Type", "application/pdf"}, {"Content-Disposition", ""}};
-        unnamed.hasBody = true;
+        unnamed.body = "";
         server.addRule(unnamed);
         download([&](HttpReqEvent& event) { event.params->put("url", address); });
     }
@@ -516,7 +514,6 @@ TEST_F(Transfers, ofAppsThatBringNoPackageAreTold) {
     for (const auto& each : cases) {
         standin::Rule rule;
         rule.headers = each.headers;
-        rule.hasBody = true;
         rule.body = each.body;
         server.addRule(rule);
         ask(RequestGetApp, [](HttpReqEvent& event) { event.background = false; });

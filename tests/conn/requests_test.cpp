@@ -164,7 +164,7 @@ TEST_F(Requests, goToThePlatformServerThatIsAnnounced) {
 TEST_F(Requests, thatWaitBehindTheServersGreetingGoWhereItSays) {
     Http::getInstance()->processResetNetwork();
     standin::StandInServer platform(site);
-    standin::Rule greeting{.when = {{"cmd", "QUERYLATESTCLIENT"}}, .hasBody = true};
+    standin::Rule greeting{.when = {{"cmd", "QUERYLATESTCLIENT"}}};
     greeting.headers = {{"Content-Type", "text/xml"}};
     greeting.body = "<c><bcsurl>" + platform.address() + "</bcsurl></c>" + std::string(20000, ' ');
     greeting.pace = 40000;

@@ -108,7 +108,6 @@ TEST_F(Scripts, andPagesDontWaitForLargeFilesAndPictures) {
     server.addRule({.when = {{"cmd", "URLREQ"}, {"appid", "album"}}, .silent = true});
     server.addRule({.when = {{"appid", "films"}},
                     .headers = {{"Content-Disposition", "attachment;filename=YS5tcDQ="}},
-                    .hasBody = true,
                     .body = std::string(1 << 20, 'x'),
                     .pace = 1000});
     for (int i = 0; i < 4; ++i) {
@@ -167,7 +166,6 @@ TEST_F(Scripts, areAnsweredByTheSiteThatTheyAsked) {
         away.when = {{"path", "/order"}};
         away.status = each.status;
         away.headers = {{"Location", each.place}};
-        away.hasBody = true;
         away.body = login;
         away.times = 1;
         page->isLogin = each.logsIn;
@@ -195,7 +193,7 @@ TEST_F(Scripts, downloadDirectlyToTheirPlace) {
     for (const auto& [name, body, result] : std::initializer_list<std::array<const char*, 3>>{
              {"b.png", "Fatal error", "old"}, {"b.png", "", "old"}, {"b.txt", "", ""}}) {
         write(std::string("data/mine/") + name, "old");
-        server.addRule({.hasBody = true, .body = body});
+        server.addRule({.body = body});
         value->info->path = newString(file(std::string("data/mine/") + name));
         EXPECT_EQ(send(value, &AjaxManager::processDirectDownloadReq)->status == 200, *result == 0);
         EXPECT_EQ(read(std::string("data/mine/") + name), result);
@@ -232,7 +230,6 @@ TEST_F(Scripts, loseNoFileToADirectDownload) {
         standin::Rule rule;
         rule.status = each.status;
         rule.headers = {{"Content-Disposition", each.disposition}, {"Content-Type", "text/html"}};
-        rule.hasBody = true;
         rule.body = each.body;
         server.addRule(rule);
         const JRef<JSAjaxValue*> value = request("get", server.address() + "/a.txt");

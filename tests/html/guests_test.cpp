@@ -221,6 +221,6 @@ TEST_F(Guests, aFailedScriptLetsTheUserCloseItsBox) {
                 command("{\"do\":\"tap\",\"x\":" + std::to_string(view.frame.center().x) +
                         ",\"y\":" + std::to_string(view.frame.center().y) + "}");
         wait();
-        EXPECT_TRUE(ProgressManager::getInstance()->isShow()) << "says that there is none: " << alerts;
+        EXPECT_TRUE(ProgressManager::getInstance()->isHidden()) << alerts;
     }
 }

@@ -40,7 +40,6 @@ class ServerPages : public PageOnScreen {
         rule.status = 200;
         rule.headers = {
             {"Content-Type", answer.starts_with("<fault") ? "text/xml" : "application/uixml+xml"}};
-        rule.hasBody = true;
         rule.body = answer;
         if (!answer.empty()) server_->addRule(rule);
         tap(text);
@@ -97,10 +96,8 @@ TEST_F(ServerPages, thatBreakOffDontHideThatTheFormHasArrived) {
     for (const char* answer :
          {"<html><head><title>Thanks</title>", "<html><body><div>Müller <& Söhne</html>"}) {
         server_->reset();
-        server_->addRule({.status = 200,
-                          .headers = {{"Content-Type", "application/uixml+xml"}},
-                          .hasBody = true,
-                          .body = answer});
+        server_->addRule(
+            {.status = 200, .headers = {{"Content-Type", "application/uixml+xml"}}, .body = answer});
         tap("form");
         settle();
         EXPECT_NE(texts().find("no page came back"), std::string::npos) << texts();
@@ -155,7 +152,7 @@ TEST_F(ServerPages, thatTabsShowLeadToTheLoginWhenTheSessionHasEnded) {
     standin::StandInServer server(root() + "/site");
     const auto answer = [&server](const std::string& body) {
         server.reset();
-        server.addRule({.when = {{"cmd", "AJAXREQ"}}, .status = 200, .hasBody = true, .body = body});
+        server.addRule({.when = {{"cmd", "AJAXREQ"}}, .status = 200, .body = body});
     };
     const auto shownAfter = [this](const std::string& code) {
         script(code);
@@ -195,7 +192,7 @@ TEST_F(ServerPages, thatTabsShowAreAskedForAgainAfterAnAnswerThatBrokeOff) {
     for (const auto& [answer, shown] :
          {std::pair{"<div>one</div><div", "old"}, {"", ""}, {"books", "books"}}) {
         server.reset();
-        server.addRule({.when = {{"cmd", "AJAXREQ"}}, .status = 200, .hasBody = true, .body = answer});
+        server.addRule({.when = {{"cmd", "AJAXREQ"}}, .status = 200, .body = answer});
         script("document.getElementById('loans').show()");
         wait();
         settle();
@@ -266,7 +263,6 @@ TEST_F(ServerPages, leaveAWayOutWhereTheServerRefusesAlsoWhatOkLeadsTo) {
                  .delay = delay,
                  .status = with,
                  .headers = {{"Content-Type", body.starts_with("<f") ? "text/xml" : "application/uixml+xml"}},
-                 .hasBody = true,
                  .body = body});
         };
         LaunchArguments options;

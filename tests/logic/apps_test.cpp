@@ -67,20 +67,17 @@ class Apps : public LogicClient {
         server.addRule({.when = {{"cmd", "URLREQ"}},
                         .delay = 600,
                         .headers = {{"Content-Type", "text/html"}},
-                        .hasBody = true,
                         .body = "<html><body>shop</body></html>"});
     }
     /// The server announces that version of each app, to be installed unasked, and sends this package.
     void offerUpdate(const std::string& version, const std::string& package) {
         server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<app><latestversion>" + version +
                                 "</latestversion><updatepolicy>2</updatepolicy></app>"});
         server.addRule({.when = {{"cmd", "GETAPP"}},
                         .headers = {{"Content-Type", "application/octet-stream"},
                                     {"Content-Disposition", "attachment;filename=dy56aXA="}},
-                        .hasBody = true,
                         .body = package});
     }
 };
@@ -116,9 +113,8 @@ TEST_F(Apps, TheirRulesForFaultsHoldWhateverTheyAskFor) {
           "<f><fault><code>12</code><description>Call 555</description></fault></f>");
     startConnected();
     open("shop@acme", "index");
-    server.addRule({.headers = {{"Content-Type", "text/xml"}},
-                    .hasBody = true,
-                    .body = "<fault><faultcode>12</faultcode></fault>"});
+    server.addRule(
+        {.headers = {{"Content-Type", "text/xml"}}, .body = "<fault><faultcode>12</faultcode></fault>"});
     for (const int type : {RequestGetAppList, RequestQueryLatestClient, RequestUserRegister}) {
         EventManager::postEvent(ModuleConnect, new HttpReqEvent(newString(HomeAppId), type));
         settle();
@@ -171,7 +167,6 @@ TEST_F(Apps, TheirRulesForFaultsLeadToTheirOwnPages) {
     server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
                     .delay = 300,
                     .headers = {{"Content-Type", "text/xml"}},
-                    .hasBody = true,
                     .body = "<fault><faultcode>1032</faultcode></fault>"});
     auto* form = new HttpReqEvent(newString("shop@acme"), RequestFormSubmit);
     form->pageUrl = newString("5");
@@ -208,7 +203,6 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
             server.addRule({.when = {{"cmd", cmd}},
                             .delay = 300,
                             .headers = {{"Content-Type", answer == fault ? "text/xml" : "text/html"}},
-                            .hasBody = true,
                             .body = answer});
         script(asked);
         open("tea@acme", "index");
@@ -233,7 +227,6 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
         server.addRule({.when = {{"cmd", "URLREQ"}},
                         .delay = 300,
                         .headers = {{"Content-Type", "text/html"}},
-                        .hasBody = true,
                         .body = "<html><body>Far away</body></html>"});
         if (isHome) {
             script("open('script:gohome')");
@@ -257,8 +250,7 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
     // Nor over the client's own screens, where "Home" leads without a home app.
     EventManager::postEvent(ModuleWindows, new CloseApplicationEvent(newString(HomeAppId)));
     open("shop@acme", "index");
-    server.addRule(
-        {.when = {{"cmd", "URLREQ"}}, .delay = 300, .hasBody = true, .body = "<html><body>Cut</bo"});
+    server.addRule({.when = {{"cmd", "URLREQ"}}, .delay = 300, .body = "<html><body>Cut</bo"});
     script("open('http://h/a.xhtml'); open('script:gohome')");
     settle();
     EXPECT_EQ(texts().find("a.xhtml"), std::string::npos);
@@ -273,7 +265,6 @@ TEST_F(Apps, OneThatAPageBehindOpensLiesBelowThoseThatTheUserHasOpened) {
     startConnected();
     server.addRule({.when = {{"cmd", "URLREQ"}},
                     .headers = {{"Content-Type", "text/html"}},
-                    .hasBody = true,
                     .body = "<html><body>Far away</body></html>"});
     open("shop@acme", "index");
     script("setTimeout(function () { util.openApp('far@acme') }, 2000)");
@@ -306,7 +297,7 @@ TEST_F(Apps, WhatAnAppBehindFetchesCoversNobodyAndADocumentOpensOnTheWayBack) {
             asked + " }, 700)");
         open("tea@acme", "index");
         wait(700);
-        EXPECT_TRUE(ProgressManager::getInstance()->isShow()) << "says that there is none: " << asked;
+        EXPECT_TRUE(ProgressManager::getInstance()->isHidden()) << asked;
         const size_t before = opened();
         settle();
         EXPECT_EQ(opened(), before) << asked;
@@ -342,7 +333,6 @@ TEST_F(Apps, OneThatStartsAnewOpensNothingThatTheLastUserHasWaitedFor) {
             server.addRule(
                 {.delay = 500,
                  .headers = {{"Content-Type", ways.size() > 1 ? "application/octet-stream" : "text/html"}},
-                 .hasBody = true,
                  .body = "<html><body>Salary</body></html>"});
             open("shop@acme", "index");
             const size_t before = opened();
@@ -462,12 +452,10 @@ TEST_F(Apps, OneThatStartsAnewLeadsToTheLoginThoughItsOldPagesWereWaitingForThat
     server.addRule({.when = {{"cmd", "AJAXREQ"}},
                     .status = 500,
                     .headers = {{"Content-Type", "text/xml"}},
-                    .hasBody = true,
                     .body = "<fault><faultcode>13</faultcode></fault>"});
     server.addRule({.when = {{"cmd", "URLREQ"}},
                     .delay = 2000,
                     .headers = {{"Content-Type", "text/html"}},
-                    .hasBody = true,
                     .body = "<html><body>Log in</body></html>"});
     open("shop@acme", "index");
     RunLoop::main().runWhile([this] { return server.requests("URLREQ").empty(); }, 120);
@@ -488,7 +476,6 @@ TEST_F(Apps, WhoMistypesHisPasswordHearsOfIt) {
     startConnected();
     server.addRule({.status = 500,
                     .headers = {{"Content-Type", "text/xml"}},
-                    .hasBody = true,
                     .body = "<fault><faultcode>13</faultcode><faultstring>Wrong</faultstring></fault>"});
     open("shop@acme", "login");
     for (const char* send :
@@ -508,7 +495,6 @@ TEST_F(Apps, ARuleLeadsFromAPageToItsFolder) {
     startConnected();
     server.addRule({.when = {{"cmd", "URLREQ"}},
                     .headers = {{"Content-Type", "text/html"}},
-                    .hasBody = true,
                     .body = "<html><body>Far away</body></html>"});
     open("shop@acme", "index");
     script("open('http://h/crm/orders')");
@@ -552,7 +538,6 @@ TEST_F(Apps, APageThatAsksAgainAndAgainLeadsToOneLogin) {
                 "<faultconfig src='res:faults.xml'/>");
         server.addRule({.status = 500,
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<fault><faultcode>" + std::to_string(code) + "</faultcode></fault>"});
         open("shop@acme", "index");
         const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
@@ -578,7 +563,7 @@ TEST_F(Apps, APageThatAsksAgainAndAgainLeadsToOneLogin) {
             wait();
         }
         server.reset();
-        server.addRule({.status = 200, .hasBody = true, .body = "news"});
+        server.addRule({.status = 200, .body = "news"});
         settle();
         for (int left = 0; texts() != "shop"; ++left) {
             ASSERT_LT(left, 5) << texts();
@@ -605,7 +590,6 @@ TEST_F(Apps, WhatAPageAsksForAgainAndAgainFailsWithOneWord) {
         server.reset();
         server.addRule({.status = refused ? 500 : 200,
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = refused ? "<fault><faultcode>0</faultcode></fault>" : "<news/>"});
     };
     refuse(true);
@@ -692,7 +676,6 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerStaysBehindAndLeavesNoEmptyScreen) {
         server.addRule({.when = {{"cmd", "URLREQ"}},
                         .status = status,
                         .headers = {{"Content-Type", type}},
-                        .hasBody = true,
                         .body = isPage          ? "<html><body>new shop</body></html>"
                                 : status == 200 ? "PK"
                                                 : ""});
@@ -726,14 +709,12 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerIsntClosedByWhatItsOldPageHasAskedFor
                             .delay = 600,
                             .status = 200,
                             .headers = {{"Content-Type", "text/html"}},
-                            .hasBody = true,
                             .body = "<html><body>new shop</body></html>"});
             server.addRule({.when = {{"cmd", "URLREQ"}},
                             .times = 1,
                             .delay = 200,
                             .status = status,
                             .headers = {{"Content-Type", "application/octet-stream"}},
-                            .hasBody = true,
                             .body = "PK"});
             const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
             script(asks);
@@ -873,7 +854,6 @@ TEST_F(Apps, OneThatIsOpenedAgainKeepsNothingOfTheTimeBefore) {
     open("tea@acme", "index");
     server.addRule({.when = {{"cmd", "URLREQ"}},
                     .headers = {{"Content-Type", "application/uixml+xml"}},
-                    .hasBody = true,
                     .body = "<html><body>shop</body></html>"});
     server.addRule({.when = {{"cmd", "URLREQ"}}, .times = 1, .status = 503});
     script(
@@ -925,12 +905,10 @@ TEST_F(Apps, WhatOneIsOpenedWithWaitsForALoginButNotForWhoComesFromOutside) {
         if (hasLogin)
             server.addRule({.when = {{"cmd", "URLREQ"}},
                             .headers = {{"Content-Type", "application/uixml+xml"}},
-                            .hasBody = true,
                             .body = "<html><body>shop</body></html>"});
         server.addRule({.when = {{"cmd", "URLREQ"}},
                         .times = hasLogin ? 1 : -1,
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<fault><faultcode>12</faultcode><faultstring>No</faultstring></fault>"});
         open("tea@acme", "index");
         script(
@@ -955,7 +933,6 @@ TEST_F(Apps, OneThatIsAskedForAgainOnItsWayGetsWhatWasMeantForIt) {
     server.addRule({.when = {{"cmd", "URLREQ"}},
                     .delay = 300,
                     .headers = {{"Content-Type", "application/uixml+xml"}},
-                    .hasBody = true,
                     .body = "<html><body>shop</body></html>"});
     const JRef<HashMap*> order = new HashMap();
     order->put("order", "7");
@@ -1114,7 +1091,6 @@ TEST_F(Apps, AnUpdateKeepsWhatPeopleHaveEnteredHoweverTheIdIsWritten) {
     offer.when = {{"cmd", "GETAPP"}};
     offer.headers = {{"Content-Type", "application/octet-stream"},
                      {"Content-Disposition", "attachment;filename=dy56aXA="}};
-    offer.hasBody = true;
     offer.body = standin::zip({{"config.xml", "<app><appid>Weather</appid><version>2.0</version></app>"}});
     startConnected();
     server.addRule(offer);
@@ -1151,7 +1127,6 @@ TEST_F(Apps, AnAppThatIsInstalledTwiceAtOnceKeepsWhatPeopleEnterInBetween) {
     server.addRule({.when = {{"cmd", "GETAPP"}},
                     .headers = {{"Content-Type", "application/octet-stream"},
                                 {"Content-Disposition", "attachment;filename=dy56aXA="}},
-                    .hasBody = true,
                     .body = standin::zip(files)});
     script(
         "var ended = 0, apps = new AppManager(); apps.isSetupAppShowProgress = false;"
@@ -1207,8 +1182,7 @@ TEST_F(Apps, APackageIsOneWhateverItsTypeAndARefusalInItsPlaceLeavesNoProgressBe
     startConnected();
     standin::Rule answer{.when = {{"cmd", "GETAPP"}}, .headers = {{"Content-Type", "text/xml"}}};
     for (const bool isRefused : {true, false}) {
-        answer.hasBody = isRefused;
-        answer.body = "<fault/>";
+        answer.body = isRefused ? std::optional("<fault/>") : std::nullopt;
         server.addRule(answer);
         send("script:dosetup?id=notes");
         wait(5000);
@@ -1253,7 +1227,6 @@ TEST_F(Apps, AnAppThatIsRemovedWhileItsUpdateIsUnpackedStaysAway) {
     server.addRule({.when = {{"cmd", "GETAPP"}},
                     .headers = {{"Content-Type", "application/octet-stream"},
                                 {"Content-Disposition", "attachment;filename=dy56aXA="}},
-                    .hasBody = true,
                     .body = standin::zip(files)});
     logic().srvManager().processSetupScript(newString("weather"), {}, false);
     RunLoop::main().runWhile([this] { return server.requests("GETAPP").empty(); }, 120);
@@ -1304,14 +1277,12 @@ TEST_F(Apps, AnUpdateThatIsLeftToTheUserCanBeStoppedHalfWay) {
         standin::Rule offer;
         offer.when = {{"cmd", "QUERYLATESTAPP"}};
         offer.headers = {{"Content-Type", "text/xml"}};
-        offer.hasBody = true;
         offer.body = "<app><latestversion>2.0</latestversion><msg>There is more</msg><updatepolicy>" +
                      std::string(policy) + "</updatepolicy></app>";
         server.reset();
         server.addRule(offer);
         server.addRule({.when = {{"cmd", "GETAPP"}},
                         .headers = {{"Content-Type", "application/octet-stream"}},
-                        .hasBody = true,
                         .body = std::string(2'000'000, 'x'),
                         .pace = 20'000});
         open("weather", "index");
@@ -1349,13 +1320,11 @@ TEST_F(Apps, AnUpdateIsOfferedAndSeenOnlyInTheAppThatHasAskedForIt) {
         server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
                         .delay = 1000,
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<app><latestversion>2.0</latestversion><msg>There is more</msg>"
                                 "<updatepolicy>" +
                                 std::string(policy) + "</updatepolicy></app>"});
         server.addRule({.when = {{"cmd", "GETAPP"}},
                         .headers = {{"Content-Type", "application/octet-stream"}},
-                        .hasBody = true,
                         .body = std::string(2'000'000, 'x'),
                         .pace = 20'000});
         open("weather", "index");
@@ -1412,7 +1381,6 @@ TEST_F(Apps, AFailureIsToldOnceAndInTheAppThatHasAsked) {
                 {.delay = 300,
                  .status = 500,
                  .headers = {{"Content-Type", "text/xml"}},
-                 .hasBody = true,
                  .body = "<fault><faultcode>9</faultcode><faultstring>Sold out</faultstring></fault>"});
             open("shop@acme", "index");
             script(asked);
@@ -1445,7 +1413,6 @@ TEST_F(Apps, WhatHasBeenSentInVainIsToldAlsoAtHomeAndWhenItsAppHasEnded) {
                 server.addRule({.delay = 600,
                                 .status = 500,
                                 .headers = {{"Content-Type", answer}},
-                                .hasBody = true,
                                 .body = answer == std::string("text/xml")
                                             ? "<fault><faultcode>9</faultcode></fault>"
                                             : "<html><body>Error 500</body></html>"});
@@ -1469,7 +1436,7 @@ TEST_F(Apps, OneThatIsCoveredDownloadsWithoutComingInFront) {
     startConnected();
     for (const std::string file : {"plan", ""}) {
         server.reset();
-        server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .hasBody = true, .body = file});
+        server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .body = file});
         open("shop@acme", "index");
         script("setTimeout(() => open('download:http://demo/" + file + ".txt'), 2000)");
         open("tea@acme", "index");
@@ -1556,7 +1523,6 @@ TEST_F(Apps, WhatOneAsksFromBehindGoesByItsOwnRules) {
     const auto answer = [this](const char* cmd, const char* body) {
         server.addRule({.when = {{"cmd", cmd}},
                         .headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}},
-                        .hasBody = true,
                         .body = body});
     };
     for (const char* cmd : {"GETAPP", "GETAPPLIST", "USERREGISTER"})
@@ -1592,7 +1558,6 @@ TEST_F(Apps, ARequiredUpdateLetsTheUserLogInFirst) {
           {"GETAPP", "<fault><faultcode>1001</faultcode></fault>"}})
         server.addRule({.when = {{"cmd", cmd}},
                         .headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}},
-                        .hasBody = true,
                         .body = body});
     script("util.startAppUpdate()");
     settle();
@@ -1611,10 +1576,7 @@ TEST_F(Apps, ARequiredUpdateLetsTheUserLogInFirst) {
     write("apps/weather/faults.xml",
           "<f><fault><code>1001</code><nextaction>res:page/login.xhtml</nextaction></fault></f>");
     const auto answer = [this](const char* cmd, const char* body) {
-        server.addRule({.when = {{"cmd", cmd}},
-                        .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
-                        .body = body});
+        server.addRule({.when = {{"cmd", cmd}}, .headers = {{"Content-Type", "text/xml"}}, .body = body});
     };
     answer("QUERYLATESTAPP", "<app><latestversion>2.0</latestversion><updatepolicy>2</updatepolicy></app>");
     answer("URLREQ", "<fault><faultcode>1001</faultcode></fault>");
@@ -1641,14 +1603,12 @@ TEST_F(Apps, AnUpdateThatFailsOrComesIsToldInItsApp) {
         server.reset();
         server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<app><latestversion>2.0</latestversion><updatepolicy>" +
                                 std::string(policy) + "</updatepolicy></app>"});
         server.addRule({.when = {{"cmd", "GETAPP"}},
                         .delay = 600,
                         .status = status,
                         .headers = {{"Content-Type", "application/octet-stream"}},
-                        .hasBody = true,
                         .body = newWeather("1.0")});
         open("weather", "index");
         // What must come is asked for again and again.
@@ -1720,7 +1680,6 @@ TEST_F(Apps, OneThatHasClosedIsOfferedNoUpdate) {
         server.addRule({.when = {{"cmd", "QUERYLATESTAPP"}},
                         .delay = 300,
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<app><latestversion>2.0</latestversion><updatepolicy>" +
                                 std::string(policy) + "</updatepolicy></app>"});
         open("weather", "index");

@@ -129,8 +129,7 @@ TEST_F(Caches, ClearingThemLeavesARunningDownloadWhole) {
     standin::Rule slow;
     slow.when = {{"cmd", "DOWNLOAD"}};
     slow.pace = 2000;
-    slow.hasBody = true;
-    slow.body.assign(2000, 'a').append("end");
+    slow.body = std::string(2000, 'a') + "end";
     server.addRule(slow);
     auto* event = new ExecuteScriptEvent(
         newString("script:download.notes.*UTF-8.*a.txt.*http://any.host/handbook.txt"));

@@ -161,7 +161,7 @@ TEST_F(Commands, ADocumentOpensWhereANetworkAnswersInItsServersPlace) {
     feed("date", R"("2037-05-04T22:00:00")");
     EXPECT_EQ(opened(), 1u);
     feed("date", R"("2037-05-05T01:00:00")");
-    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .times = 1, .status = 403, .hasBody = true});
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .times = 1, .status = 403, .body = ""});
     EXPECT_EQ(opened(), 1u);
     const std::string login = "http://localhost:" + std::to_string(server.port()) + "/login";
     server.addRule(
@@ -206,7 +206,6 @@ TEST_F(Commands, OnlyADocumentTakesTheEarlierOnesPlace) {
             server.addRule({.when = {{"cmd", "DOWNLOAD"}},
                             .status = status,
                             .headers = {{"Content-Type", "application/octet-stream"}},
-                            .hasBody = true,
                             .body = body});
             send("script:downloadandopenfile.notes.*UTF-8.*.*" + address);
             if (texts().find("OK") != std::string::npos) tap("OK");

@@ -232,10 +232,8 @@ TEST_F(Servers, sendEachUserHisOwnPictures) {
     const std::string picture(UIImage::imageWithColor(UIColor(1, 0, 0), {9, 9})->pngData().view());
     for (const auto& [name, asked] : {std::pair("Ann", 1u), {"Bob", 1u}, {"Ann", 0u}}) {
         server.reset();
-        server.addRule({.when = {{"cmd", "URLREQ"}},
-                        .headers = {{"Content-Type", "image/png"}},
-                        .hasBody = true,
-                        .body = picture});
+        server.addRule(
+            {.when = {{"cmd", "URLREQ"}}, .headers = {{"Content-Type", "image/png"}}, .body = picture});
         registerAs(name);
         open(App, "index");
         settle();
@@ -277,7 +275,6 @@ TEST_F(Servers, showTheirAppsTheirOwnPictures) {
         const NSData picture = UIImage::imageWithColor(color, {40, 40})->pngData();
         from->addRule({.when = {{"cmd", "URLREQ"}},
                        .headers = {{"Content-Type", "image/png"}},
-                       .hasBody = true,
                        .body = std::string(picture.view())});
         open(app, "index");
         settle();
@@ -306,7 +303,6 @@ TEST_F(Servers, hearNothingOfTheUserAsDemoCentreNorSayWhoHeIs) {
     const std::string before = cText(Global::getGlobal()->getESN());
     other.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
                    .headers = {{"Content-Type", "text/xml"}, {"Logupload", "1"}},
-                   .hasBody = true,
                    .body = "<client><latestversion>null</latestversion><msg>null</msg><bcsurl>" +
                            other.address() +
                            "</bcsurl><terminalinfo><esn>demo</esn></terminalinfo></client>"});
@@ -344,7 +340,7 @@ TEST_F(Servers, stayKnownDuringALookAtTheDemoCentre) {
     const std::string answer =
         "<client><latestversion>null</latestversion><msg>null</msg><bcsurl>http://platform.example</bcsurl></"
         "client>";
-    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .hasBody = true, .body = answer});
+    server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}}, .body = answer});
     turnTo(other);
     turnTo(server);
     const OaSetInfo& settings = *Global::getGlobal()->getOaSetInfo();
@@ -521,7 +517,6 @@ TEST_F(Servers, thatAreAwayAtTheStartAreAskedAgain) {
                     .times = 1,
                     .status = 200,
                     .headers = {{"Content-Type", "text/xml"}},
-                    .hasBody = true,
                     .body = "<exception>No database</exception>"});
     // Half a minute after the first failure, a minute after the next; then it tells of its push service.
     for (const size_t asked : {1u, 1u, 2u}) {
@@ -537,7 +532,6 @@ TEST_F(Servers, thatAreAwayAtTheStartAreAskedAgain) {
 TEST_F(Servers, thatTakeLongOverTheirGreetingHoldNobodyUp) {
     server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
                     .headers = {{"Content-Type", "text/xml"}},
-                    .hasBody = true,
                     .body = "<c>" + std::string(3000, ' ') + "</c>",
                     .pace = 100});
     LaunchArguments options;
@@ -654,7 +648,6 @@ TEST_F(Servers, BringTheNextUserNothingThatTheOneBeforeHasWaitedFor) {
         server.addRule({.when = {{"encname", "QW5u"}},
                         .delay = 1500,
                         .headers = {{"Content-Type", link[0] == 'p' ? "text/plain" : "text/html"}},
-                        .hasBody = true,
                         .body = "<html><body>Salary</body></html>"});
         script("open('" + std::string(link) + "')");
         RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);

@@ -105,7 +105,6 @@ TEST_F(Soundness, AFileThatALinkLeadsToIsListedWhileItComes) {
         standin::Rule rule;
         rule.headers = {{"Content-Type", "application/pdf"},
                         {"Content-Disposition", "attachment; filename=a.pdf"}};
-        rule.hasBody = true;
         rule.body = std::string(400, 'a');
         rule.cut = cut;
         server.addRule(rule);
@@ -185,7 +184,6 @@ TEST_F(Soundness, AnErrorPageToTheClientsOwnQueryOpensNothing) {
         standin::Rule rule;
         rule.status = status;
         rule.headers = {{"Content-Type", "text/html"}};
-        rule.hasBody = true;
         rule.body = "<html><body>Oops</body></html>";
         server.addRule(rule);
         startConnected();

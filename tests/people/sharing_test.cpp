@@ -173,12 +173,10 @@ TEST_F(Sharing, AChatGetsAPictureFromTheWebOnlyWhenItArrives) {
     site.addRule({.when = {{"path", "/a.png"}},
                   .status = 200,
                   .headers = {{"Content-Type", "image/png"}},
-                  .hasBody = true,
                   .body = "picture"});
     site.addRule({.when = {{"path", "/login.png"}},
                   .status = 200,
                   .headers = {{"Content-Type", "text/html"}},
-                  .hasBody = true,
                   .body = "Please log in"});
     script("c = new WeixinInfo()");
     const std::pair<std::string, const char*> cases[] = {

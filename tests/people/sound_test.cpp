@@ -115,7 +115,6 @@ TEST_F(Sound, SoundFromTheWebPlaysOnArrivalUnlessItWasStopped) {
     standin::Rule rule;
     rule.when = {{"path", "/memo.mp4"}};
     rule.status = 200;
-    rule.hasBody = true;
     rule.body = NSFileManager::readFile(script("r.value")).view();
     site.addRule(rule);
     const std::string start = "p.start('" + site.address() + "/memo.mp4', false)";

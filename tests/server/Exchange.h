@@ -2,6 +2,7 @@
 // rules that make an answer late, short, wrong or missing.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -41,13 +42,12 @@ struct Rule {
     int delay = 0;         // milliseconds before the answer begins
     int status = 0;        // 0: as it would have been
     Headers headers = {};  // set, or with an empty value taken away
-    bool hasBody = false;  // the body below replaces the answer's
-    std::string body = {};
-    long cut = -1;          // the connection ends after so many bytes of the answer's body
-    long take = -1;         // the connection ends after so many bytes of the request's body
-    long pace = 0;          // bytes a second; 0: at once
-    bool silent = false;    // never answers
-    bool nonsense = false;  // sends what is no HTTP at all
+    std::optional<std::string> body = {};  // in place of the answer's
+    long cut = -1;                         // the connection ends after so many bytes of the answer's body
+    long take = -1;                        // the connection ends after so many bytes of the request's body
+    long pace = 0;                         // bytes a second; 0: at once
+    bool silent = false;                   // never answers
+    bool nonsense = false;                 // sends what is no HTTP at all
 };
 
 }  // namespace standin

@@ -195,7 +195,7 @@ bool StandInServer::answer(int socket, const Request& request, const Rule& rule)
     }
 
     if (rule.status) answer.status = rule.status;
-    if (rule.hasBody) answer.body = rule.body;
+    if (rule.body) answer.body = *rule.body;
     for (const auto& [name, value] : rule.headers) setHeader(answer.headers, name, value);
     setHeader(answer.headers, "Content-Length", std::to_string(answer.body.size()));
 
@@ -287,8 +287,7 @@ Rule parseRule(const std::string& text) {
     for (std::string line; std::getline(lines, line);) {
         if (!line.empty() && line.back() == '\r') line.pop_back();
         if (line.empty()) {
-            rule.hasBody = true;
-            rule.body.assign(std::istreambuf_iterator<char>(lines), {});
+            rule.body = std::string(std::istreambuf_iterator<char>(lines), {});
             break;
         }
         const size_t colon = line.find(':');

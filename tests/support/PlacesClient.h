@@ -39,7 +39,6 @@ class PlacesClient : public PageClient {
         standin::Rule rule;
         rule.when = {{"path", path}};
         rule.status = status;
-        rule.hasBody = true;
         rule.body = body;
         server.addRule(rule);
     }

@@ -148,7 +148,6 @@ TEST_F(BridgeTest, WhoIsRefusedCanRegisterWithTheDetailsOfBefore) {
         server.addRule(
             {.when = {{"cmd", command}},
              .times = 1,
-             .hasBody = true,
              .body = "<fault><faultcode>9</faultcode><faultstring>Please register</faultstring></fault>"});
         launchConnected();
         bridge->processAppListRequest();
@@ -168,7 +167,6 @@ TEST_F(BridgeTest, ARefusedRegistrationIsToldBesideAStartAppToo) {
     Global::getGlobal()->setIsDirectLoadApp(true);
     server.addRule(
         {.when = {{"cmd", "USERREGISTER"}},
-         .hasBody = true,
          .body = "<fault><faultcode>12</faultcode><faultstring>Unknown user</faultstring></fault>"});
     EXPECT_TRUE(bridge->processSaveRegisterInfo({"", "Ann", "acme"}));
     settle();
@@ -181,7 +179,6 @@ TEST_F(BridgeTest, AServerThatHasntSaidWhoItIsIsAskedAlsoOnceTheUserHasRegistere
         SCOPED_TRACE(status);
         server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
                         .status = status,
-                        .hasBody = true,
                         .body = "<fault><faultcode>9</faultcode></fault>"});
         launchConnected();
         addApp("one");
@@ -230,7 +227,6 @@ TEST_F(BridgeTest, AResumedDownloadGoesOnAndADeletedOneLeavesNothing) {
 TEST_F(BridgeTest, ADeletedDownloadComesWhenItIsAskedForAgainAtOnceAndOnlyThen) {
     standin::Rule slow;
     slow.when = {{"cmd", "DOWNLOAD"}};
-    slow.hasBody = true;
     slow.body = std::string(2000, 'a');
     slow.pace = 2000;
     server.addRule(slow);
@@ -271,7 +267,6 @@ TEST_F(BridgeTest, WhatAFormAsksForIsAnotherDownloadWithOtherValues) {
     standin::Rule report;
     report.when = {{"cmd", "DOWNLOAD"}};
     report.headers = {{"ETag", "\"1\""}};
-    report.hasBody = true;
     const auto get = [&](const char* month, long cut, char content) {
         report.cut = cut;
         report.body = std::string(400, content);

@@ -133,7 +133,7 @@ TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) 
 TEST_F(Desktop, APackageThatCannotBeUnpackedIsNoSuccess) {
     launchWith({});
     go({"Add apps", "Weather"});
-    server.addRule({.when = {{"cmd", "GETAPP"}}, .hasBody = true, .body = "no archive"});
+    server.addRule({.when = {{"cmd", "GETAPP"}}, .body = "no archive"});
     struct : Weakable {
     } observer;
     NSNotificationCenter::defaultCenter().addObserver(&observer, AppNotice::Installed,

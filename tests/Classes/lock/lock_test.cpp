@@ -346,10 +346,8 @@ TEST_F(Lock, WhoeverGetsPastItOverAnotherAppFindsNoMoreThere) {
     const size_t before = OtherPrograms::shared().opened().size();
     for (const bool isAppOpen : {true, false}) {
         server.reset();
-        server.addRule({.delay = 500,
-                        .headers = {{"Content-Type", "application/octet-stream"}},
-                        .hasBody = true,
-                        .body = "Salary"});
+        server.addRule(
+            {.delay = 500, .headers = {{"Content-Type", "application/octet-stream"}}, .body = "Salary"});
         open("a@b", "main");
         script("Util.setPatternForgetUrl('" + std::string(isAppOpen ? "res:page/" : "") +
                "forgot.xhtml'); open('openfile:http://x/a" + (isAppOpen ? "" : "?2") + "')");
@@ -420,7 +418,6 @@ TEST_F(Lock, WhatTheUserStillWaitsForIsNotForWhoeverGetsPastIt) {
             server.reset();
             server.addRule({.delay = documents ? 2000 : 500,  // the lock has to come before the document
                             .headers = {{"Content-Type", type}},
-                            .hasBody = true,
                             .body = "<html><body>Salary</body></html>"});
             open("a@b", "main");
             script(asking);

@@ -92,10 +92,8 @@ TEST_F(DoubleTaps, SendOnceHoweverFastTheServerAnswers) {
               "<input type='hidden' name='tea' value='1'/><div "
               "onclick='order()'>Order</div></form></body>"}});
     startConnected();
-    server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
-                    .headers = {{"Content-Type", "application/json"}},
-                    .hasBody = true,
-                    .body = "{}"});
+    server.addRule(
+        {.when = {{"cmd", "FORMSUBMIT"}}, .headers = {{"Content-Type", "application/json"}}, .body = "{}"});
     open("shop@acme", "index");
     const auto sent = [&] {
         return std::pair(std::ranges::count(server.requests(), "/jobs/upload", &standin::Request::path),
@@ -123,7 +121,7 @@ TEST_F(DoubleTaps, SendAStateAsOftenAsItChanges) {
               "action='http://demo/state' hideprocess='true'><input type='hidden' id='state' name='dose'/>"
               "<input type='checkbox' id='box' caption='8:00' onclick='tick()'/></form></body>"}});
     startConnected();
-    server.addRule({.when = {{"cmd", "FORMSUBMIT"}}, .delay = 1000, .hasBody = true, .body = "{}"});
+    server.addRule({.when = {{"cmd", "FORMSUBMIT"}}, .delay = 1000, .body = "{}"});
     open("ward@acme", "index");
     const CGPoint box = placeOf("8:00");
     for (int i = 0; i < 3; ++i) {

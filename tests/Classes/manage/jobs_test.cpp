@@ -38,7 +38,7 @@ class Jobs : public LogicClient {
         ASSERT_TRUE(RunLoop::main().runWhile([&] { return uploads() < count; }, 120));
     }
     void answer(const char* path, const char* body, int status = 200) {
-        server.addRule({.when = {{"path", path}}, .status = status, .hasBody = true, .body = body});
+        server.addRule({.when = {{"path", path}}, .status = status, .body = body});
     }
     bool shows(const std::string& text) { return texts().find(text) != std::string::npos; }
 };
@@ -172,7 +172,6 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
 TEST_F(Jobs, areRefusedByAServerThatKnowsSeveralForms) {
     answer("/jobs/upload", "<Reply><result>5</result><resulttext>Sold out</resulttext></Reply>");
     server.addRule({.when = {{"path", "/jobs/upload"}, {"Accept", "application/json,*/*;q=0.8"}},
-                    .hasBody = true,
                     .body = R"({"result":"5","resulttext":"Sold out","showtype":null})"});
     std::string told;
     Notifications::shared().setShow([&](const UILocalNotification& notice) { told += notice.alertBody; });
@@ -499,8 +498,7 @@ TEST_F(Jobs, norIsOneWhoseSecondAnswerWasMissed) {
 
 TEST_F(Jobs, norIsOneWhoseConnectionOrGatewayEndsBeforeTheAnswer) {
     int id = 0;
-    for (const standin::Rule& end :
-         {standin::Rule{.cut = 0}, standin::Rule{.status = 504, .hasBody = true}}) {
+    for (const standin::Rule& end : {standin::Rule{.cut = 0}, standin::Rule{.status = 504, .body = ""}}) {
         const std::string name = "Report " + std::to_string(id);
         server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = 500});
         add(name);
@@ -528,7 +526,7 @@ TEST_F(Jobs, norIsOneThatIsTriedInVainAfterItsAnswerWasMissed) {
         add(name);
         settle();
         for (const auto& [path, times] : {std::pair("/jobs/query", 2), {"/jobs/upload", 1}})
-            server.addRule({.when = {{"path", path}}, .times = times, .status = status, .hasBody = true});
+            server.addRule({.when = {{"path", path}}, .times = times, .status = status, .body = ""});
         for (const char* result : {",0,1", ",0,0"}) {
             BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
             settle();
@@ -545,7 +543,7 @@ TEST_F(Jobs, norIsOneThatIsTriedInVainAfterItsAnswerWasMissed) {
 
 // A server that asks for it answers any other question with a refusal.
 TEST_F(Jobs, norIsOneWithALoginOfItsOwn) {
-    server.addRule({.when = {{"path", "/jobs/query"}}, .status = 401, .hasBody = true, .body = "{}"});
+    server.addRule({.when = {{"path", "/jobs/query"}}, .status = 401, .body = "{}"});
     server.addRule({.when = {{"path", "/jobs/query"}, {"Authorization", "Bearer x"}}});
     server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
     add("Report", ", requestHeader: {Authorization: 'Bearer x'}");
@@ -567,7 +565,7 @@ TEST_F(Jobs, norIsOneWhoseServerTakesItsTimeToSayThatItHasIt) {
                         .times = 1,
                         .delay = delay,
                         .status = status,
-                        .hasBody = status == 504});
+                        .body = status == 504 ? std::optional("") : std::nullopt});
         BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
         settle();
         EXPECT_EQ(standing(int(id)), "Report,0,0");
@@ -583,12 +581,8 @@ TEST_F(Jobs, butOneThatIsRefusedAfterItsAnswerWasMissedIs) {
         server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
         add(std::to_string(status));
         settle();
-        server.addRule({.when = {{"path", "/jobs/query"}}, .times = 2, .status = 500, .hasBody = true});
-        server.addRule({.when = {{"path", "/jobs/upload"}},
-                        .times = 1,
-                        .status = status,
-                        .hasBody = true,
-                        .body = body});
+        server.addRule({.when = {{"path", "/jobs/query"}}, .times = 2, .status = 500, .body = ""});
+        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = status, .body = body});
         for (int i = 0; i < 2; ++i) {
             BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
             settle();

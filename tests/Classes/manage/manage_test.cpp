@@ -103,7 +103,7 @@ TEST_F(Manage, AListThatDoesNotComeSaysSoAndCanBeAskedForAgain) {
         {[](auto& one) { one.nonsense = true; }, "The server isn't responding."},
         {[](auto& one) { one.cut = 40; }, "The server isn't responding."},
         {[](auto& one) { one.status = 404; }, "find what was requested"},
-        {[](auto& one) { one.hasBody = true, one.body = "none"; }, "The list of apps"}};
+        {[](auto& one) { one.body = "none"; }, "The list of apps"}};
     for (const auto& [mishap, reason] : mishaps) {
         rule("GETAPPLIST", mishap);
         go({"Apps"});
@@ -180,7 +180,7 @@ TEST_F(Manage, AFileThatALinkHasLedToComesAlsoWhenItsAppHasClosed) {
     rule("URLREQ", [](auto& one) {
         one.headers = {{"Content-Type", "application/pdf"},
                        {"Content-Disposition", "attachment; filename=plan.pdf"}};
-        one.hasBody = true, one.body = std::string(1024, 'a'), one.pace = 400;
+        one.body = std::string(1024, 'a'), one.pace = 400;
     });
     open("notes@acme", "index");
     tap("Plan");

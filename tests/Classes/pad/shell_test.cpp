@@ -41,7 +41,6 @@ TEST_F(MenuShell, StaysInLandscapeAndReturnsToItAfterAnUprightApp) {
         server.addRule({.when = {{"cmd", "URLREQ"}},
                         .status = comes ? 200 : 503,
                         .headers = {{"Content-Type", "text/html"}},
-                        .hasBody = true,
                         .body = "<html><body><div href='script:close'>From afar</div></body></html>"});
         go({"Gamma"});
         settle();

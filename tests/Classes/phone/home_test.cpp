@@ -69,8 +69,7 @@ TEST_F(PhoneHome, AnAppThatHasNothingToShowIsNoEmptyScreen) {
     removeShippedApps();
     addApp("Notes");
     go({"Enter"});
-    server.addRule(
-        {.hasBody = true, .body = "<fault><faultcode>7</faultcode><faultstring>No</faultstring></fault>"});
+    server.addRule({.body = "<fault><faultcode>7</faultcode><faultstring>No</faultstring></fault>"});
     for (const std::string action :
          {"<nextaction href='script:ok'/>",
           "<nextaction method='post' href='http://intranet/'/><input type='hidden' name='a' value='1'/>",
@@ -228,11 +227,10 @@ TEST_F(PhoneHome, AMessagesPageComesFromItsServerAlsoWhenNoAppIsOpen) {
     server.addRule({.when = {{"cmd", "URLREQ"}},
                     .delay = 2000,
                     .headers = {{"Content-Type", "application/uixml+xml"}},
-                    .hasBody = true,
                     .body = "<html><body>Offer</body></html>"});
     Utils::followNextAction(newString("http://demo/offer.xhtml"), newString("solo"));
     wait(700);
-    EXPECT_FALSE(ProgressManager::getInstance()->isShow()) << "says that there is none";
+    EXPECT_FALSE(ProgressManager::getInstance()->isHidden());
     settle();
     EXPECT_TRUE(shows("Offer"));
 }

@@ -74,7 +74,6 @@ TEST_F(Store, APackageStaysNativeWhenTheStoreHasClosedMeanwhile) {
 TEST_F(Store, APackageWithoutItsDescriptionAtTheTopIsRefused) {
     connect();
     server.addRule({.when = {{"cmd", "GETAPP"}},
-                    .hasBody = true,
                     .body = standin::zip({{"mail/config.xml", "<c><appid>mail</appid></c>"}})});
     openStore();
     go({"Featured", "Mail", "Download"});
@@ -128,7 +127,7 @@ TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
         go({"notes.txt", NSLocalizedString("common.showrecommedapp").c_str()});
         settle();
     };
-    server.addRule({.when = {{"cmd", "GETOFFICEAPPLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
+    server.addRule({.when = {{"cmd", "GETOFFICEAPPLIST"}}, .times = 1, .body = "[1"});
     ask();
     EXPECT_EQ(alert(), NSLocalizedString("store.baddata"));
     ask();
@@ -139,17 +138,16 @@ TEST_F(Store, AListOfAttachmentsShowsTheAppsForAFile) {
 
 TEST_F(Store, OddAnswersLeaveTheScreenAsItIs) {
     connect();
-    server.addRule({.when = {{"cmd", "GETAPPCATEGORYLIST"}}, .times = 1, .hasBody = true, .body = "none"});
+    server.addRule({.when = {{"cmd", "GETAPPCATEGORYLIST"}}, .times = 1, .body = "none"});
     openStore();
     EXPECT_EQ(alert(), NSLocalizedString("store.baddata")) << "of the list that the store asks for by itself";
     go({"Categories"});
     EXPECT_TRUE(shows(NSLocalizedString("connection.noapplist")));
     go({"Try again"});
-    server.addRule({.when = {{"cmd", "GETCATEGORYAPPLIST"}}, .times = 1, .hasBody = true, .body = "[1"});
+    server.addRule({.when = {{"cmd", "GETCATEGORYAPPLIST"}}, .times = 1, .body = "[1"});
     go({"Documents"});
     EXPECT_EQ(alert(), NSLocalizedString("store.baddata"));
-    server.addRule(
-        {.when = {{"cmd", "GETCATEGORYAPPLIST"}}, .hasBody = true, .body = R"({"resultcode":"1"})"});
+    server.addRule({.when = {{"cmd", "GETCATEGORYAPPLIST"}}, .body = R"({"resultcode":"1"})"});
     go({"Documents"});
     EXPECT_EQ(alert(), "") << "a refusal";
     EXPECT_TRUE(shows("Communication"));

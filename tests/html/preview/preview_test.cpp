@@ -119,9 +119,7 @@ TEST_F(Previews, aPageThatTheDiskHasNoRoomForIsToldAndComesLater) {
 
 TEST_F(Previews, aPageThatCantBeReadIsToldAndAskedForAgain) {
     for (const std::string document : {"http://h/landscape.png", "http://h/sales.csv"}) {
-        standin::Rule empty{.when = {{"cmd", "PREVIEW"}}, .times = 1};
-        empty.hasBody = true;
-        server.addRule(empty);
+        server.addRule({.when = {{"cmd", "PREVIEW"}}, .times = 1, .body = ""});
         follow("preview:" + document);
         EXPECT_NE(texts().find("could not be shown"), std::string::npos) << texts();
         tap("OK");
@@ -170,7 +168,6 @@ TEST_F(Previews, anArchiveListsItsEntriesAndIsFetchedAnewEachTime) {
 TEST_F(Previews, anArchiveStaysUntilItsServerSendsItAnew) {
     const standin::Rule document{.when = {{"cmd", "PREVIEW"}},
                                  .headers = {{"Filepreview", "totalpage=1;type=0"}},
-                                 .hasBody = true,
                                  .body = "a single one"};
     server.addRule(document);
     follow("preview:http://h/autumn.zip");

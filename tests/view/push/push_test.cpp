@@ -55,7 +55,7 @@ class Push : public LogicClient {
         settle();
     }
     void answerWith(const std::string& path, const std::string& body, int times = -1) {
-        server.addRule({.when = {{"path", path}}, .times = times, .hasBody = true, .body = body});
+        server.addRule({.when = {{"path", path}}, .times = times, .body = body});
     }
     std::vector<standin::Request> requestsTo(const std::string& path) {
         std::vector<standin::Request> found = server.requests();
@@ -161,8 +161,7 @@ TEST_F(Push, aServiceThatHasLostItsDevicesHearsOfThemAgain) {
         const char* body;
     } answers[] = {{200, "<result><resultcode>1</resultcode></result>"}, {404, "Not found"}};
     for (const auto& [status, body] : answers) {
-        server.addRule(
-            {.when = {{"path", ListPath}}, .times = 1, .status = status, .hasBody = true, .body = body});
+        server.addRule({.when = {{"path", ListPath}}, .times = 1, .status = status, .body = body});
         wait(30000);
         settle();
         offer({.id = std::to_string(status), .title = "late"});
@@ -188,7 +187,6 @@ TEST_F(Push, aServiceIsSoughtElsewhereOnceItHasLongBeenSilent) {
     launch();
     pass(11);
     server.addRule({.when = {{"cmd", "GETPUSHPARAMS"}},
-                    .hasBody = true,
                     .body = "<params><param key=\"pushserviceurl\">http://127.0.0.1:1/pns</param></params>"});
     fail(2);
     offer({.id = "11", .title = "soon"});
@@ -439,7 +437,7 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     const std::string opening = "script:openpushpage?4&push:index.xhtml&news@acme&R&D&c%261";
     send(opening);
     fetch();
-    EXPECT_FALSE(ProgressManager::getInstance()->isShow()) << "other requests leave the box alone";
+    EXPECT_FALSE(ProgressManager::getInstance()->isHidden()) << "other requests leave the box alone";
     const std::vector<ScreenView> views = screenViews();
     const auto cross = std::find_if(views.rbegin(), views.rend(), [](const ScreenView& view) {
         return view.visible && view.className == "UIButton";
@@ -448,13 +446,13 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     command(R"({"do":"tap","x":)" + std::to_string(cross->frame.origin.x + 9) + R"(,"y":)" +
             std::to_string(cross->frame.origin.y + 9) + "}");
     settle();
-    EXPECT_TRUE(ProgressManager::getInstance()->isShow());
+    EXPECT_TRUE(ProgressManager::getInstance()->isHidden());
     EXPECT_EQ(stored(), "4:late+ 5:short ");
 
     send(opening);
     server.reset();
     fetch();
-    EXPECT_TRUE(ProgressManager::getInstance()->isShow());
+    EXPECT_TRUE(ProgressManager::getInstance()->isHidden());
     EXPECT_EQ(script("util.getPushidentifier() + util.getPushchannelid()"), "4c&1");
 
     for (const std::string page : {"push:index.xhtml", "index.xhtml"}) {  // nothing has come with it
@@ -550,7 +548,6 @@ TEST_F(Push, aMessageThatLeadsToAServersPageOpensItOnceHoweverLateThatComes) {
     server.addRule({.when = {{"cmd", "URLREQ"}},
                     .delay = 3000,
                     .headers = {{"Content-Type", "text/html"}},
-                    .hasBody = true,
                     .body = "<html><body>Your order</body></html>"});
     install("other@acme", {{"index", "<body>Other</body>"}});
     for (const bool isOpen : {true, false}) {
@@ -566,7 +563,7 @@ TEST_F(Push, aMessageThatLeadsToAServersPageOpensItOnceHoweverLateThatComes) {
         for (int i = 0; i < 3; ++i) {
             command(touch);
             wait(700);
-            EXPECT_FALSE(ProgressManager::getInstance()->isShow()) << "says that there is none: " << isOpen;
+            EXPECT_FALSE(ProgressManager::getInstance()->isHidden()) << isOpen;
         }
         settle();
         EXPECT_EQ(server.requests("URLREQ").size(), before + 1) << isOpen;
@@ -895,7 +892,6 @@ TEST_F(Push, whoRegistersGetsHisMessagesAtOnce) {
         server.addRule(
             {.when = {{"cmd", refused}},
              .headers = {{"Content-Type", "text/xml"}},
-             .hasBody = true,
              .body = "<fault><faultcode>401</faultcode><faultstring>Register</faultstring></fault>"});
         launch();
         wait(60000);
@@ -953,12 +949,10 @@ TEST_F(Push, whoIsRefusedGetsNoMessagesOfTheLastUser) {
     for (const char* refused : {"USERREGISTER", "GETPUSHPARAMS"})
         server.addRule({.when = {{"cmd", refused}},
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<fault><faultcode>9</faultcode><faultstring>Not yet</faultstring></fault>"
                                 "<script src=\"/added.js\"></script>"});
     server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
                     .headers = {{"Content-Type", "text/xml"}},
-                    .hasBody = true,
                     .body = "<client><latestversion>null</latestversion><bcsurl>" + server.address() +
                             "</bcsurl><pnsurl>" + server.address() + "/pns</pnsurl></client>"});
     const auto rest = [this] {
@@ -998,7 +992,6 @@ TEST_F(Push, whoIsLetInLaterGetsHisMessagesToo) {
         server.reset();
         server.addRule({.when = {{"cmd", refused}},
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<fault><faultcode>9</faultcode><faultstring>Not yet</faultstring></fault>"});
         launch();
         for (int times = 0; times < 3; ++times) {
@@ -1022,11 +1015,8 @@ TEST_F(Push, aProgramThatHasFailedOnceEndsNoMessages) {
     for (const auto& [asked, said] : cases) {
         SCOPED_TRACE(asked);
         server.reset();
-        server.addRule({.when = {{"cmd", asked}},
-                        .times = 1,
-                        .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
-                        .body = said});
+        server.addRule(
+            {.when = {{"cmd", asked}}, .times = 1, .headers = {{"Content-Type", "text/xml"}}, .body = said});
         launch();
         EXPECT_TRUE(requestsTo(ListPath).empty());
         wait(600000);
@@ -1037,7 +1027,6 @@ TEST_F(Push, aProgramThatHasFailedOnceEndsNoMessages) {
     server.reset();
     server.addRule({.when = {{"cmd", "GETPUSHPARAMS"}},
                     .headers = {{"Content-Type", "text/xml"}},
-                    .hasBody = true,
                     .body = "<params></params>"});
     launch();
     for (int minute = 0; minute < 60; ++minute) {
@@ -1056,7 +1045,6 @@ TEST_F(Push, noLoginLastsLongerForTheQuestionsOfTheClient) {
         if (!isNamed)
             server.addRule({.when = {{"cmd", "GETPUSHPARAMS"}},
                             .headers = {{"Content-Type", "text/xml"}},
-                            .hasBody = true,
                             .body = "<params></params>"});
         launch();
         server.reset();
@@ -1086,7 +1074,6 @@ TEST_F(Push, aSecondServerEndsNoMessages) {
         server.reset();
         server.addRule({.when = {{"cmd", "QUERYLATESTCLIENT"}},
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<c><bcsurl>" + server.address() + "</bcsurl>" + push + "</c>"});
         launch();
         EXPECT_EQ(requestsTo(ListPath).empty(), *push != 0) << push;
@@ -1336,10 +1323,8 @@ TEST_F(Push, refusalsAreTheScriptsFailures) {
                                        {200, ""},
                                        {500, "<result><resultcode>0</resultcode></result>"}}) {
         server.reset();
-        server.addRule({.status = status,
-                        .headers = {{"Content-Type", "text/xml;charset=UTF-8"}},
-                        .hasBody = true,
-                        .body = body});
+        server.addRule(
+            {.status = status, .headers = {{"Content-Type", "text/xml;charset=UTF-8"}}, .body = body});
         script(
             "log = []; m.startGetChannel(); m.startSubscribe(['news'], []); "
             "m.startRegister('APNS', util.getPushTypes())");
@@ -1350,14 +1335,13 @@ TEST_F(Push, refusalsAreTheScriptsFailures) {
     for (const auto& [body, count] : {std::pair("<channellist>\n</channellist>", "0"),
                                       {"<channels><channel id=\"x\"/></channels>", "1"}}) {
         server.reset();
-        server.addRule(
-            {.headers = {{"Content-Type", "Text/XML; charset=utf-8"}}, .hasBody = true, .body = body});
+        server.addRule({.headers = {{"Content-Type", "Text/XML; charset=utf-8"}}, .body = body});
         script("log = []; m.startGetChannel()");
         settle();
         EXPECT_EQ(script("log") + script("m.getChannels().length"), std::string("GetChanneltrue") + count);
     }
     server.reset();
-    server.addRule({.headers = {{"Content-Type", "text/html"}}, .hasBody = true, .body = "<channels/>"});
+    server.addRule({.headers = {{"Content-Type", "text/html"}}, .body = "<channels/>"});
     script("log = []; m.startGetChannel()");
     settle();
     EXPECT_EQ(script("log") + script("m.getChannels().length"), "GetChannelfalse1");
@@ -1466,7 +1450,6 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
         standin::Rule refusal;
         refusal.when = {{"cmd", "SUBSCRIBE"}};
         refusal.status = status;
-        refusal.hasBody = true;
         refusal.body = answer;
         server.addRule(refusal);
         open(App, "plain");
@@ -1484,7 +1467,6 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
     server.reset();
     server.addRule({.when = {{"cmd", "SUBSCRIBE"}},
                     .delay = 300,
-                    .hasBody = true,
                     .body = "<fault><faultcode>1032</faultcode><faultstring>Again</faultstring></fault>"});
     open(App, "plain");
     script(

@@ -73,15 +73,15 @@ TEST_F(Usage, OnlyRowsThatTheServerHasTakenGo) {
     agent().onEvent("e", "", {"other@a", ""}, "");
     agent().onEvent("first", "", {app, ""}, "");
     for (const standin::Rule& failure : {standin::Rule{.status = 500},
-                                         {.hasBody = true, .body = R"({"code":"0"})"},
-                                         {.hasBody = true, .body = "<html>"},
+                                         {.body = R"({"code":"0"})"},
+                                         {.body = "<html>"},
                                          {.nonsense = true}}) {
         server.addRule(failure);
         startAgent(app);
         EXPECT_FALSE(uploads().empty());
         EXPECT_EQ(rowsOf(app), 1U);
     }
-    server.addRule({.hasBody = true, .body = "{}"});  // a plain server says what it likes
+    server.addRule({.body = "{}"});  // a plain server says what it likes
     startAgent(app);
     startAgent(app);
     agent().onEvent("meanwhile", "", {app, ""}, "");

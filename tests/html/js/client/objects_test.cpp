@@ -101,7 +101,6 @@ TEST_F(ClientObjects, AppsAreListedInstalledAndRemoved) {
     offer.when = {{"cmd", "GETAPP"}, {"appid", "memo@corp2"}};
     offer.headers = {{"Content-Type", "application/octet-stream"},
                      {"Content-Disposition", "attachment;filename=bWVtby56aXA="}};
-    offer.hasBody = true;
     offer.body =
         standin::fullPackage({{"config.xml",
                                "<app><appid>memo@corp2</appid><appname>Memo</appname><version>1.0</version>"

@@ -7,7 +7,7 @@ using DirectProgress = PageClient;
 
 TEST_F(DirectProgress, tellsHowFarTheOneThatRunsIsAndOnlyItsButtonCancelsThat) {
     standin::StandInServer server(root());
-    server.addRule({.status = 200, .hasBody = true, .body = std::string(1'000'000, 'x'), .pace = 2000});
+    server.addRule({.status = 200, .body = std::string(1'000'000, 'x'), .pace = 2000});
     showPage("<body/>");
     script("for (const name of ['first', 'second']) new DirectDownload({url: '" + server.address() +
            "/a', failFunction: request => hear(name + request.status)}).send()");
@@ -38,7 +38,7 @@ TEST_F(DirectProgress, comesAtOnceWhileTheServerIsBusyWithAnotherRequest) {
 
 TEST_F(DirectProgress, ofAFormThatHasBeenSentEndsWithAWordForWhoClosesIt) {
     standin::StandInServer server(root());
-    server.addRule({.status = 200, .hasBody = true, .body = std::string(1'000'000, 'x'), .pace = 2000});
+    server.addRule({.status = 200, .body = std::string(1'000'000, 'x'), .pace = 2000});
     showPage("<body/>");
     script("new DirectFormSubmit({url: '" + server.address() +
            "/order', data: [{name: 'tea', value: '1'}]}).send()");

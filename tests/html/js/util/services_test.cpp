@@ -331,7 +331,6 @@ TEST_F(UtilServices, RegistrationIsKeptSentAndAnswered) {
         standin::Rule rule;
         rule.when = {{"cmd", cmd}};
         rule.headers = {{"Content-Type", "text/xml"}};
-        rule.hasBody = true;
         rule.body = "<fault><faultcode>" + std::string(code) + "</faultcode><faultstring>" + fault +
                     "</faultstring></fault>";
         server.addRule(rule);
@@ -447,7 +446,6 @@ TEST_F(UtilServices, ADownloadStopsWithItsServer) {
     launch(true);
     standin::Rule slow;
     slow.when = {{"cmd", "DOWNLOAD"}};
-    slow.hasBody = true;
     slow.body = std::string(1000000, 'x');
     slow.pace = 100000;
     server.addRule(slow);

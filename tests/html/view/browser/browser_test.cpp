@@ -743,7 +743,6 @@ TEST_F(Browser, AForeignSiteHasTheUsersSessionInNoView) {
         server.addRule({.when = {{"cmd", "PREVIEW"}},
                         .status = 200,
                         .headers = {{"Filepreview", "totalpage=1;type=3;datatype=1"}},
-                        .hasBody = true,
                         .body = "<html><head></head>" + form(own + "/echo") + "</html>"});
         put(appFolder() + "/page/over.xhtml", "<html><body style='padding:0'>" + view + "</body></html>");
         script("open('res:page/over.xhtml')");
@@ -1173,7 +1172,6 @@ TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
         .when = {{"path", "/export"}},
         .status = 200,
         .headers = {{"Content-Disposition", "attachment; filename=bill.csv"}, {"Content-Type", "text/csv"}},
-        .hasBody = true,
         .body = "a;b"};
     server.addRule(file);
     showBrowser("url='" + server.address() + "/form.html'");
@@ -1200,7 +1198,6 @@ TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
     server.addRule({.when = {{"path", "/endless"}},
                     .status = 200,
                     .headers = {{"Content-Disposition", "attachment; filename=a.bin"}},
-                    .hasBody = true,
                     .body = std::string(1000000, 'a'),
                     .pace = 1000});
     const std::string folder = root() + "/on-its-way";
@@ -1228,7 +1225,6 @@ TEST_F(Browser, AFormsAnswerThatBreaksOffIsToldAndNotAskedForAgain) {
         server.addRule({.when = {{"path", "/export"}},
                         .status = 200,
                         .headers = {{"Content-Disposition", "attachment; filename=bill.csv"}, {"ETag", mark}},
-                        .hasBody = true,
                         .body = "a;b",
                         .cut = 2});
         inWeb("f.action = '/export'; f.submit()");
@@ -1515,7 +1511,7 @@ TEST_F(Browser, GoesOnWithTheLoginOfTheApp) {
         server.addRule({.when = {{"path", "/login"}},
                         .status = 200,
                         .headers = {{"Set-Cookie", answer + "; Path=/"}},
-                        .hasBody = true});
+                        .body = ""});
         script("new DirectAjax({url: '" + own + "/login', successFunction: function () { " + next +
                " }}).send()");
         EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
@@ -1559,7 +1555,6 @@ TEST_F(Browser, LoadingAPageAgainSendsNoFormASecondTime) {
         server.addRule({.when = when,
                         .status = 200,
                         .headers = {{"Content-Type", "text/html"}},
-                        .hasBody = true,
                         .body = "<title>" + title + "</title>"});
     };
     answer({{"path", "/order"}}, "your orders");
@@ -1646,7 +1641,6 @@ TEST_F(Browser, AFormStaysAsItIsWhileItsServerIsAway) {
     shop->addRule({.when = {{"path", "/order"}},
                    .status = 200,
                    .headers = {{"Content-Type", "text/html"}, {"Cache-Control", "no-store"}},
-                   .hasBody = true,
                    .body = "<title>ordered</title>"});
     tapAt(160, 400);
     if (!shows("ordered")) inWeb("document.forms[0].submit()");
@@ -1756,7 +1750,6 @@ TEST_F(Browser, NobodyLogsInForTheUser) {
     server.addRule({.when = {{"path", "/locked"}},
                     .status = 401,
                     .headers = {{"WWW-Authenticate", "Basic realm=\"a\""}, {"Content-Type", "text/html"}},
-                    .hasBody = true,
                     .body = "<title>Please log in</title>"});
     showBrowser("url='" + server.address() + "/locked'");
     EXPECT_TRUE(shows("Please log in"));

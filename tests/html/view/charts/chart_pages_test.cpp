@@ -248,7 +248,6 @@ TEST_F(ChartPages, DataThatWasRefusedComesWhenItsPageIsSeenAgain) {
     standin::StandInServer server(file("server"));
     server.addRule({.when = {{"cmd", "DOWNLOAD"}},
                     .headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}},
-                    .hasBody = true,
                     .body = "<fault><faultcode>1001</faultcode></fault>"});
     LaunchArguments options;
     options.server = server.address();
@@ -277,7 +276,6 @@ TEST_F(ChartPages, HalfOfTheRowsIsToldAndAllOfThemComeWhenThePageIsSeenAgain) {
         const auto answerWith = [&](const std::string& data) {
             server.addRule({.when = {{"cmd", "DOWNLOAD"}},
                             .headers = {{"Content-Type", type}, {"Content-Disposition", ""}},
-                            .hasBody = true,
                             .body = data});
         };
         answerWith(rows.substr(0, rows.size() - 20));

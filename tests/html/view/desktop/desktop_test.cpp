@@ -73,7 +73,6 @@ TEST_F(Launcher, AnAppOpensAsItIsWhenItsUpdateIsDeclinedOrFails) {
     standin::Rule newer;
     newer.when = {{"cmd", "QUERYLATESTAPP"}};
     newer.headers = {{"Content-Type", "text/xml"}};
-    newer.hasBody = true;
     standin::Rule package;
     package.when = {{"cmd", "GETAPP"}};
     const struct {
@@ -91,7 +90,6 @@ TEST_F(Launcher, AnAppOpensAsItIsWhenItsUpdateIsDeclinedOrFails) {
         package.status = c.isBroken ? 200 : 500;
         package.headers = {{"Content-Type", c.isBroken ? "application/octet-stream" : "text/plain"},
                            {"Content-Disposition", "attachment;filename=YS56aXA="}};
-        package.hasBody = true;
         package.body = "no archive";
         server.addRule(package);
         press(160, Button);
@@ -118,7 +116,6 @@ TEST_F(Launcher, AnAppThatComesLateStaysBehindTheOneThatTheUserHasGoneOnToAndIsS
         server.addRule({.when = {{"cmd", "URLREQ"}},
                         .delay = std::string(c.slow) == "URLREQ" ? 3000 : 0,
                         .headers = {{"Content-Type", "text/html"}},
-                        .hasBody = true,
                         .body = "<html><body>From far away</body></html>"});
         if (std::string(c.slow) != "URLREQ") server.addRule({.when = {{"cmd", c.slow}}, .delay = 3000});
         touch(160, Button);
@@ -215,7 +212,6 @@ TEST_F(Launcher, LeadsToTheLoginOfAnAppWhoseServerWantsOne) {
         write("apps/one/login.xhtml", "<html><body>Your name</body></html>");
         server.addRule({.when = {{"cmd", refused}},
                         .status = 200,
-                        .hasBody = true,
                         .body = "<fault><faultcode>1001</faultcode></fault>"});
         press(160, Button);
         EXPECT_TRUE(shows("Your name")) << refused;

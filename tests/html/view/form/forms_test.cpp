@@ -159,7 +159,6 @@ TEST_F(Forms, aRefusalIsNoSuccess) {
         standin::Rule rule;
         rule.when = {{"cmd", "FORMSUBMIT"}};
         rule.status = each.status;
-        rule.hasBody = true;
         rule.body = each.answer;
         server.addRule(rule);
         go("Send");
@@ -186,7 +185,6 @@ TEST_F(Forms, theFunctionThatAFormNamesHearsFirst) {
         standin::Rule rule;
         rule.when = {{"cmd", "FORMSUBMIT"}};
         rule.status = each.status;
-        rule.hasBody = true;
         rule.body = each.status == 200
                         ? "<html><body/></html>"
                         : "<fault><faultcode>17</faultcode><faultstring>Closed</faultstring></fault>";
@@ -243,7 +241,6 @@ TEST_F(Forms, whatWasSentArrivesWhetherItsPageIsThereOrNot) {
     standin::Rule json, refusal, none;
     json.when = refusal.when = none.when = {{"cmd", "FORMSUBMIT"}};
     json.headers = {{"Content-Type", "application/json"}};
-    json.hasBody = refusal.hasBody = true;
     json.body = "{\"id\":1}";
     refusal.headers = {{"Content-Type", "text/xml"}};
     refusal.body = "<fault><faultcode>17</faultcode><faultstring>Closed</faultstring></fault>";
@@ -322,7 +319,7 @@ TEST_F(Forms, whoClosesTheClientWhileItSendsOneHearsOfItAtTheNextStart) {
             SCOPED_TRACE(code + (isAnswered ? " answered" : ""));
             open("shop@acme", "index");
             settle();
-            server.addRule({.status = 200, .hasBody = true, .silent = !isAnswered});
+            server.addRule({.status = 200, .body = "", .silent = !isAnswered});
             script(code + "; close()");
             isAnswered ? settle() : wait();
             server.reset();
@@ -374,7 +371,7 @@ TEST_F(Forms, whatATimerSendsQuietlyIsMissedByNobody) {
         sendAndLeave({.delay = 300, .status = 503});
         settle();
         EXPECT_EQ(isTold(), each.isTold) << paintedTexts();
-        sendAndLeave({.status = 200, .hasBody = true, .silent = true});
+        sendAndLeave({.status = 200, .body = "", .silent = true});
         wait();
         server.reset();
         start();
@@ -440,7 +437,6 @@ TEST_F(Forms, theAnswerToAClosedFormTakesNothingThatIsBeingWritten) {
         const bool isFault = each.answer == refused;
         server.addRule(
             {.delay = 1000,
-             .hasBody = true,
              .body = isFault ? each.answer
                              : "<html type='alert'><body><alert>" + each.answer + "</alert></body></html>"});
         open("shop@acme", "list");
@@ -515,7 +511,6 @@ TEST_F(Forms, aSentFormIsThereUntilItsAnswerLeadsToAPage) {
             this->server.addRule({.when = {{"cmd", "FORMSUBMIT"}},
                                   .times = 1,
                                   .delay = over == "next" ? 300 : 50,
-                                  .hasBody = true,
                                   .body = each.answer});
             const auto comeToRest = [&] {
                 while (!RunLoop::main().settle(0.02))
@@ -561,7 +556,6 @@ TEST_F(Forms, aFormThatAnAlertAnswersGivesItsPlaceToWhatFollows) {
         standin::Rule question;
         question.when = {{"cmd", "FORMSUBMIT"}};
         question.times = 1;
-        question.hasBody = true;
         question.body = "<html type='alert'><body><alert icontype='ask'>" + each.alert +
                         "<nextaction href='http://x/answer.xhtml' method='post' target='_self'/></alert>"
                         "</body></html>";

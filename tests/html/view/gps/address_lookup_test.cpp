@@ -11,7 +11,6 @@ class AddressLookup : public ConnectedClient {
     void lookUp(const std::string& reply, int status = 200) {
         standin::Rule rule;
         rule.status = status;
-        rule.hasBody = true;
         rule.body = reply;
         server.addRule(rule);
         lookup->startGetLocationInfo(newString("31.2304"), newString("121.4737"), newString("a&pois=1"));

@@ -202,7 +202,7 @@ TEST_F(Maps, halfATileIsAskedForAgain) {
         script("map.setMaptype('normal')");
         settle();
         server.reset();
-        server.addRule({.hasBody = true, .body = tile.substr(0, size)});
+        server.addRule({.body = tile.substr(0, size)});
         script("map.setMaptype('satellite')");
         settle();
         EXPECT_EQ(!requestsTo("/map/satellite/").empty(), isAsked) << size;

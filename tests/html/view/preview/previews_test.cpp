@@ -70,7 +70,6 @@ class Document : public Served {
         standin::Rule rule;
         rule.when = {{"cmd", cmd}};
         rule.headers = {{"Filepreview", facts}};
-        rule.hasBody = true;
         rule.body = page;
         server.addRule(rule);
     }
@@ -256,7 +255,6 @@ TEST_F(Document, orPhotoThatCameHalfIsAskedForAgain) {
         for (const size_t size : {whole.size() * 4 / 5, whole.size(), whole.size()}) {
             standin::Rule rule{.when = {{"cmd", cmd}},
                                .headers = {{"Content-Type", type}, {"Filepreview", facts}}};
-            rule.hasBody = true;
             rule.body = whole.substr(0, size);
             server.addRule(rule);
             showBody(body);
@@ -362,7 +360,6 @@ TEST_F(Document, eachPageOfTextBeginsAtItsTop) {
     server.addRule({.when = {{"cmd", "PREVIEW"}},
                     .times = 2,
                     .headers = {{"Filepreview", "totalpage=3;type=0"}},
-                    .hasBody = true,
                     .body = text});
     follow("preview:http://h/long.txt");
     EXPECT_TRUE(isAtTop()) << painted();
@@ -452,7 +449,6 @@ TEST_F(Document, whoseSignatureIsRefusedAsTheLoginHasEndedSaysSoAndIsSentAfterTh
         drag(60, 230, 260, 230);
         server.addRule({.when = {{"cmd", "SIGNATURESUBMIT"}},
                         .headers = {{"Content-Type", "text/xml"}},
-                        .hasBody = true,
                         .body = "<fault><faultcode>1001</faultcode></fault>"});
         tapTool(4);
         EXPECT_TRUE(shows("The signature was not") && shows(words)) << paintedTexts();
