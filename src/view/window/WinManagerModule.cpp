@@ -348,9 +348,11 @@ void WinManagerModule::resizeCurrentPage(int width, int height, bool landscape) 
     if (!window || window->pages->isEmpty()) return;
     int lowest = window->getActivePageIndex();
     while (lowest > 0 && (window->pageAt(lowest)->centred || window->pageAt(lowest)->isPopup)) lowest--;
-    if (window->pageAt(lowest)->isSeenThrough()) window->resizePageByIndex(lowest - 1);
     for (int i = lowest; i < window->pages->length(); i++)
         JRef<HtmlPage*>(window->pageAt(i))->resetPageSize(width, height, landscape);
+    // Its scripts ask how wide the page on top is.
+    if (lowest < window->pages->length() && window->pageAt(lowest)->isSeenThrough())
+        window->resizePageByIndex(lowest - 1);
 }
 
 int WinManagerModule::getIsSupportLand(const JRef<String*>& appId) const {

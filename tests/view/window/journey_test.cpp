@@ -389,6 +389,19 @@ TEST_F(Journey, severalAppsStayOpen) {
     EXPECT_EQ(Global::getGlobal()->getCurrentAppId()->str(), "one@acme");
 }
 
+TEST_F(Journey, aCoveredPageLaysItselfOutForTheWayThatTheDeviceIsTurned) {
+    install("both@acme",
+            {{"index", "<body onresize=\"setStringSession('width', util.getWindowWidth())\">below</body>"},
+             {"top", "<body>top</body>"}},
+            "<access land=\"true\"/>");
+    start();
+    open("both@acme", "index");
+    open("both@acme", "top");
+    command(R"({"do":"rotate","to":"landscape"})");
+    wait();
+    EXPECT_EQ(script("getStringSession('width')"), "480");
+}
+
 TEST_F(Journey, pagesTurnWithTheDeviceWhereTheAppAllowsIt) {
     install("both@acme", {{"index", "<body onresize=\"setStringSession('turned','yes')\">both</body>"}},
             "<access land=\"true\"/>");
