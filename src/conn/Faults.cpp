@@ -88,11 +88,20 @@ bool Utils::isPlatformAddress(const NSURL& url, const OaSetInfo& server) {
 }
 
 Fault::Fault(const JRef<String*>& answer) {
-    const JRef<String*> document = Utils::inUtf8(answer);
+    found = Utils::isHtmlFault(answer, code, text, actor, detail);
+}
+
+namespace Utils {
+
+bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultString,
+                 JRef<String*>& faultActor, JRef<String*>& detail) {
+    code = -1;
+    faultString = faultActor = detail = new String();
+    const JRef<String*> text = Utils::inUtf8(answer);
     // Most answers are something else, and may be long: they aren't read for this.
-    if (isEmpty(document) || findIgnoringCase(document->str(), "<fault") == std::string::npos) return;
+    if (isEmpty(text) || findIgnoringCase(text->str(), "<fault") == std::string::npos) return false;
     // What web servers add behind it is no part of it.
-    std::string markup = document->str();
+    std::string markup = text->str();
     if (const size_t end = findIgnoringCase(markup, "</fault>"); end != std::string::npos)
         markup.resize(end + std::size("</fault>") - 1);
     markup = replaced(replaced(markup, "<br/>", " "), "<br />", " ");
@@ -100,22 +109,20 @@ Fault::Fault(const JRef<String*>& answer) {
     // Many programs put the words of an exception there as they are, such as "amount <= 100".
     const bool isFault = root ? root->getName()->equalsIgnoreCase("fault")
                               : findIgnoringCase(markup, "</fault") != std::string::npos &&
-                                    DomParser::isRoot("fault", document) && document->trim()->startsWith("<");
-    if (!isFault) return;
+                                    DomParser::isRoot("fault", text) && text->trim()->startsWith("<");
+    if (!isFault) return false;
     const auto part = [&](const std::string& name) {
         return root ? childText(root, name.c_str())
-                    : Utils::unescapeXml(Utils::getMiddleString(document, ("<" + name + ">").c_str(),
-                                                                ("</" + name + ">").c_str(), ""))
+                    : unescapeXml(
+                          getMiddleString(text, ("<" + name + ">").c_str(), ("</" + name + ">").c_str(), ""))
                           ->trim();
     };
-    found = true;
     code = part("faultcode")->parseToInt(-1);
-    text = part("faultstring");
-    actor = part("faultactor");
+    faultString = part("faultstring");
+    faultActor = part("faultactor");
     detail = part("detail");
+    return true;
 }
-
-namespace Utils {
 
 /// By a page that holds nothing but the link, which the window follows at once.
 void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
@@ -134,25 +141,6 @@ void followNextAction(const JRef<String*>& action, const JRef<String*>& appId,
 
 bool leadsOn(int code, const JRef<String*>& appId) {
     return !isEmpty(actionFor(code, AuthenticationManager::getInstance()->getAttributeFromCode(appId, code)));
-}
-
-/// What "OK" leads to, in the app that has asked.
-static AlertAnswer leadingTo(const JRef<String*>& action, int kind, const JRef<String*>& askingAppId,
-                             const JRef<String*>& askingPage) {
-    return [action, kind, askingAppId, askingPage](bool isOk) {
-        if (!isOk) return;
-        const bool isCommand = kind == LinkCommand;
-        // An answer to another alert may have led there by now.
-        if (!isCommand &&
-            (isComing(askingAppId, action) || ConnectDelegate::current()->pageShownAt(askingAppId, action)))
-            return;
-        followed = {inApp(askingAppId, action), Moment()};
-        if (!isCommand)
-            return followNextAction(action, askingAppId, kind == LinkScript ? askingPage : nullptr);
-        auto* command = new ExecuteScriptEvent(UrlUtil::withPlainScheme(action), askingAppId);
-        command->param = newString(cText(askingPage));
-        EventManager::postEvent(ModuleLogic, command);
-    };
 }
 
 void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String*>& askingAppId,
@@ -196,12 +184,25 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
     AlertAnswer follow;
     JRef<String*> target;
     const int kind = isEmpty(action) ? 0 : UrlUtil::parseUrl(action, target);
+    const bool isCommand = kind == LinkCommand;
     if (!isEmpty(action) && (isBehind || action->equals(StartAnew)))
-        follow = leadingTo(action, kind, askingAppId, askingPage);
+        follow = [action, askingAppId, askingPage, isCommand, kind](bool isOk) {
+            if (!isOk) return;
+            // An answer to another alert may have led there by now.
+            if (!isCommand && (isComing(askingAppId, action) ||
+                               ConnectDelegate::current()->pageShownAt(askingAppId, action)))
+                return;
+            followed = {inApp(askingAppId, action), Moment()};
+            if (!isCommand)
+                return followNextAction(action, askingAppId, kind == LinkScript ? askingPage : nullptr);
+            auto* command = new ExecuteScriptEvent(UrlUtil::withPlainScheme(action), askingAppId);
+            command->param = newString(cText(askingPage));
+            EventManager::postEvent(ModuleLogic, command);
+        };
     const bool canStay = !isEmpty(action) && isRepeated(askingAppId, action, request.page);
     showAlert(canStay ? AlertAsk : AlertPlain, ResMng::getResVal("common.tip"), message,
               isEmpty(action) ? nullptr : action, nullptr, nullptr, follow,
-              follow || kind == LinkCommand || kind == LinkScript ? askingPage : nullptr);
+              follow || isCommand || kind == LinkScript ? askingPage : nullptr);
 }
 
 bool isReqSupportSecretWithHttpReq(const JRef<HttpReqInfo*>& request) {

@@ -8,16 +8,19 @@ class HttpReqInfo;
 class NSURL;
 class OaSetInfo;
 
-/// An answer, taken apart when it is a fault document. Of any other the texts are empty.
+/// An answer, taken apart when it is a fault document.
 struct Fault {
     explicit Fault(const JRef<String*>& answer);
-    bool found = false;
+    bool found;
     int code = -1;
-    JRef<String*> text = new String(), actor = text, detail = text;
+    JRef<String*> text, actor, detail;
 };
 
 namespace Utils {
 
+/// Whether the answer is a fault document; sets the others to its parts, else to -1 and empty texts.
+bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultString,
+                 JRef<String*>& faultActor, JRef<String*>& detail);
 /// Any link that a server names, as if a page of the app had it. With the uniqueId of a page nobody has
 /// tapped anything: an app that lies behind another one stays there. With what the user saw as he asked (see
 /// RequestFields) "Back" leads there from the page that comes.

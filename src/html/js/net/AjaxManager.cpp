@@ -248,9 +248,8 @@ void AjaxManager::processAjaxResponse(HttpRspEvent& event) {
         } else if (event.status == 404 || event.status == 412) {
             holder->status = event.status;
         } else {
-            const Fault fault(holder->responseText);
-            holder->status = fault.code;
-            holder->statusText = fault.text;
+            JRef<String*> actor, detail;
+            Utils::isHtmlFault(holder->responseText, holder->status, holder->statusText, actor, detail);
         }
         // Many handlers look for 200 alone, and no alert tells of the failure either.
         if (event.status != 200) ProgressManager::getInstance()->letUserLeave();
