@@ -1,6 +1,7 @@
 // What a page has opened beside itself goes with it.
 #include "platform/loop/RunLoop.h"
 #include "platform/screens/UIViewController.h"
+#include "platform/views/KeyAnswers.h"
 #include "support/RunningClient.h"
 #include "view/device/sound/AudioManager.h"
 #include "view/progress/ProgressManager.h"
@@ -121,6 +122,24 @@ TEST_F(Guests, aPanelToSignOnStaysOnTopWhenAnAlertHasBeenRead) {
         tap("OK");
         wait();
         EXPECT_EQ(tick(), signing) << page;
+    }
+}
+
+TEST_F(Guests, keepWhatIsTypedFromTheWebPagesThatTheyCover) {
+    install("notes@acme", {{"covered",
+                            "<body><handsign prompt='Sign' style='height:40'/><a href='script:goswitchapp'>"
+                            "Switch</a></body><menubar><menu text='More'><submenu text='Less'/></menu>"
+                            "</menubar>"}});
+    open("notes@acme", "covered");
+    const std::pair<const char*, const char*> ways[] = {
+        {"Sign", R"("x":160,"y":40)"}, {"Switch", R"("x":240,"y":455)"}, {"More", R"("x":160,"y":200)"}};
+    for (const auto& [opens, closes] : ways) {
+        tap(opens);
+        wait();
+        EXPECT_TRUE(KeyAnswers::keepsTyping()) << opens;
+        command("{\"do\":\"tap\"," + std::string(closes) + "}");
+        wait();
+        EXPECT_FALSE(KeyAnswers::keepsTyping()) << opens;
     }
 }
 

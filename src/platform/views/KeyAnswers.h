@@ -10,7 +10,8 @@ class UIView;
 class KeyAnswers {
   public:
     /// Counts while the view can be touched and nothing covers it, and before those that were set earlier. An
-    /// action that is missing leaves its key to others.
+    /// action that is missing leaves its key to others. Without any, it only keeps what is typed from the web
+    /// pages below: whatever covers a page until the user is done with it says so here.
     static void set(const UIView& box, std::function<void()> onReturn, std::function<void()> onEscape);
     /// The same for all of these keys: "Return", "Escape", "Up" and "Down", and if it says so "Tab" and
     /// "Backtab". False leaves the key to others.

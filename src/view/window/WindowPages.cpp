@@ -30,6 +30,7 @@
 #include "platform/base/Unicode.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIDevice.h"
+#include "platform/views/KeyAnswers.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/EngineBridge.h"
 #include "view/screens/KestNavigationControllerViewController.h"
@@ -325,6 +326,7 @@ int Window::handleReportPageEvent(const JRef<HtmlPage*>& page) {
     pages->addElement(page);
     const auto view = page->getSysView();
     navController_->topViewController()->view()->addSubview(view);
+    KeyAnswers::set(*view, nullptr, nullptr);
     CGRect frame = view->frame();
     const CGRect home(0, frame.origin.y, frame.size.width, frame.size.height);
     frame.origin.x = frame.size.width;

@@ -21,6 +21,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/loop/RunLoop.h"
+#include "platform/views/KeyAnswers.h"
 #include "view/screens/BaseViewController.h"
 #include "view/window/PageFaults.h"
 
@@ -71,6 +72,8 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
     layout(true);
     if (!coverView_) coverView_ = std::make_shared<SysblockView>(nativeView->bounds());
     coverView_->setWnd(this);
+    // Not seen, but there: a web page below would take the tap.
+    coverView_->setBackgroundColor(UIColor::colorWithWhite(0, 0.001));
 
     bool isWhole = true;
     for (int i = 0; i < root->getElementCount() && isWhole; ++i) {
@@ -213,6 +216,7 @@ void HtmlGroup::replacePage(GroupPageKind kind, const JRef<String*>& markup) {
         // Its own script may have asked for this, and is still running.
         RunLoop::main().post([old] {});
     }
+    if (kind != GroupMainPage) KeyAnswers::set(*page->getSysView(), nullptr, nullptr);
     arrange();
     page->onLoad();
     if (kind == top_) startTop();

@@ -16,6 +16,7 @@
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/CALayer.h"
+#include "platform/views/KeyAnswers.h"
 #include "view/screens/BaseViewController.h"
 
 namespace {
@@ -99,6 +100,7 @@ void HandSignView::showIdiographView() {
     };
     screen->endEditing(true);
     screen->addSubview(pad);
+    KeyAnswers::set(*pad, nullptr, nullptr);
     pad_ = pad;
 }
 

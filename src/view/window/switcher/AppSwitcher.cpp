@@ -13,6 +13,7 @@
 #include "platform/device/UIDevice.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/scroll/UIScrollView.h"
+#include "platform/views/KeyAnswers.h"
 #include "view/window/AppActions.h"
 #include "view/window/WinManagerModule.h"
 #include "view/window/switcher/AppManagerBar.h"
@@ -55,6 +56,7 @@ void AppSwitcher::show() {
     const auto switcher = std::make_shared<AppSwitcher>();
     switcher->setFrame(screen->view()->bounds());
     screen->view()->addSubview(switcher);
+    KeyAnswers::set(*switcher, nullptr, nullptr);
     shown = switcher;
 }
 

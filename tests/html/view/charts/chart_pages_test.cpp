@@ -7,6 +7,7 @@
 #include "platform/graphics/UIColor.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/services/OtherPrograms.h"
+#include "platform/views/KeyAnswers.h"
 #include "server/StandInServer.h"
 #include "support/PageClient.h"
 
@@ -421,6 +422,7 @@ TEST_P(AxisCharts, ThePreviewTakesTheKeyboardFromThePageBelow) {
     EXPECT_TRUE(Display::main().typeText("a"));
     tapValue(1);
     EXPECT_FALSE(Display::main().typeText("b"));
+    EXPECT_TRUE(KeyAnswers::keepsTyping()) << "nor does a web page hear it";
     tapAt(20, 20);
     EXPECT_EQ(heard(), "changed");
 }

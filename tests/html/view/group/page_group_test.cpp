@@ -4,6 +4,7 @@
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/view/group/HtmlGroup.h"
+#include "platform/views/KeyAnswers.h"
 #include "platform/views/UIResponder.h"
 #include "platform/views/UIView.h"
 #include "server/StandInServer.h"
@@ -85,10 +86,12 @@ TEST_F(PageGroup, swipesAndTapsUncoverTheSidePages) {
     EXPECT_EQ(places(), "main@0 ");
     swipe(50, 200);
     EXPECT_EQ(places(), "left@0 main@160 ");
+    EXPECT_TRUE(KeyAnswers::keepsTyping()) << "web pages of the main page hear nothing";
     swipe(20, 140);
     EXPECT_EQ(places(), "left@0 main@160 ");
     tap("main link");
     EXPECT_EQ(places(), "main@0 ") << "the tap only slides it back";
+    EXPECT_FALSE(KeyAnswers::keepsTyping());
     swipe(200, 50);
     EXPECT_EQ(places(), "main@-100 right@220 ");
     swipe(50, 200);

@@ -5,6 +5,7 @@
 
 #include "html/view/bars/menubar/triangleView.h"
 #include "os/utils/Sizes.h"
+#include "platform/views/KeyAnswers.h"
 
 using Utils::getPixelByDp;
 
@@ -42,6 +43,7 @@ SubMenuPopup::SubMenuPopup(const Place& place, const std::shared_ptr<UIView>& pa
 
 void SubMenuPopup::open(UIView& pageView) {
     pageView.addSubview(shared_from_this());
+    KeyAnswers::set(*this, nullptr, nullptr);
     panel_->setFrame(foldedFrame_);
     isOpening_ = true;
     animateWithDuration(
