@@ -79,9 +79,8 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     void processDownloadPause(const DownloadEntry& download);
     void processDownloadRestart(const DownloadEntry& download);
     void processDeleteDownloadFile(bool unfinished, const DownloadEntry& entry);
-    /// Offers the file to other programs, from a place on that screen.
-    void processDownloadOpenFile(int taskId, const CGRect& from,
-                                 const std::shared_ptr<UIViewController>& screen);
+    /// Hands the file to the program that shows it.
+    void processDownloadOpenFile(int taskId);
     void showDownloadView(bool fromClient) override;
     /// What runs goes on in the background.
     void hideDownloadView();

@@ -145,12 +145,11 @@ void Bridge::processDeleteDownloadFile(bool unfinished, const DownloadEntry& ent
     showProcessDialog(Dialog::Success, NSLocalizedString("manage.deleted"));
 }
 
-void Bridge::processDownloadOpenFile(int taskId, const CGRect& from,
-                                     const std::shared_ptr<UIViewController>& screen) {
+void Bridge::processDownloadOpenFile(int taskId) {
     const JRef<DownLoadInfo*> file = withNumber(downloads().downloaded(), taskId);
     if (!file) return;
     const std::string path = pathOf(*file);
-    documentController::openFileOrTell(path, from, screen);
+    documentController::openFileOrTell(path);
     if (!path.empty() && !Utils::isFileExist(newString(path))) processDownloadedInfoRequest();
 }
 

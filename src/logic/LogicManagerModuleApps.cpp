@@ -311,18 +311,16 @@ void LogicManagerModule::doMakeCall(ExecuteScriptEvent& event) {
 
 void LogicManagerModule::doSms(ExecuteScriptEvent& event) {
     if (!event.command->startsWith("sendsms:")) return;
-    // recipients[:flag[:body]]
+    // recipients[:flag[:body]], where the flag means nothing here
     const JRef<String*> rest = event.command->substring(8);
     const int first = rest->indexOf(':');
     if (first < 0) {
-        Utils::sendMessage(rest, String::nullString(), false, ",");
+        Utils::sendMessage(rest, String::nullString(), ",");
         return;
     }
     const int second = rest->indexOf(':', first + 1);
-    const JRef<String*> flag = rest->substring(first + 1, second);
     Utils::sendMessage(rest->substring(0, first),
-                       second < 0 ? String::nullString() : rest->substring(second + 1),
-                       flag->equalsIgnoreCase("true"), ",");
+                       second < 0 ? String::nullString() : rest->substring(second + 1), ",");
 }
 
 void LogicManagerModule::doBrowser(ExecuteScriptEvent& event) {

@@ -64,7 +64,7 @@ TEST_F(Driver, feedsReachTheirServicesAndNoSocketIsLeft) {
     feed("notification", R"({"aps":{"badge":7}})");
     EXPECT_EQ(Notifications::shared().badge(), 6);  // the client has taken one
 
-    Notifications::shared().registerForRemoteNotificationTypes(UIRemoteNotificationTypeBadge);
+    Notifications::shared().registerForRemoteNotifications();
     const std::string socket = Notifications::shared().socketName();
     EXPECT_EQ(access(socket.c_str(), F_OK), 0);
     command(R"({"do":"quit"})");

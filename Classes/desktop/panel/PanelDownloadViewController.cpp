@@ -65,9 +65,7 @@ std::shared_ptr<UITableViewCell> PanelDownloadViewController::cellForRowAtIndexP
 void PanelDownloadViewController::didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
     table.deselectRowAtIndexPath(path, true);
     if (isDownloading_) return;
-    const CGRect from = table.convertRectToView(table.rectForRowAtIndexPath(path), view().get());
-    bridge().processDownloadOpenFile(entries_[static_cast<size_t>(path.row)].taskId, from,
-                                     shared_from_this());
+    bridge().processDownloadOpenFile(entries_[static_cast<size_t>(path.row)].taskId);
 }
 
 void PanelDownloadViewController::commitDeletionOfRowAtIndexPath(UITableView&, const NSIndexPath& path) {

@@ -44,6 +44,5 @@ void QRCodeViewController::viewDidLoad() {
 
 void QRCodeViewController::sendMessage() {
     Utils::sendMessage(newString(""),
-                       newString(NSString::format(NSLocalizedString("share.invitation"), {address()})), false,
-                       ",");
+                       newString(NSString::format(NSLocalizedString("share.invitation"), {address()})), ",");
 }

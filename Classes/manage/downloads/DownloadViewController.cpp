@@ -148,16 +148,14 @@ std::shared_ptr<UITableViewCell> DownloadViewController::actionRow() {
     return cell;
 }
 
-bool DownloadViewController::labelDownWithHref(const std::string& href, TouchLabel& from) {
+bool DownloadViewController::labelDownWithHref(const std::string& href, TouchLabel&) {
     const auto entry = openRow_.openEntry();
     if (!entry) return true;
     const DownloadEntry file = entries_[*entry];
-    if (href == ApplicationSecondCell::OpenLink) {
-        const CGRect place = from.convertRectToView(from.bounds(), view().get());
-        bridge().processDownloadOpenFile(file.taskId, place, shared_from_this());
-    } else {
+    if (href == ApplicationSecondCell::OpenLink)
+        bridge().processDownloadOpenFile(file.taskId);
+    else
         askToDelete(file);
-    }
     return true;
 }
 

@@ -6,7 +6,7 @@ DateTime::DateTime() {
     getNow();
 }
 
-DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, int) {
+DateTime::DateTime(int year, int month, int day, int hour, int minute, int second) {
     set({year, month, day, hour, minute, second});
 }
 

@@ -12,9 +12,6 @@
 class ByteBuffer;
 class ByteStream;
 
-/// The character set that String::getBytes is asked for; both give the same bytes.
-enum CharSet { CharSetDefault = 0, CharSetUtf8 = 1 };
-
 class String : public Object {
   public:
     String() = default;
@@ -30,9 +27,8 @@ class String : public Object {
     const char* c_str() const { return text_.c_str(); }
     const char* getJbytes() const { return text_.c_str(); }
     int length() const { return static_cast<int>(text_.size()); }
-    /// The text as the platform layer takes it: empty when the bytes are not valid UTF-8. The flag is kept
-    /// for callers; nothing needs caching.
-    const std::string& GetNSString(bool cache = false) const;
+    /// The text as the platform layer takes it: empty when the bytes are not valid UTF-8.
+    const std::string& GetNSString() const;
     /// The same bytes, whether they are valid UTF-8 or not.
     const std::string& str() const { return text_; }
     int getJunicharLen();
@@ -78,7 +74,7 @@ class String : public Object {
     /// Without Unicode white space and line ends at both ends; the same object when empty.
     JRef<String*> trim();
     JRef<ByteStream*> toByteStream() const;
-    JRef<ByteBuffer*> getBytes(CharSet charSet = CharSetUtf8) const;
+    JRef<ByteBuffer*> getBytes() const;
 
     /// The shared empty string.
     static JRef<String*> nullString();

@@ -156,7 +156,7 @@ void Notifications::setOnBadge(std::function<void(int)> changed) {
     onBadge_(badge());
 }
 
-void Notifications::registerForRemoteNotificationTypes(int) {
+void Notifications::registerForRemoteNotifications() {
     listen();
     RunLoop::main().post([] {
         const auto delegate = UIApplication::sharedApplication().delegate();

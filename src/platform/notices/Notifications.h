@@ -16,12 +16,6 @@ struct UILocalNotification {
     bool playsSound = true;
 };
 
-enum UIRemoteNotificationType {
-    UIRemoteNotificationTypeBadge = 1,
-    UIRemoteNotificationTypeSound = 2,
-    UIRemoteNotificationTypeAlert = 4
-};
-
 class Notifications {
   public:
     /// Shows a notice to the user. Unless set, the desktop does; where it can't, the client shows a toast.
@@ -42,7 +36,7 @@ class Notifications {
     /// The application's delegate gets the device's token, or the reason why there is none. From then on
     /// messages are also taken from a socket that only this user's programs can write to: one JSON object a
     /// line, answered by the way of all messages.
-    void registerForRemoteNotificationTypes(int types);
+    void registerForRemoteNotifications();
     std::string socketName() const;
     /// Closes the socket and removes its file; the client ends.
     void stopListening();

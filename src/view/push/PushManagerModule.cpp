@@ -41,9 +41,7 @@ PushManagerModule::~PushManagerModule() {
 int PushManagerModule::handleEvent(EventObj& event) {
     switch (event.typeId) {
         case EventInit:
-            Notifications::shared().registerForRemoteNotificationTypes(UIRemoteNotificationTypeBadge |
-                                                                       UIRemoteNotificationTypeSound |
-                                                                       UIRemoteNotificationTypeAlert);
+            Notifications::shared().registerForRemoteNotifications();
             PushStore::checkPushDB();
             break;
         case HttpRspEvent::Type:

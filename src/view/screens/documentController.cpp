@@ -7,14 +7,11 @@
 #include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/screens/UIViewController.h"
-#include "platform/services/UIDocumentInteractionController.h"
+#include "platform/services/OtherPrograms.h"
 #include "view/screens/HandedDocuments.h"
 #include "view/screens/Screens.h"
 
 namespace {
-
-constexpr double HighestAnchor = 600;
-constexpr double LowerAnchor = 100;
 
 std::unique_ptr<documentController> theOne;
 
@@ -41,9 +38,7 @@ void documentController::releaseInstance() {
     theOne.reset();
 }
 
-bool documentController::openFileByOtherApp(const std::string& path, const CGRect& from,
-                                            const std::shared_ptr<UIViewController>& over,
-                                            const std::string& otherName) {
+bool documentController::openFileByOtherApp(const std::string& path, const std::string& otherName) {
     HandedDocuments::keepChanged();
     std::string file = Utils::allowedPath(path);
     if (file.empty() || !NSFileManager::fileExistsAtPath(file) || NSFileManager::isFolder(file)) return false;
@@ -58,19 +53,13 @@ bool documentController::openFileByOtherApp(const std::string& path, const CGRec
             return true;  // the user knows
         }
     }
-    CGRect anchor = from;
-    if (anchor.size.height > HighestAnchor) anchor.size.height = LowerAnchor;
-    UIDocumentInteractionController interaction(file);
-    interaction.didFindNoProgram = tellNoProgram;
-    return interaction.presentOpenInMenuFromRect(anchor, over ? over->view().get() : nullptr, true);
+    return OtherPrograms::shared().openFile(file, tellNoProgram);
 }
 
-void documentController::openFileOrTell(const std::string& path, const CGRect& from,
-                                        const std::shared_ptr<UIViewController>& over,
-                                        const std::string& otherName) {
+void documentController::openFileOrTell(const std::string& path, const std::string& otherName) {
     // A large one may come when its reader has left the device.
     Screens::showUnlocked([=] {
-        if (openFileByOtherApp(path, from, over, otherName)) return;
+        if (openFileByOtherApp(path, otherName)) return;
         const std::string file = Utils::allowedPath(path);
         if (file.empty() || NSFileManager::fileExistsAtPath(file)) return tellNoProgram();
         Utils::showAlertTexts(AlertPlain, "common.tip", "files.missing");

@@ -79,8 +79,7 @@ void UsageAgent::startWithAppkey(const Start& start) {
     sessionId_ = NSString::uppercase(
         Utils::md5(newString(std::to_string(RunLoop::main().date()) + machineName()))->c_str());
     if (isLogEnabled_) KEST_LOG(LogDebug, "Get Session ID = %s", sessionId_.c_str());
-    Notifications::shared().registerForRemoteNotificationTypes(
-        UIRemoteNotificationTypeBadge | UIRemoteNotificationTypeSound | UIRemoteNotificationTypeAlert);
+    Notifications::shared().registerForRemoteNotifications();
     startAppLog(OwnRun);
     database_.recordAppid(start.app.appKey);
     archiveClientData();

@@ -68,8 +68,8 @@ TEST_F(Notices, TheDeviceKeepsItsTokenAndTakesMessages) {
     UIApplication::sharedApplication().setDelegate(delegate);
     Notifications& notifications = Notifications::shared();
     RunLoop& loop = RunLoop::main();
-    notifications.registerForRemoteNotificationTypes(7);
-    notifications.registerForRemoteNotificationTypes(7);
+    notifications.registerForRemoteNotifications();
+    notifications.registerForRemoteNotifications();
     loop.runUntilIdle();
     ASSERT_EQ(delegate->tokens.size(), 2u);
     EXPECT_EQ(delegate->tokens[0].size(), 32u);
