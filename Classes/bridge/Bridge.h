@@ -79,8 +79,9 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     void processDownloadPause(const DownloadEntry& download);
     void processDownloadRestart(const DownloadEntry& download);
     void processDeleteDownloadFile(bool unfinished, const DownloadEntry& entry);
-    /// Hands the file to the program that shows it.
-    void processDownloadOpenFile(int taskId);
+    /// Offers the file to other programs, from a place on that screen.
+    void processDownloadOpenFile(int taskId, const CGRect& from,
+                                 const std::shared_ptr<UIViewController>& screen);
     void showDownloadView(bool fromClient) override;
     /// What runs goes on in the background.
     void hideDownloadView();

@@ -145,11 +145,12 @@ void Bridge::processDeleteDownloadFile(bool unfinished, const DownloadEntry& ent
     showProcessDialog(Dialog::Success, NSLocalizedString("manage.deleted"));
 }
 
-void Bridge::processDownloadOpenFile(int taskId) {
+void Bridge::processDownloadOpenFile(int taskId, const CGRect& from,
+                                     const std::shared_ptr<UIViewController>& screen) {
     const JRef<DownLoadInfo*> file = withNumber(downloads().downloaded(), taskId);
     if (!file) return;
     const std::string path = pathOf(*file);
-    documentController::openFileOrTell(path);
+    documentController::openFileOrTell(path, from, screen);
     if (!path.empty() && !Utils::isFileExist(newString(path))) processDownloadedInfoRequest();
 }
 

@@ -86,14 +86,15 @@ std::string callAddress(const std::string& scheme, const JRef<String*>& number) 
     return scheme + NSString::addPercentEscapes(NSString::removePercentEscapes(text).value_or(text));
 }
 
-bool makeCall(const JRef<String*>& number) {
+bool makeCall(const JRef<String*>& number, UIView*) {
     const auto url = NSURL::URLWithString(callAddress("tel:", number));
     if (url && application().canOpenURL(*url) && openUnlocked(*url)) return true;
     showAlertTexts(AlertPlain, "common.tip", "common.makecallfail");
     return false;
 }
 
-bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, const std::string& separator) {
+bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, bool,
+                 const std::string& separator) {
     if (!MFMessageComposeViewController::canSendText()) {
         showAlertTexts(AlertPlain, "common.tip", "common.messagefail");
         return true;
@@ -132,7 +133,7 @@ bool browser(const JRef<String*>& address) {
     return false;
 }
 
-bool shell(const JRef<String*>& address) {
+bool shell(const JRef<String*>& address, const JRef<String*>&) {
     return open(address);
 }
 

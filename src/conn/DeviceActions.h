@@ -6,6 +6,8 @@
 
 #include "os/base/String.h"
 
+class UIView;
+
 /// What a page may want to use.
 enum AccessType { AccessPosition = 1, AccessCamera = 2, AccessMicrophone, AccessContacts, AccessAlbum };
 
@@ -15,12 +17,13 @@ namespace Utils {
 /// with escapes.
 std::string callAddress(const std::string& scheme, const JRef<String*>& number);
 /// False, after an alert, when the device can't dial.
-bool makeCall(const JRef<String*>& number);
+bool makeCall(const JRef<String*>& number, UIView* host = nullptr);
 /// Opens the message composer; recipients are divided by the separator.
-bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, const std::string& separator);
+bool sendMessage(const JRef<String*>& recipients, const JRef<String*>& body, bool flag,
+                 const std::string& separator);
 /// Opens the address in the browser, or in the program of its scheme. False when the system refuses.
 bool browser(const JRef<String*>& address);
-bool shell(const JRef<String*>& address);
+bool shell(const JRef<String*>& address, const JRef<String*>& unused = nullptr);
 /// Whether some program takes the address. "name" and "name:" are completed to "name://" in place.
 bool canOpenUrlWithUrlStr(JRef<String*>& address);
 /// Ends the process at once, with status 1: that is the client's normal end.

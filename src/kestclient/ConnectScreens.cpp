@@ -202,7 +202,9 @@ void ConnectScreens::showNetConnectPage(const JRef<HttpResponseProgressInfo*>& p
 }
 
 void ConnectScreens::openFileByOtherApp(const JRef<String*>& path, const JRef<String*>& name) {
-    documentController::openFileOrTell(cText(path), cText(name));
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const auto screen = windows ? windows->getTopViewControllerWithinAllChildsIncludeSelf() : nullptr;
+    documentController::openFileOrTell(cText(path), Utils::rectOfFocusedView(), screen, cText(name));
 }
 
 void ConnectScreens::showUnlocked(std::function<void()> show) {

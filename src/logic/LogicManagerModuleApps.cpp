@@ -311,16 +311,18 @@ void LogicManagerModule::doMakeCall(ExecuteScriptEvent& event) {
 
 void LogicManagerModule::doSms(ExecuteScriptEvent& event) {
     if (!event.command->startsWith("sendsms:")) return;
-    // recipients[:flag[:body]], where the flag means nothing here
+    // recipients[:flag[:body]]
     const JRef<String*> rest = event.command->substring(8);
     const int first = rest->indexOf(':');
     if (first < 0) {
-        Utils::sendMessage(rest, String::nullString(), ",");
+        Utils::sendMessage(rest, String::nullString(), false, ",");
         return;
     }
     const int second = rest->indexOf(':', first + 1);
+    const JRef<String*> flag = rest->substring(first + 1, second);
     Utils::sendMessage(rest->substring(0, first),
-                       second < 0 ? String::nullString() : rest->substring(second + 1), ",");
+                       second < 0 ? String::nullString() : rest->substring(second + 1),
+                       flag->equalsIgnoreCase("true"), ",");
 }
 
 void LogicManagerModule::doBrowser(ExecuteScriptEvent& event) {

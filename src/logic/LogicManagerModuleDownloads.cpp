@@ -18,6 +18,7 @@
 #include "platform/loop/RunLoop.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/screens/documentController.h"
 #include "view/window/WinManagerModule.h"
 
@@ -109,7 +110,9 @@ void LogicManagerModule::processDownloadRequest(const DownloadFields& download) 
             downloads.deleteData(id);
         } else if (part->updateTime->equals(DateTime().toDateString())) {
             return documentController::openFileOrTell(
-                part->path->str(), cText(isEmpty(part->fileName) ? fileName : part->fileName));
+                part->path->str(), Utils::rectOfFocusedView(),
+                WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf(),
+                cText(isEmpty(part->fileName) ? fileName : part->fileName));
         }
         part = nullptr;  // another day may have brought another document
     }

@@ -18,7 +18,7 @@ TEST_F(DeviceActions, aTextMessageGoesToEachRecipient) {
                  {"123", "undefined", {"sms", "123", ""}},
                  {"undefined", "Hi", {"sms", "Hi"}}};
     for (const auto& c : cases) {
-        Utils::sendMessage(newString(c.recipients), newString(c.text), ";");
+        Utils::sendMessage(newString(c.recipients), newString(c.text), false, ";");
         wait(2000);
         EXPECT_EQ(std::exchange(telephone->started, {}), std::vector(1, c.started)) << c.recipients;
     }

@@ -199,7 +199,7 @@ TEST_F(Sharing, AFileIsOfferedUnderAnotherNameInAFolderOfItsOwn) {
         {"b.png", "b.png"}, {"../../c.png", "c.png"}, {"x/..", ""}, {"b.png", "b.png"}, {"", ""}};
     std::set<std::string> folders;
     for (const auto& [name, offered] : cases) {
-        ASSERT_TRUE(documentController::openFileByOtherApp(own, name));
+        ASSERT_TRUE(documentController::openFileByOtherApp(own, {}, nullptr, name));
         const std::string path = OtherPrograms::shared().opened().back();
         if (!*offered) {
             EXPECT_EQ(path, own);
@@ -215,7 +215,7 @@ TEST_F(Sharing, WhatAnotherProgramChangedIsKeptInDownloadsAndTold) {
     const std::string own = root() + "/data/a.png", downloads = root() + "/data/download/";
     const std::string original(NSFileManager::readFile(own).view());
     const auto handOver = [&] {
-        EXPECT_TRUE(documentController::openFileByOtherApp(own, "plan.png"));
+        EXPECT_TRUE(documentController::openFileByOtherApp(own, {}, nullptr, "plan.png"));
         return OtherPrograms::shared().opened().back();
     };
     const std::string first = handOver();
@@ -295,7 +295,7 @@ TEST_F(Sharing, TheNextSaveOfADocumentReplacesTheLastOneUnlessThatIsNeeded) {
     for (const auto& [saved, meanwhile, last, next] : cases) {
         NSFileManager::removeItem(downloads);
         NSFileManager::createFolder(downloads);
-        ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", "plan.png"));
+        ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", {}, nullptr, "plan.png"));
         const std::string handed = OtherPrograms::shared().opened().back();
         const std::string copy = handed.substr(0, handed.rfind('/') + 1) + saved;
         NSFileManager::writeFile(copy, "first");
@@ -314,7 +314,7 @@ TEST_F(Sharing, WhoeverLooksForADocumentFindsWhatAnotherProgramHasSaved) {
         {"viewed.png", "window.open('script:godownload')"},
         {"listed.png", "hear(util.getDownloadInfos().map(one => one.fileName))"}};
     for (const auto& [name, look] : looks) {
-        ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", name));
+        ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", {}, nullptr, name));
         NSFileManager::writeFile(OtherPrograms::shared().opened().back(), "a letter");
         script(look);
         settle();
@@ -332,7 +332,7 @@ TEST_F(Sharing, WhoeverLooksForADocumentFindsWhatAnotherProgramHasSaved) {
 
 TEST_F(Sharing, ADocumentThatIsJustBeingWrittenIsKeptOnceItIsWhole) {
     const std::string kept = root() + "/data/download/plan.png";
-    ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", "plan.png"));
+    ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", {}, nullptr, "plan.png"));
     const std::filesystem::path handed = OtherPrograms::shared().opened().back();
     std::ofstream program(handed);
     program << "first half" << std::flush;
@@ -348,7 +348,7 @@ TEST_F(Sharing, ADocumentThatIsJustBeingWrittenIsKeptOnceItIsWhole) {
 }
 
 TEST_F(Sharing, ADocumentThatAProgramHasOpenForDaysCanStillBeSavedThere) {
-    ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", "plan.png"));
+    ASSERT_TRUE(documentController::openFileByOtherApp(root() + "/data/a.png", {}, nullptr, "plan.png"));
     const std::filesystem::path handed = OtherPrograms::shared().opened().back();
     const auto then = std::filesystem::file_time_type::clock::now() - std::chrono::hours(48);
     const std::filesystem::path folder =
@@ -382,7 +382,7 @@ TEST_F(Sharing, ADatabaseThatAnotherProgramHasOpenIsKeptOnceThatIsDone) {
     };
     write(own, "own");
     write(downloads + "notes.db", "the user's");
-    ASSERT_TRUE(documentController::openFileByOtherApp(own, "notes.db"));
+    ASSERT_TRUE(documentController::openFileByOtherApp(own, {}, nullptr, "notes.db"));
     write(OtherPrograms::shared().opened().back(), "changed");
     EXPECT_EQ(rowsOf(downloads + "notes.db"), "the user's");
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(downloads + "(1)notes.db"));
@@ -402,7 +402,7 @@ TEST_F(Sharing, AFileThatNoProgramShowsIsTold) {
     tap("OK");
     {
         const FullDisk full;
-        documentController::openFileOrTell(root() + "/data/a.png", "plan.png");
+        documentController::openFileOrTell(root() + "/data/a.png", {}, nullptr, "plan.png");
     }
     wait();
     EXPECT_NE(paintedTexts().find("enough space"), std::string::npos) << paintedTexts();

@@ -65,7 +65,9 @@ std::shared_ptr<UITableViewCell> PanelDownloadViewController::cellForRowAtIndexP
 void PanelDownloadViewController::didSelectRowAtIndexPath(UITableView& table, const NSIndexPath& path) {
     table.deselectRowAtIndexPath(path, true);
     if (isDownloading_) return;
-    bridge().processDownloadOpenFile(entries_[static_cast<size_t>(path.row)].taskId);
+    const CGRect from = table.convertRectToView(table.rectForRowAtIndexPath(path), view().get());
+    bridge().processDownloadOpenFile(entries_[static_cast<size_t>(path.row)].taskId, from,
+                                     shared_from_this());
 }
 
 void PanelDownloadViewController::commitDeletionOfRowAtIndexPath(UITableView&, const NSIndexPath& path) {

@@ -40,8 +40,8 @@ void AboubUsViewController::addActions(Form& form) {
     const auto addWay = [&](const char* titleKey, Icon icon, const char* infoKey) {
         const JRef<String*> target = newString(NSBundle::mainBundle().objectForInfoDictionaryKey(infoKey));
         if (isEmpty(target)) return;
-        card->make<Row>(NSLocalizedString(titleKey), icon)->onTap(this, [target, icon] {
-            icon == Icon::Phone ? Utils::makeCall(target) : Utils::browser(target);
+        card->make<Row>(NSLocalizedString(titleKey), icon)->onTap(this, [this, target, icon] {
+            icon == Icon::Phone ? Utils::makeCall(target, view().get()) : Utils::browser(target);
         });
     };
     addWay("common.website", Icon::Globe, "MakerWebsite");

@@ -44,5 +44,6 @@ void QRCodeViewController::viewDidLoad() {
 
 void QRCodeViewController::sendMessage() {
     Utils::sendMessage(newString(""),
-                       newString(NSString::format(NSLocalizedString("share.invitation"), {address()})), ",");
+                       newString(NSString::format(NSLocalizedString("share.invitation"), {address()})), false,
+                       ",");
 }

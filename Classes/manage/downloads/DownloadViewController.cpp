@@ -148,14 +148,16 @@ std::shared_ptr<UITableViewCell> DownloadViewController::actionRow() {
     return cell;
 }
 
-bool DownloadViewController::labelDownWithHref(const std::string& href, TouchLabel&) {
+bool DownloadViewController::labelDownWithHref(const std::string& href, TouchLabel& from) {
     const auto entry = openRow_.openEntry();
     if (!entry) return true;
     const DownloadEntry file = entries_[*entry];
-    if (href == ApplicationSecondCell::OpenLink)
-        bridge().processDownloadOpenFile(file.taskId);
-    else
+    if (href == ApplicationSecondCell::OpenLink) {
+        const CGRect place = from.convertRectToView(from.bounds(), view().get());
+        bridge().processDownloadOpenFile(file.taskId, place, shared_from_this());
+    } else {
         askToDelete(file);
+    }
     return true;
 }
 

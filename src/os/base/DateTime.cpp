@@ -6,7 +6,7 @@ DateTime::DateTime() {
     getNow();
 }
 
-DateTime::DateTime(int year, int month, int day, int hour, int minute, int second) {
+DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, int) {
     set({year, month, day, hour, minute, second});
 }
 

@@ -12,7 +12,7 @@ class DateTime {
     /// The present.
     DateTime();
     /// Month 1 to 12. Fields beyond their range carry over: the 30th of February is the 1st or 2nd of March.
-    DateTime(int year, int month, int day, int hour, int minute, int second);
+    DateTime(int year, int month, int day, int hour, int minute, int second, int ignoredMillisecond = 0);
     virtual ~DateTime() = default;
 
     void getNow();

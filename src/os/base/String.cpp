@@ -49,7 +49,7 @@ String::String(const NSData& data) {
 
 String::~String() = default;
 
-const std::string& String::GetNSString() const {
+const std::string& String::GetNSString(bool) const {
     static const std::string none;
     if (validUtf8_ < 0) validUtf8_ = isValidUtf8(text_);
     return validUtf8_ ? text_ : none;
@@ -211,7 +211,7 @@ JRef<ByteStream*> String::toByteStream() const {
     return new ByteStream(c_str());
 }
 
-JRef<ByteBuffer*> String::getBytes() const {
+JRef<ByteBuffer*> String::getBytes(CharSet) const {
     return new ByteBuffer(c_str(), static_cast<int>(std::strlen(c_str())));
 }
 

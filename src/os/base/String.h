@@ -12,6 +12,9 @@
 class ByteBuffer;
 class ByteStream;
 
+/// The character set that String::getBytes is asked for; both give the same bytes.
+enum CharSet { CharSetDefault = 0, CharSetUtf8 = 1 };
+
 class String : public Object {
   public:
     String() = default;
@@ -27,8 +30,9 @@ class String : public Object {
     const char* c_str() const { return text_.c_str(); }
     const char* getJbytes() const { return text_.c_str(); }
     int length() const { return static_cast<int>(text_.size()); }
-    /// The text as the platform layer takes it: empty when the bytes are not valid UTF-8.
-    const std::string& GetNSString() const;
+    /// The text as the platform layer takes it: empty when the bytes are not valid UTF-8. The flag is kept
+    /// for callers; nothing needs caching.
+    const std::string& GetNSString(bool cache = false) const;
     /// The same bytes, whether they are valid UTF-8 or not.
     const std::string& str() const { return text_; }
     int getJunicharLen();
@@ -74,7 +78,7 @@ class String : public Object {
     /// Without Unicode white space and line ends at both ends; the same object when empty.
     JRef<String*> trim();
     JRef<ByteStream*> toByteStream() const;
-    JRef<ByteBuffer*> getBytes() const;
+    JRef<ByteBuffer*> getBytes(CharSet charSet = CharSetUtf8) const;
 
     /// The shared empty string.
     static JRef<String*> nullString();

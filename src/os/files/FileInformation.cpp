@@ -130,7 +130,7 @@ bool FileInformation::renameTo(const JRef<String*>& to) {
     return true;
 }
 
-bool FileInformation::copyTo(const JRef<String*>& to) {
+bool FileInformation::copyTo(const JRef<String*>& to, bool) {
     FileBatch alone;
     return copyWith(alone, to) && alone.putInPlace();
 }

@@ -48,7 +48,7 @@ class FileInformation : public Object {
     bool renameTo(const JRef<String*>& to);
     bool moveTo(const JRef<String*>& to);
     /// Replaces the target, but only once all of it is written.
-    bool copyTo(const JRef<String*>& to);
+    bool copyTo(const JRef<String*>& to, bool unused = false);
     /// A whole tree; fails when the target exists.
     bool copyDirectoryTo(const JRef<String*>& to, bool move);
     /// One entry of a folder that is copied entry by entry; files take their names with the batch.

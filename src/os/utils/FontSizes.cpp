@@ -39,7 +39,7 @@ CGSize Utils::getTextRcSizeByWidth(const JRef<Font*>& font, const JRef<String*>&
     return {double(maxWidth), double(std::max(0, lines * height + getPixelByDp(lineGap) * (lines - 1)))};
 }
 
-int Utils::getSingleLineStringHeight(const UIFont& font) {
+int Utils::getSingleLineStringHeight(const JRef<String*>&, const UIFont& font) {
     return static_cast<int>(font.leading());
 }
 

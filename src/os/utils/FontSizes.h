@@ -15,7 +15,7 @@ int getFontSizeByValue(const JRef<String*>& text, int defaultValue, bool default
 
 /// The room of a text in so wide a block; the gap between its lines in dp.
 CGSize getTextRcSizeByWidth(const JRef<Font*>& font, const JRef<String*>& text, int maxWidth, int lineGap);
-int getSingleLineStringHeight(const UIFont& font);
+int getSingleLineStringHeight(const JRef<String*>& text, const UIFont& font);
 
 /// The factor that "large", "normal", "small" or a number of "em" stands for; 0, and the flag as it was, for
 /// other texts.

@@ -76,7 +76,7 @@ bool Utils::saveImageToPath(const std::shared_ptr<UIImage>& image, const std::st
     return !isFileExist(newString(path)) && Graphics::UIImageToFileByJPEG(image, path.c_str(), quality);
 }
 
-JRef<String*> Utils::getIcoName(const char* extension) {
+JRef<String*> Utils::getIcoName(const char* extension, bool) {
     if (!extension) return newString("bundle:other.png");
     const std::string name = newString(extension)->toLowerCase()->str();
     if (name == "up") return newString("bundle:filebrowser_up.png");

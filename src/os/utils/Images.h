@@ -22,7 +22,7 @@ std::shared_ptr<UIImage> scaleImageBySize(const std::shared_ptr<UIImage>& image,
 bool saveImageToPath(const std::shared_ptr<UIImage>& image, const std::string& path, float quality);
 
 /// The bundle picture for a kind of file ("bundle:common_doc.png"). The flag has no effect.
-JRef<String*> getIcoName(const char* extension);
+JRef<String*> getIcoName(const char* extension, bool unused = false);
 /// Up to four picture names, separated by commas: normal, selected, disabled, selected and disabled.
 void processOverLayImage(const JRef<String*>& text, JRef<String*>& normal, JRef<String*>& selected,
                          JRef<String*>& disabled, JRef<String*>& selectedDisabled);

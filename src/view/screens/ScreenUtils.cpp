@@ -4,6 +4,7 @@
 #include "html/PageGuests.h"
 #include "html/ViewRoles.h"
 #include "html/view/notices/StatusBarNotificationCenter.h"
+#include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "platform/device/Language.h"
 #include "platform/device/UIApplication.h"
@@ -124,4 +125,15 @@ CGRect Utils::getScreenRectOfView(const JRef<View*>& view, HtmlPage* page) {
                 static_cast<CGFloat>(part.height)};
     }
     return area;
+}
+
+CGRect Utils::rectOfFocusedView() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> window = windows ? windows->getActiveWindow() : nullptr;
+    JRef<HtmlPage*> page = window ? window->getActivePage() : nullptr;
+    if (!page) return {};
+    const View* focused = page->focusedView.get();
+    if (page->isPopup && focused && focused->getTagType() == TagMenuitem)
+        page = window->pageAt(window->getPageIndex(page.get()) - 1);
+    return page ? getScreenRectOfView(page->focusedView.get(), page.get()) : CGRect();
 }

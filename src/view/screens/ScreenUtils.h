@@ -40,5 +40,8 @@ void dismissViewControllerAnimated(const std::shared_ptr<UIViewController>& over
 bool isOnlySupportPortOrientation();
 /// Where a page view, or the part of it that was tapped, stands on the screen.
 CGRect getScreenRectOfView(const JRef<View*>& view, HtmlPage* page);
+/// The same of the view that the user has touched last; for an item of a pop-up menu the view that opened it.
+/// Empty without one.
+CGRect rectOfFocusedView();
 
 }  // namespace Utils

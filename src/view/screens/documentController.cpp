@@ -7,11 +7,14 @@
 #include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/screens/UIViewController.h"
-#include "platform/services/OtherPrograms.h"
+#include "platform/services/UIDocumentInteractionController.h"
 #include "view/screens/HandedDocuments.h"
 #include "view/screens/Screens.h"
 
 namespace {
+
+constexpr double HighestAnchor = 600;
+constexpr double LowerAnchor = 100;
 
 std::unique_ptr<documentController> theOne;
 
@@ -38,7 +41,9 @@ void documentController::releaseInstance() {
     theOne.reset();
 }
 
-bool documentController::openFileByOtherApp(const std::string& path, const std::string& otherName) {
+bool documentController::openFileByOtherApp(const std::string& path, const CGRect& from,
+                                            const std::shared_ptr<UIViewController>& over,
+                                            const std::string& otherName) {
     HandedDocuments::keepChanged();
     std::string file = Utils::allowedPath(path);
     if (file.empty() || !NSFileManager::fileExistsAtPath(file) || NSFileManager::isFolder(file)) return false;
@@ -53,13 +58,19 @@ bool documentController::openFileByOtherApp(const std::string& path, const std::
             return true;  // the user knows
         }
     }
-    return OtherPrograms::shared().openFile(file, tellNoProgram);
+    CGRect anchor = from;
+    if (anchor.size.height > HighestAnchor) anchor.size.height = LowerAnchor;
+    UIDocumentInteractionController interaction(file);
+    interaction.didFindNoProgram = tellNoProgram;
+    return interaction.presentOpenInMenuFromRect(anchor, over ? over->view().get() : nullptr, true);
 }
 
-void documentController::openFileOrTell(const std::string& path, const std::string& otherName) {
+void documentController::openFileOrTell(const std::string& path, const CGRect& from,
+                                        const std::shared_ptr<UIViewController>& over,
+                                        const std::string& otherName) {
     // A large one may come when its reader has left the device.
     Screens::showUnlocked([=] {
-        if (openFileByOtherApp(path, otherName)) return;
+        if (openFileByOtherApp(path, from, over, otherName)) return;
         const std::string file = Utils::allowedPath(path);
         if (file.empty() || NSFileManager::fileExistsAtPath(file)) return tellNoProgram();
         Utils::showAlertTexts(AlertPlain, "common.tip", "files.missing");

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/base/CGGeometry.h"
+
 class UIViewController;
 
 class documentController {
@@ -12,11 +14,16 @@ class documentController {
     static documentController* getInstance();
     static void releaseInstance();
 
-    /// Under another name if one is given; of a path only the last component counts. False when there is no
-    /// such file, or it may not be opened. An alert follows when the desktop finds no program for it.
-    static bool openFileByOtherApp(const std::string& path, const std::string& otherName = {});
+    /// From a place on the screen, and under another name if one is given; of a path only the last component
+    /// counts. False when there is no such file, or it may not be opened. An alert follows when the desktop
+    /// finds no program for it.
+    static bool openFileByOtherApp(const std::string& path, const CGRect& from,
+                                   const std::shared_ptr<UIViewController>& over,
+                                   const std::string& otherName = {});
     /// The same for a file that the user has asked for: a refusal is told too.
-    static void openFileOrTell(const std::string& path, const std::string& otherName = {});
+    static void openFileOrTell(const std::string& path, const CGRect& from,
+                               const std::shared_ptr<UIViewController>& over,
+                               const std::string& otherName = {});
 
     /// Screens whose modal screens `onControllerDismiss` takes away at once; it then forgets them.
     void addSpecialControllers(const std::shared_ptr<UIViewController>& controller);

@@ -16,6 +16,7 @@
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/device/NSFileManager.h"
+#include "view/screens/ScreenUtils.h"
 #include "view/screens/documentController.h"
 #include "view/window/WinManagerModule.h"
 
@@ -67,7 +68,9 @@ bool Utils::openApp(const JRef<String*>& appId, const JRef<String*>& askingPage,
 void Utils::openFileOrAddress(const JRef<String*>& link, HtmlPage* page) {
     const std::string file = fileOfLink(link, page);
     if (!file.empty() && NSFileManager::fileExistsAtPath(file) && !NSFileManager::isFolder(file)) {
-        documentController::openFileOrTell(file);
+        documentController::openFileOrTell(
+            file, rectOfFocusedView(),
+            WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf());
         return;
     }
     JRef<String*> rest;

@@ -37,7 +37,7 @@ void faceTime(ScriptCall& call) {
 
 void writeSms(HtmlPage& page, ScriptCall& call, const char* separator) {
     Utils::showInFront(&page, [numbers = call[0].text(), text = call[1].text(), separator] {
-        Utils::sendMessage(numbers, text, separator);
+        Utils::sendMessage(numbers, text, true, separator);
     });
 }
 

@@ -37,10 +37,11 @@ IndexbarTableView::IndexbarTableView(const CGRect& frame, IndexbarSections secti
 }
 
 void IndexbarTableView::measure() {
-    heights_.caption = Utils::getSingleLineStringHeight(UIFont::boldSystemFontOfSize(settings_->fontSize));
+    heights_.caption =
+        Utils::getSingleLineStringHeight(nullptr, UIFont::boldSystemFontOfSize(settings_->fontSize));
     heights_.sndCaption =
         settings_->hasSndCaption
-            ? Utils::getSingleLineStringHeight(UIFont::systemFontOfSize(settings_->sndFontSize))
+            ? Utils::getSingleLineStringHeight(nullptr, UIFont::systemFontOfSize(settings_->sndFontSize))
             : 0;
     heights_.cell =
         heights_.caption + heights_.sndCaption + 2 * Utils::getPixelByDp(10) + Utils::getPixelByDp(8);
@@ -104,7 +105,7 @@ int IndexbarTableView::sectionForSectionIndexTitle(UITableView&, const std::stri
 
 CGFloat IndexbarTableView::heightForHeaderInSection(UITableView&, int) {
     if (!settings_->isShowSectionHeader) return 0;
-    return Utils::getSingleLineStringHeight(UIFont::systemFontOfSize(settings_->sectionFontSize)) +
+    return Utils::getSingleLineStringHeight(nullptr, UIFont::systemFontOfSize(settings_->sectionFontSize)) +
            Utils::getPixelByDp(6);
 }
 
