@@ -22,6 +22,8 @@ double HostedWidget::scale_ = 1;
 
 namespace {
 
+bool isRendering = false;  // a widget, for its covered part
+
 std::vector<HostedWidget*>& all() {
     static std::vector<HostedWidget*> hosted;
     return hosted;
@@ -150,6 +152,12 @@ bool HostedWidget::isCoveredWebPage(const QWidget* widget) {
     return page && (page->isCovered_ || KeyAnswers::keepsTyping());
 }
 
+void HostedWidget::notePainted(const QWidget* widget) {
+    const HostedWidget* const page = isRendering ? nullptr : webPageWith(widget);
+    // The page is a part of its widget, which itself is painted with the stage.
+    if (page && page->widget_ != widget && !page->covered_.isEmpty()) page->view_.setNeedsDisplay();
+}
+
 void HostedWidget::redrawAll() {
     for (HostedWidget* hosted : all()) hosted->view_.setNeedsDisplay();
 }
@@ -238,6 +246,8 @@ void HostedWidget::draw(CGContext& context) {
     painter.translate(toQt(place.origin));
     painter.scale(place.size.width / widget_->width(), place.size.height / widget_->height());
     if (onlyCovered) painter.setClipRegion(covered_, Qt::IntersectClip);
+    isRendering = true;
     widget_->render(&painter, QPoint(), QRegion(), QWidget::DrawChildren | QWidget::IgnoreMask);
+    isRendering = false;
     painter.restore();
 }

@@ -43,6 +43,9 @@ class HostedWidget {
     /// Whether the widget is of a web page over which a screen or a box has come. It keeps the keyboard for
     /// later, but what is typed now isn't meant for it: Return would send its form unseen.
     static bool isCoveredWebPage(const QWidget* widget);
+    /// What a web page paints anew is painted anew in its covered part, too: that may be seen through what
+    /// covers it.
+    static void notePainted(const QWidget* widget);
     /// Their content may have changed since the last drawing.
     static void redrawAll();
 

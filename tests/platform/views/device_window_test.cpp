@@ -7,6 +7,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMainWindow>
+#include <QPainter>
 #include <QPointingDevice>
 #include <QWheelEvent>
 #include <QWindow>
@@ -14,8 +15,10 @@
 #include <cstring>
 
 #include "platform/controls/EditorHost.h"
+#include "platform/controls/UILabel.h"
 #include "platform/controls/UITextField.h"
 #include "platform/scroll/UIScrollView.h"
+#include "platform/views/HostedWidget.h"
 #include "support/TestScreen.h"
 
 Q_GUI_EXPORT void qt_handleMouseEvent(QWindow*, const QPointF& local, const QPointF& global,
@@ -237,4 +240,32 @@ TEST_F(TouchedWindow, AWordThatIsStillUnderlinedAtAClickIsTypedOnceInWebPagesToo
     compose(&page, "길", "");
     compose(&page, "", "길");
     EXPECT_EQ(page.text().toStdString(), "동길") << "the user has typed it again";
+}
+
+TEST_F(TouchedWindow, WhatAWebPagePaintsIsSeenThroughTheWordsThatLieOverIt) {
+    struct Page : QWidget {
+        Page() { setAttribute(Qt::WA_OpaquePaintEvent); }
+        void paintEvent(QPaintEvent*) override { QPainter(this).fillRect(rect(), color); }
+        QColor color = Qt::white;
+    };
+    struct Site : UIView {
+        using UIView::UIView;
+        void drawRect(const CGRect&, CGContext& context) override { host.draw(context); }
+        QWidget* const widget = new QWidget;
+        Page* const page = new Page;
+        HostedWidget host{*this, widget, [this] { return bounds(); }};
+    };
+    const auto site = add<Site>({0, 100, 320, 200});
+    site->page->setParent(site->widget);
+    site->page->resize(320, 200);
+    site->page->show();
+    add<UILabel>({100, 150, 100, 50});
+    turn();
+    for (const QColor color : {Qt::red, Qt::blue}) {
+        site->page->color = color;
+        site->page->update();
+        turn();
+        const QImage seen = finder.found->centralWidget()->grab().toImage();
+        for (const QPoint at : {QPoint(50, 160), QPoint(150, 180)}) EXPECT_EQ(seen.pixelColor(at), color);
+    }
 }
