@@ -49,7 +49,7 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
                            {"bare", "<body>\nsalt & pepper</body>"},
                            {"quotes", "<body id=a/>"},
                            {"files", withScript("<link href=\"gone.css\"/><link href=\"look.css\"/>",
-                                                "<img src=\"gone.png\"/>")},
+                                                "<img src=\"gone.png\"/><gmap/><gmap database=\"stock\"/>")},
                            {"parts", withScript("", "<page url=\"part.xhtml\" show=\"true\"/>")},
                            {"pop", withScript("<script>\nfunction f() { nix() }</script>", "")},
                            {"calls", withScript("<script>\nfunction f() { new Ajax('a', 'get'); log('a', 1) }"
@@ -86,6 +86,7 @@ TEST_F(Mishaps, theLogNamesFileLineAndReason) {
           "window.log(text) is called with 2 arguments. File: ",
           "notes@acme/page/files.xhtml: the file notes@acme/page/gone.css can't be read",
           "notes@acme/page/files.xhtml: the file notes@acme/page/gone.png can't be read",
+          "notes@acme/page/files.xhtml: the file stock can't be read",
           "notes@acme/page/look.css, line 1: all in \"@media print\" is left out",
           "line 3: all in \"@media screen\" is left out, up to the end: a \"}\" is missing",
           "notes@acme/page/look.css, line 4: a comment has no end",

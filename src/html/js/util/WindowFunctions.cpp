@@ -152,7 +152,10 @@ UtilTable windowFunctions() {
          "led here, nothing happens: call close() before it",
          goHtmlPageById},
         {"getAppId() -> text", [](HtmlPage& page) { return page.appId; }},
-        {"getWindowWidth() -> number", [](ScriptCall& call) { return int(topPageSize(call).width); }},
+        {"getWindowWidth() -> number // this and the heights are those of the page on top, also of a pop-up "
+         "or an open list, and in onresize perhaps the old ones: lay a page out by "
+         "Number(util.getScreenWidth()), or in onloaded",
+         [](ScriptCall& call) { return int(topPageSize(call).width); }},
         {"getWindowHeight() -> number", [](ScriptCall& call) { return int(topPageSize(call).height); }},
         {"getBodyHeight() -> number",
          [](ScriptCall& call) { return heightOf(TagBody, call).value_or(int(screenSize().height)); }},

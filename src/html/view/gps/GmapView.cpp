@@ -4,6 +4,7 @@
 
 #include "event/Alerts.h"
 #include "event/CallbackEvent.h"
+#include "html/HtmlPage.h"
 #include "html/PageLinks.h"
 #include "markup/AttributeSet.h"
 #include "markup/HtmlIds.h"
@@ -12,6 +13,7 @@
 #include "os/db/DataBase.h"
 #include "os/global/Global.h"
 #include "os/image/ImageExt.h"
+#include "os/xml/MarkupFault.h"
 #include "view/device/location/MapServices.h"
 
 namespace {
@@ -46,7 +48,12 @@ void GmapView::setParent(View* newParent) {
 
 void GmapView::getDefaultAddrInfo(const JRef<String*>& path, const JRef<String*>& table) {
     DataBase database;
-    if (isEmpty(path) || !database.open(path, false) || !database.isTableExit(table)) return;
+    if (isEmpty(path) || !database.open(path, false)) {
+        const JRef<String*> named = getAttribute(AttrDatabase);  // without one scripts may add all places
+        if (!isEmpty(named) && getPage()) Utils::logUnreadableFile(getPage()->pageUrl, named);
+        return;
+    }
+    if (!database.isTableExit(table)) return;
     const std::string quotedName = "\"" + replaced(table->str(), "\"", "\"\"") + "\"";
     // As numbers, degrees would come with one decimal.
     const JRef<ArrayList*> rows = database.executeQuery(

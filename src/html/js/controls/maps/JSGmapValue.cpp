@@ -66,7 +66,7 @@ const ScriptClass JSGmapValue::gmapClass_{
          {"centerlatitude // degrees", 6, ReadOnly, centerDegrees<&CLLocationCoordinate2D::latitude>},
          {"locations -> GmapInfo[] // their storeName alone", 7, ReadOnly, locations}},
     .methods = {{"setGmapCenter(latitude, longitude) // map.setGmapCenter(31.2, 121.5). It leaves a pin "
-                 "without a name there, which stays after removeAll",
+                 "without a name there, which the user's next position brings back after a removeAll",
                  setGmapCenter},
                 {"add(gmapInfo)", add},
                 {"remove(index)", removeAt},
