@@ -301,7 +301,9 @@ class Stage : public QWidget {
     }
 
     /// False leaves it to Qt.
-    bool takeKey(const QKeyEvent& key) { return early_.take(key) || passKey(key); }
+    bool takeKey(const QKeyEvent& key) {
+        return early_.take(key, static_cast<double>(keys_.timeOf(key)) / 1000) || passKey(key);
+    }
 
     static bool isReturn(const QKeyEvent& key) {
         return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;

@@ -46,18 +46,19 @@ double now() {
 EarlyKeys::EarlyKeys(Screen screen) : screen_(std::move(screen)) {}
 EarlyKeys::~EarlyKeys() = default;
 
-bool EarlyKeys::take(const QKeyEvent& key) {
+bool EarlyKeys::take(const QKeyEvent& key, double struck) {
     if (key.type() == QEvent::KeyRelease)
         return std::ranges::any_of(waiting_, [&](const Press& one) { return one.key->key() == key.key(); });
     if (isModifier(key)) return false;
     if (waiting_.empty()) {
         const bool isHeard = screen_.isPutOff() || screen_.caret();
         const bool isCalled = now() < called_ + LongestWay;
-        const bool goesOn = now() < lost_ + TypingPause && key.key() != Qt::Key_Escape;
+        // Who strikes other keys alone waits for an answer.
+        const double last = isLetter(key) ? lost_ : lostLetter_;
+        const bool goesOn = struck < last + TypingPause && key.key() != Qt::Key_Escape;
         const bool mayWait = !isHeard && isCalled && !isAnswer(key) && screen_.isChanging();
         const bool isLost = goesOn || (!isHeard && !mayWait && isLetter(key));
-        if (isLost && isLetter(key)) lose();  // who strikes other keys alone waits for an answer
-        if (isLost) return true;
+        if (isLost) return lose(key, struck), true;
         noteCall(key);
         if (!mayWait) return false;
         since_ = still_ = now();
@@ -66,22 +67,24 @@ bool EarlyKeys::take(const QKeyEvent& key) {
     } else if (isReturn(key) && isReturn(*waiting_.back().key)) {
         return true;  // nor is a second strike meant for the page that the first brings
     }
-    waiting_.push_back({std::unique_ptr<QKeyEvent>(key.clone()), now()});
+    waiting_.push_back({std::unique_ptr<QKeyEvent>(key.clone()), struck});
     return true;
 }
 
 void EarlyKeys::clicked() {
     waiting_.clear();
     called_ = now();
-    lost_ = Never;
+    lost_ = lostLetter_ = Never;
 }
 
 void EarlyKeys::noteCall(const QKeyEvent& key) {
     called_ = isReturn(key) || isTab(key) ? now() : Never;
 }
 
-void EarlyKeys::lose() {
-    lost_ = now();
+void EarlyKeys::lose(const QKeyEvent& key, double struck) {
+    lost_ = struck;
+    if (!isLetter(key)) return;
+    lostLetter_ = struck;
     KeyAnswers::typed();
 }
 
@@ -100,8 +103,8 @@ void EarlyKeys::passOn() {
             const bool mayGo = caret || isTab(*waiting_.front().key);  // which gives the caret to a field
             if (isComing || (!mayGo && now() < still_ + CaretPause)) return passSoon(ShortestPause);
             if (!mayGo) {
-                waiting_.clear();
-                return lose();
+                for (const Press& one : waiting_) lose(*one.key, one.time);
+                return waiting_.clear();
             }
         }
         const Press press = std::move(waiting_.front());

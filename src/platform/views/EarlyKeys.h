@@ -21,8 +21,9 @@ class EarlyKeys : public Weakable {
     };
     explicit EarlyKeys(Screen screen);
     ~EarlyKeys();
-    /// False: the key goes on at once.
-    bool take(const QKeyEvent& key);
+    /// False: the key goes on at once. With the time at which the user struck it, in seconds: a busy client
+    /// hears of it later.
+    bool take(const QKeyEvent& key, double struck);
     /// What still waits was meant for what the user has left now.
     void clicked();
     /// An input method keeps its keys, and has typed a word.
@@ -31,7 +32,7 @@ class EarlyKeys : public Weakable {
   private:
     static constexpr double Never = -1e9;
     void noteCall(const QKeyEvent& key);
-    void lose();
+    void lose(const QKeyEvent& key, double struck);
     void passSoon(double pause);
     void passOn();
 
@@ -47,5 +48,5 @@ class EarlyKeys : public Weakable {
     double called_ = Never;  // a click, Return or Tab, unless something has been typed since
     double since_ = Never;   // the first of the keys that wait, or the last one that may have called a page
     double still_ = Never;   // nothing changes since then
-    double lost_ = Never;    // the last key that nobody heard
+    double lost_ = Never, lostLetter_ = Never;  // the last key that nobody heard was struck
 };
