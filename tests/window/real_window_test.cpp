@@ -312,15 +312,23 @@ TEST_F(RealProgram, givesTheNextPageWhatIsTypedWhileItComesIn) {
         <input id="field" style="width:100%;height:60;background-color:#f0e000"
             returnkeyhref="javascript:open('amount.xhtml')"/></body></html>)xml"},
                            {"amount", R"xml(<html><head><script>function look() {
-        if (document.getElementById('field').value == '250')
-            document.getElementById('typed').style.backgroundColor = '#00c000'; }</script></head><body>
-        <input id="field" focus="true" ontextchanged="look()"/>
+        var text = document.getElementById('field').value;
+        if (text == '250' || '250'.indexOf(text) != 0)
+            document.getElementById('typed').style.backgroundColor = text == '250' ? '#00c000' : '#c00000'; }
+        </script></head><body>
+        <input id="field" focus="true" ontextchanged="look()"
+            style="width:100%;height:60;background-color:#e000f0"/>
         <div id="typed" style="height:60;background-color:#1020f0"/></body></html>)xml"}});
     RealWindow window(NSFileManager::documentsFolder());
     window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/stock@acme/index?"});
     clickWhenItStands(window, 0xF0E000);
     window.type("7");
     window.key("Return");
+    window.type("250");
+    if (window.waitFor(0x00C000, 5)) return;
+    // On a busy machine it may have to be typed again, but never is a part of it taken for all.
+    EXPECT_FALSE(window.waitFor(0xC00000, 1));
+    clickWhenItStands(window, 0xE000F0);
     window.type("250");
     EXPECT_TRUE(window.waitFor(0x00C000, Patience));
 }

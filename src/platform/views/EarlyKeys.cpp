@@ -56,7 +56,7 @@ bool EarlyKeys::take(const QKeyEvent& key, double struck) {
         // Who strikes other keys alone waits for an answer.
         const double last = isLetter(key) ? lost_ : lostLetter_;
         const bool goesOn = struck < last + TypingPause && key.key() != Qt::Key_Escape;
-        const bool mayWait = !isHeard && isCalled && !isAnswer(key) && screen_.isChanging();
+        const bool mayWait = !isHeard && isCalled && !isAnswer(key);
         const bool isLost = goesOn || (!isHeard && !mayWait && isLetter(key));
         if (isLost) return lose(key, struck), true;
         noteCall(key);

@@ -86,7 +86,7 @@ TEST(EarlyKeys, GoWhollyToTheFieldThatGetsTheCaretOrToNone) {
         {"and on a page that stands", 0, 300, "1250R", 130, ""},
         {"again, when the user has looked", 400, 700, "250R..7R", 100, "71 R1 "},
         {"keys that answer a box after a stray letter", 0, Never, "1RR", 600, "R- "},
-        {"another key among the lost ones", 0, 700, "1T2R", 600, ""},
+        {"another key among the lost ones", 0, 900, "1T2R", 600, ""},
         {"a click into another field", 400, 700, "25c7R", 100, "71 R1 "},
     };
     Typist typist;
