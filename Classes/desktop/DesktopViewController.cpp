@@ -190,7 +190,7 @@ void DesktopViewController::showSheet(const std::shared_ptr<ClientViewController
 void DesktopViewController::hideFrontView() {
     if (frontviewType_ == FrontView::Sheet)
         setFrontViewType(FrontView::None, SheetTime);
-    else if (ProgressManager::getInstance()->isHidden())
+    else if (ProgressManager::getInstance()->isShow())  // true while there is no box
         setFrontViewType(FrontView::None, SlideOutTime);
 }
 

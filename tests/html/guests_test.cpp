@@ -240,6 +240,6 @@ TEST_F(Guests, aFailedScriptLetsTheUserCloseItsBox) {
                 command("{\"do\":\"tap\",\"x\":" + std::to_string(view.frame.center().x) +
                         ",\"y\":" + std::to_string(view.frame.center().y) + "}");
         wait();
-        EXPECT_TRUE(ProgressManager::getInstance()->isHidden()) << alerts;
+        EXPECT_TRUE(ProgressManager::getInstance()->isShow()) << alerts;
     }
 }

@@ -297,7 +297,7 @@ TEST_F(Apps, WhatAnAppBehindFetchesCoversNobodyAndADocumentOpensOnTheWayBack) {
             asked + " }, 700)");
         open("tea@acme", "index");
         wait(700);
-        EXPECT_TRUE(ProgressManager::getInstance()->isHidden()) << asked;
+        EXPECT_TRUE(ProgressManager::getInstance()->isShow()) << asked;
         const size_t before = opened();
         settle();
         EXPECT_EQ(opened(), before) << asked;

@@ -265,7 +265,7 @@ class Stage : public QWidget {
         const bool isHeld = isPress && keys_.noteAnswer(key);
         // It would send a form again and again, and answer what has come for it. Lines are written so.
         if (isPress && !isHeld && letGo_.isActive()) endLetGo();
-        const bool isMeantOnce = isReturn(key) || key.key() == Qt::Key_Escape;
+        const bool isMeantOnce = EarlyKeys::isReturn(key) || key.key() == Qt::Key_Escape;
         if (!isMeantOnce || writesLines()) return takeKey(key);
         if (isHeld) {
             letGo_.stop();
@@ -303,10 +303,6 @@ class Stage : public QWidget {
     /// False leaves it to Qt.
     bool takeKey(const QKeyEvent& key) {
         return early_.take(key, static_cast<double>(keys_.timeOf(key)) / 1000) || passKey(key);
-    }
-
-    static bool isReturn(const QKeyEvent& key) {
-        return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     }
 
     const QWidget* caret() const {

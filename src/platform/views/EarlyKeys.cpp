@@ -11,12 +11,8 @@ namespace {
 constexpr double LongestWay = 1;     // of a page, from the key that calls it, too
 constexpr double TypingPause = 1;    // who types on hasn't looked yet
 constexpr double CaretPause = 0.15;  // a page gives it once it has come
-constexpr double ReturnPause = 0.1;  // until a page begins to come
+constexpr double ReturnPause = 0.1;  // until a page begins to come, at least
 constexpr double ShortestPause = 0.02;
-
-bool isReturn(const QKeyEvent& key) {
-    return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-}
 
 bool isTab(const QKeyEvent& key) {
     return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
@@ -29,7 +25,7 @@ bool isLetter(const QKeyEvent& key) {
 
 /// To a box or a list, unless a field has the caret.
 bool isAnswer(const QKeyEvent& key) {
-    return isReturn(key) || key.key() == Qt::Key_Escape || key.key() == Qt::Key_Up ||
+    return EarlyKeys::isReturn(key) || key.key() == Qt::Key_Escape || key.key() == Qt::Key_Up ||
            key.key() == Qt::Key_Down;
 }
 
@@ -45,6 +41,10 @@ double now() {
 
 EarlyKeys::EarlyKeys(Screen screen) : screen_(std::move(screen)) {}
 EarlyKeys::~EarlyKeys() = default;
+
+bool EarlyKeys::isReturn(const QKeyEvent& key) {
+    return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+}
 
 bool EarlyKeys::take(const QKeyEvent& key, double struck) {
     if (key.type() == QEvent::KeyRelease)

@@ -28,6 +28,7 @@ class EarlyKeys : public Weakable {
     void clicked();
     /// An input method keeps its keys, and has typed a word.
     void composed() { called_ = Never; }
+    static bool isReturn(const QKeyEvent& key);
 
   private:
     static constexpr double Never = -1e9;

@@ -186,7 +186,7 @@ std::shared_ptr<UIView> ProgressManager::hostOf(const Entry& entry) const {
     return app ? screenOf(app->getActivePage()) : nullptr;
 }
 
-bool ProgressManager::isHidden() const {
+bool ProgressManager::isShow() const {
     return std::ranges::none_of(entries_, [this](const Entry& entry) {
         const auto host = hostOf(entry);
         return host && host->window();

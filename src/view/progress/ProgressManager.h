@@ -61,8 +61,8 @@ class ProgressManager : public Weakable {
     /// send twice what it sends. Boxes that stay get their button, as one of them may have been meant. Those
     /// of running requests end with their request.
     void hiddenProgressDialog(HtmlPage* page = nullptr, ByScript kind = ByScript::ProgressBar);
-    /// Whether no box is seen.
-    bool isHidden() const;
+    /// True while no box is seen. Callers know it this way round.
+    bool isShow() const;
     std::shared_ptr<UIView> getHostView() const;
 
     // ---- For the boxes of that page's scripts. Milliseconds, kept as whole seconds; 0 is never.

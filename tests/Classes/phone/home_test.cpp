@@ -230,7 +230,7 @@ TEST_F(PhoneHome, AMessagesPageComesFromItsServerAlsoWhenNoAppIsOpen) {
                     .body = "<html><body>Offer</body></html>"});
     Utils::followNextAction(newString("http://demo/offer.xhtml"), newString("solo"));
     wait(700);
-    EXPECT_FALSE(ProgressManager::getInstance()->isHidden());
+    EXPECT_FALSE(ProgressManager::getInstance()->isShow());
     settle();
     EXPECT_TRUE(shows("Offer"));
 }

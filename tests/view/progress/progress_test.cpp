@@ -32,7 +32,7 @@ class ProgressBox : public RunningClient {
         progress->totalSize = total;
         ProgressManager::getInstance()->showProgressDialogByProgressInfo(progress, request);
     }
-    static bool isThere() { return !ProgressManager::getInstance()->isHidden(); }
+    static bool isThere() { return !ProgressManager::getInstance()->isShow(); }
     /// The button that ends the box in front; false without one.
     bool tapCross() {
         wait();

@@ -437,7 +437,7 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     const std::string opening = "script:openpushpage?4&push:index.xhtml&news@acme&R&D&c%261";
     send(opening);
     fetch();
-    EXPECT_FALSE(ProgressManager::getInstance()->isHidden()) << "other requests leave the box alone";
+    EXPECT_FALSE(ProgressManager::getInstance()->isShow()) << "other requests leave the box alone";
     const std::vector<ScreenView> views = screenViews();
     const auto cross = std::find_if(views.rbegin(), views.rend(), [](const ScreenView& view) {
         return view.visible && view.className == "UIButton";
@@ -446,13 +446,13 @@ TEST_F(Push, aPageIsAwaitedAndATitleAloneIsTold) {
     command(R"({"do":"tap","x":)" + std::to_string(cross->frame.origin.x + 9) + R"(,"y":)" +
             std::to_string(cross->frame.origin.y + 9) + "}");
     settle();
-    EXPECT_TRUE(ProgressManager::getInstance()->isHidden());
+    EXPECT_TRUE(ProgressManager::getInstance()->isShow());
     EXPECT_EQ(stored(), "4:late+ 5:short ");
 
     send(opening);
     server.reset();
     fetch();
-    EXPECT_TRUE(ProgressManager::getInstance()->isHidden());
+    EXPECT_TRUE(ProgressManager::getInstance()->isShow());
     EXPECT_EQ(script("util.getPushidentifier() + util.getPushchannelid()"), "4c&1");
 
     for (const std::string page : {"push:index.xhtml", "index.xhtml"}) {  // nothing has come with it
@@ -563,7 +563,7 @@ TEST_F(Push, aMessageThatLeadsToAServersPageOpensItOnceHoweverLateThatComes) {
         for (int i = 0; i < 3; ++i) {
             command(touch);
             wait(700);
-            EXPECT_FALSE(ProgressManager::getInstance()->isHidden()) << isOpen;
+            EXPECT_FALSE(ProgressManager::getInstance()->isShow()) << isOpen;
         }
         settle();
         EXPECT_EQ(server.requests("URLREQ").size(), before + 1) << isOpen;

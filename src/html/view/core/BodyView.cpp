@@ -70,6 +70,7 @@ void BodyView::setHdiv() {
         const auto* panel = dynamic_cast<PanelRole*>(child.get());
         if (panel) (panel->getType() == 1 ? upperPanel_ : lowerPanel_) = child.get();
     }
+    if (!upperPanel_ && !lowerPanel_) return;
     for (const JRef<View*>& child : children) {
         if (child->rect.height == 0) continue;
         if (upperPanel_ && child->rect.y < upperPanel_->rect.y)
