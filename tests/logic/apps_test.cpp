@@ -717,8 +717,9 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerIsntClosedByWhatItsOldPageHasAskedFor
                             .headers = {{"Content-Type", "application/octet-stream"}},
                             .body = "PK"});
             const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
+            const size_t before = server.requests("URLREQ").size();
             script(asks);
-            wait(50);
+            RunLoop::main().runWhile([&] { return server.requests("URLREQ").size() == before; }, 20);
             script("open('script:reloadapp')");
             settle();
             EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme")), shop)

@@ -66,11 +66,19 @@ class Changes : public RunningClient {
         command(R"({"do":"rotate","to":")" + to + "\"}");
         wait();
     }
-    /// Whether painting everything again would change a pixel.
-    static bool isStale() {
-        const NSData before = Display::main().picture()->pngData();
+    /// The first and last pixel that painting everything again would change.
+    static std::string staleArea() {
+        const auto before = Display::main().picture();
         Display::main().setNeedsDisplayInRect({{}, Display::main().size()});
-        return before.view() != Display::main().picture()->pngData().view();
+        const auto after = Display::main().picture();
+        std::string first, last;
+        for (int y = 0; y < int(after->size().height); ++y)
+            for (int x = 0; x < int(after->size().width); ++x)
+                if (before->pixelAt(x, y) != after->pixelAt(x, y)) {
+                    last = std::to_string(x) + " " + std::to_string(y);
+                    if (first.empty()) first = last;
+                }
+        return first.empty() ? "" : first + " to " + last;
     }
 
     static constexpr int Top = 20;
@@ -160,7 +168,7 @@ TEST_F(Changes, AreLaidOutAndPainted) {
         wait();
         EXPECT_EQ(frame(c.id), c.frame);
         EXPECT_EQ(paintedTexts(), c.texts);
-        EXPECT_FALSE(isStale());
+        EXPECT_EQ(staleArea(), "");
         run("if ($('d')) $('d').hide()");
     }
 }
