@@ -26,7 +26,7 @@ const ScriptClass MapMark::scriptClass_{
                    text<MapMark, &MapMarkInfo::icon>("icon", 7),
                    text<MapMark, &MapMarkInfo::tipIcon>("tipicon // the picture in its bubble", 8),
                    text<MapMark, &MapMarkInfo::tipHref>("tiphref // the link of its bubble", 9),
-                   {"isShow // of the points of a line: whether it has a sign", 10, Enumerable,
+                   {"isShow // of the points of a line or polygon: whether it has a sign", 10, Enumerable,
                     [](MapMark& mark) { return mark.record.isShow; },
                     [](MapMark& mark, ScriptArgument value) {
                         mark.record.isShow = value.text()->equals("true");
