@@ -247,7 +247,7 @@ void BackgroundTask::tryAgainLater() {
 
 void BackgroundTask::resend(const BgServiceStatus& job) {
     if (isInProcessQueue(job.requestId)) return;
-    KEST_LOG(LogDebug, "Job %d is tried again", job.requestId);
+    KEST_LOG(LogDebug, "ready to resend request : %d", job.requestId);
     processBackgroundTaskHTTPRequestInfo(itemOf(job));
 }
 
@@ -358,7 +358,7 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     request->setDelegate(this);
     queue_.addRequest(request);
     keepToWifi();
-    KEST_LOG(LogDebug, "Job %d is sent", upload->requestId);
+    KEST_LOG(LogDebug, "doSendRequestProc: id: %d", upload->requestId);
 }
 
 /// Those that were made ready on Wi-Fi and haven't begun wait for it again, when the device has left it.

@@ -15,7 +15,7 @@ struct NSRange {
     bool operator==(const NSRange&) const = default;
 };
 
-/// For a keyboard on the screen, which there is none here. But a field that asks for numbers or an address
+/// For a keyboard on the screen, of which there is none here. But a field that asks for numbers or an address
 /// takes the wide letters of Chinese input methods for the usual ones.
 enum class UIKeyboardType { Default = 0, NumbersAndPunctuation = 2, URL = 3, NumberPad = 4 };
 enum class UIReturnKeyType { Default = 0, Go = 1, Next = 4, Search = 6, Send = 7, Done = 9 };

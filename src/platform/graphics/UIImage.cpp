@@ -3,7 +3,6 @@
 #include <QBuffer>
 #include <QFileInfo>
 #include <QPainter>
-#include <QTransform>
 #include <cmath>
 #include <map>
 #include <mutex>

@@ -48,10 +48,10 @@ namespace {
 constexpr double wheelStep = 40;  // points for a notch
 constexpr int zooms[] = {50, 60, 75, 100, 125, 150, 200};
 constexpr double mostOfTheDesktop = 0.85;
+constexpr int mostKeyPauses = 25;
 // Milliseconds.
 constexpr int keyPause = 20;
 constexpr int soonestRepeat = 150;  // no key that is held repeats itself before
-constexpr int mostKeyPauses = 25;
 
 /// Qt's editors bring a menu of their own, and its browser a question; they speak the client's language.
 class QtsOwnTexts : public QTranslator {
@@ -263,8 +263,8 @@ class Stage : public QWidget {
         if (!isInput || (!isPress && event->type() != QEvent::KeyRelease)) return false;
         const auto& key = static_cast<QKeyEvent&>(*event);
         const bool isHeld = isPress && keys_.noteAnswer(key);
-        // It would send a form again and again, and answer what has come for it. Lines are written so.
         if (isPress && !isHeld && letGo_.isActive()) endLetGo();
+        // Held, it would send a form again and again, and answer what has come for it. Lines are written so.
         const bool isMeantOnce = EarlyKeys::isReturn(key) || key.key() == Qt::Key_Escape;
         if (!isMeantOnce || writesLines()) return takeKey(key);
         if (isHeld) {

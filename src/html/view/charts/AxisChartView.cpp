@@ -41,20 +41,16 @@ void AxisChartView::moveToNewPosition(RectExt) {
     createSysView();
 }
 
-std::optional<ChartValue> AxisChartView::valueAt(PointExt point) {
+std::vector<ChartValue> AxisChartView::valuesAt(PointExt point) {
     if (!isPreview_) return {};
     const AxisLayout& places = layout();
-    // Of marks that overlap the last one lies on top. But one below it may alone have something to tell.
-    std::optional<ChartValue> found;
-    const auto tells = [this](const ChartValue& value) {
-        return !chart_.rows()[value.row].cells[value.cell].attachment.empty();
-    };
-    for (auto [row, end] = places.rowsNear({point.x, point.y, 0, 0}, 1); row < end; ++row) {
+    std::vector<ChartValue> found;
+    for (auto [row, end] = places.rowsNear({point.x, point.y, 0, 0}, 1); row < end; ++row)
         for (size_t cell = 0; cell < places.values[row].size(); ++cell)
-            if (places.values[row][cell].contains(point.x, point.y) &&
-                (!found || tells({row, cell}) || !tells(*found)))
-                found = {row, cell};
-    }
+            if (places.values[row][cell].contains(point.x, point.y)) {
+                if (chart_.style.kind == ChartKind::Column) found.clear();  // columns only touch
+                found.push_back({row, cell});
+            }
     return found;
 }
 

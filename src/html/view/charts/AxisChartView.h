@@ -21,7 +21,7 @@ class AxisChartView : public ReportView {
     bool isPreview() const { return isPreview_; }
     void load() override;
     Extent pictureSize() override { return layout().size; }
-    std::optional<ChartValue> valueAt(PointExt point) override;
+    std::vector<ChartValue> valuesAt(PointExt point) override;
     HtmlPage* scriptPage() override;
     /// Frames the value under the finger.
     void drawFoucs(Graphics& graphics, unsigned color, int distance);

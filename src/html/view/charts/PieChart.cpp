@@ -44,7 +44,7 @@ void PieChart::clearStatus() {
     onStyleChanged(true);
 }
 
-std::optional<ChartValue> PieChart::valueAt(PointExt point) {
+std::vector<ChartValue> PieChart::valuesAt(PointExt point) {
     const std::optional<size_t> sector = layout().sectorAt(point);
     if (!sector) return {};
     // Of several series the last one with an attachment counts, and a link before a note.
@@ -52,7 +52,7 @@ std::optional<ChartValue> PieChart::valueAt(PointExt point) {
     size_t chosen = 0;
     for (size_t i = 1; i < cells.size(); ++i)
         if (cells[i].isLink || (!cells[chosen].isLink && !cells[i].attachment.empty())) chosen = i;
-    return ChartValue{*sector + 1, chosen};
+    return {{*sector + 1, chosen}};
 }
 
 void PieChart::paintChart(Graphics& graphics) {

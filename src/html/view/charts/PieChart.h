@@ -23,7 +23,7 @@ class PieChart : public ReportView {
     void drawFoucs(Graphics& graphics);
     void paintLabels(Graphics& graphics);
     void paintLegend(Graphics& graphics);
-    std::optional<ChartValue> valueAt(PointExt point) override;
+    std::vector<ChartValue> valuesAt(PointExt point) override;
 
     std::optional<PieLayout> layout_;
 };

@@ -182,7 +182,7 @@ void ReportView::parseData(const std::string& bytes) {
     if (sourceType_ == ReportSourceType::Csv && hasOtherLines)
         KEST_LOG(LogWarn, "A chart shows nothing: the lines of %s must end with CR LF",
                  Utils::nameForAuthors(sourcePath_).c_str());
-    touched_.reset();
+    touched_.clear();
     forgetLayout();
 }
 
@@ -219,7 +219,8 @@ void ReportView::childViewOnStart() {
 
 void ReportView::noteTouch(const PenEvent& event) {
     const PointExt point = pointOf(event), scrolled = GetContentOffSet();
-    touched_ = hasPicture() ? valueAt({point.x + scrolled.x, point.y + scrolled.y}) : std::nullopt;
+    touched_.clear();
+    if (hasPicture()) touched_ = valuesAt({point.x + scrolled.x, point.y + scrolled.y});
 }
 
 int ReportView::handlePenDownEvent(PenDownEvent& event) {
@@ -233,12 +234,15 @@ int ReportView::handlePenUpEvent(PenUpEvent& event) {
 }
 
 void ReportView::onTap(int) {
-    if (!touched_) return;
-    const ChartCell cell = chart_.rows()[touched_->row].cells[touched_->cell];
-    if (cell.isLink)
-        openCellLink(cell);
-    else if (!cell.attachment.empty())
-        showInfo(cell.attachment);
+    const JRef<View*> kept = this;  // a link may run a script
+    std::vector<ChartCell> cells;
+    for (const ChartValue& value : touched_) cells.push_back(chart_.rows()[value.row].cells[value.cell]);
+    for (const ChartCell& cell : cells) {
+        if (cell.isLink)
+            openCellLink(cell);
+        else if (!cell.attachment.empty())
+            showInfo(cell.attachment);
+    }
 }
 
 void ReportView::openCellLink(const ChartCell& cell) {

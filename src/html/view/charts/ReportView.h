@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "html/view/charts/Chart.h"
 #include "html/view/core/View.h"
@@ -41,10 +42,12 @@ class ReportView : public View {
     /// What the background covers.
     virtual Extent pictureSize() { return {rect.width, rect.height}; }
     virtual void paintChart(Graphics& graphics) = 0;
-    /// At a point of the picture.
-    virtual std::optional<ChartValue> valueAt(PointExt point) = 0;
+    /// At a point of the picture. A tap opens what each of them tells; the last one is marked.
+    virtual std::vector<ChartValue> valuesAt(PointExt point) = 0;
     /// The value under the finger.
-    std::optional<ChartValue> pressedValue() const { return isPressed() ? touched_ : std::nullopt; }
+    std::optional<ChartValue> pressedValue() const {
+        return isPressed() && !touched_.empty() ? std::optional(touched_.back()) : std::nullopt;
+    }
     /// The page in which the scripts of links run; none when that has gone.
     virtual HtmlPage* scriptPage() { return getPage(); }
 
@@ -71,6 +74,6 @@ class ReportView : public View {
     JRef<String*> sourcePath_;
     JRef<Element*> inlineRows_;
     JRef<ImageExt*> background_;
-    std::optional<ChartValue> touched_;
+    std::vector<ChartValue> touched_;
     bool isLoaded_ = false;
 };

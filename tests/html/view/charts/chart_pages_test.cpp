@@ -87,6 +87,19 @@ TEST_P(AxisCharts, ThePreviewScrollsAndOpensLinksAndNotes) {
     EXPECT_EQ(colorAt(first.x, first.y), Blue);
 }
 
+TEST_F(ChartPages, TwoCurvesThatMeetBothTellTheirNotes) {
+    showBody(
+        "<report id='chart' type='curvechart' style='height:300'><source><excel>"
+        "<row><c>name</c><c>Sold</c><c>Made</c></row><row><c>May</c><c>5</c><c>5</c><c>north</c><c>south</c>"
+        "</row></excel></source><data><namecol>$a</namecol><propcol attachcol='D'>$B</propcol>"
+        "<propcol attachcol='E'>$C</propcol></data></report>");
+    tapValue(1);
+    tapValue(1);
+    EXPECT_TRUE(shows("south")) << painted();
+    tapAt(5, 440);
+    EXPECT_TRUE(shows("north") && !shows("south")) << painted();
+}
+
 TEST_P(AxisCharts, TitlesAndATableOfValuesStandAroundThePlot) {
     showBody(
         report(GetParam(), inlineRows({"", ""}),

@@ -6,19 +6,19 @@
 using enum ScriptProperty::Access;
 
 std::vector<ScriptProperty> PageBarRows::barProperties(const char* objName) {
-    return {
-        ElementRows::id(0),
-        {"selectedIndex // of the one that is chosen, once the bar has been shown. A tab chosen so doesn't "
-         "open its page, as a menu does: call that one's show()",
-         1, Enumerable, [](PageBarView& bar) { return bar.getSelectedIndex(); },
-         [](PageBarView& bar, ScriptArgument value) {
-             PendingLayout::flush();  // the bar may just have been added
-             bar.setSelectedIndex(value.integer(0));
-         }},
-        {"objName", 2, ReadOnly, objName},
-        {"innerHTML // the markup inside; an empty one changes nothing", 3, Enumerable,
-         [](PageBarView& bar) { return bar.getInnerHtml(); },
-         [](PageBarView& bar, ScriptArgument value) { bar.setInnerHtml(value.text()); }}};
+    return {ElementRows::id(0),
+            {"selectedIndex // of the one that is chosen, once the bar has been shown. Unlike a menu, a tab "
+             "chosen "
+             "so doesn't open its page: call that one's show()",
+             1, Enumerable, [](PageBarView& bar) { return bar.getSelectedIndex(); },
+             [](PageBarView& bar, ScriptArgument value) {
+                 PendingLayout::flush();  // the bar may just have been added
+                 bar.setSelectedIndex(value.integer(0));
+             }},
+            {"objName", 2, ReadOnly, objName},
+            {"innerHTML // the markup inside; an empty one changes nothing", 3, Enumerable,
+             [](PageBarView& bar) { return bar.getInnerHtml(); },
+             [](PageBarView& bar, ScriptArgument value) { bar.setInnerHtml(value.text()); }}};
 }
 
 std::vector<ScriptProperty> PageBarRows::entryProperties(const char* objName) {
