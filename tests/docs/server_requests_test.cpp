@@ -72,7 +72,7 @@ constexpr Example examples[] = {
      "`latestversion` is `null`.",
      "util.getlastclient()"},
     {"GETAPPLIST",
-     "Each `<app>` holds what the app's `config.xml` does."
+     "Each `<app>` holds what the app's `config.xml` does. Its icon is seen once it is installed."
      " An app that you take off the list stays on the devices that have it, until their users remove it. To "
      "take a version back offer the old files under a higher one.",
      "new AppManager().startGetApps()"},
@@ -178,7 +178,10 @@ constexpr Example examples[] = {
          ask(RequestSignatureSubmit,
              [](HttpReqEvent& event) { event.params->put("url", "http://acme.example/handbook.txt"); });
      }},
-    {"USERREGISTER", "An empty answer will do.",
+    {"USERREGISTER",
+     "An empty answer will do. **A refusal keeps nobody out**: the client tells the user, but names him so "
+     "in "
+     "each later request. Remember for which `esn` you have accepted which user.",
      "var user = util.getRegister(); user.username = 'Ann'; util.setRegister(user, hear, hear)"},
     {"GETPUSHPARAMS",
      "Asked when the answer to QUERYLATESTCLIENT has had the header `Interfaceversion: 4.0.0`. The service "
@@ -191,7 +194,8 @@ constexpr Example examples[] = {
      "util.getlastclient()"},
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone, no "
-     "cookies: begin no sessions there, and remember from the requests to `/process/` whose device it is, "
+     "cookies: begin no sessions there, and remember from the requests to `/process/` whose device it is "
+     "(of the users that you have accepted for it), "
      "also over a restart, as a client that nobody "
      "touches sends none there. After one with an empty `name` and `msisdn` it is nobody's. The client asks "
      "for messages only after a `resultcode` of 0. If you don't know the "
