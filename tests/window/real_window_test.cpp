@@ -273,6 +273,18 @@ TEST_F(RealProgram, showsAWebPageAgainAfterEachQuestion) {
                            << ", the web page is seen: " << bool(window.waitFor(0x00C0A0, 0));
 }
 
+TEST_F(RealProgram, showsWhatChangesInAWebPageThatSomethingTransparentCovers) {
+    install("live@acme", {{"index", R"xml(<html><body>
+        <browser style="width:100%;height:200"><![CDATA[<style>@keyframes late { 99% { background: #00c0a0 }
+        to { background: #e01080 } } body { animation: late 4s forwards }</style>]]></browser></body>
+        <fixset><fix style="left:0;top:0;width:100%;height:300" href="javascript:alert('On')"/></fixset>
+        </html>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/live@acme/index?"});
+    EXPECT_TRUE(window.waitFor(0x00C0A0, Patience));
+    EXPECT_TRUE(window.waitFor(0xE01080, Patience));
+}
+
 TEST_F(RealProgram, leadsTheTabKeyIntoADialog) {
     install("who@acme", {{"index", R"xml(<html><body onload="document.getElementById('who').show()"/>
         <dialogset><dialog id="who" title="Who"><input id="name" ontextchanged="paint()"/>

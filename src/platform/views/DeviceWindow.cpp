@@ -209,7 +209,10 @@ class Stage : public QWidget {
     /// keyboard, or take away the editor that lies under the mouse. Some keys answer a box that asks
     /// something before they are anybody else's.
     bool eventFilter(QObject* receiver, QEvent* event) override {
-        if (event->type() == QEvent::Paint) HostedWidget::notePainted(qobject_cast<QWidget*>(receiver));
+        // A web page that is covered as a whole only makes its next picture: by a timer.
+        if (event->type() == QEvent::Paint ||
+            (event->type() == QEvent::Timer && receiver->inherits("QQuickWidget")))
+            HostedWidget::notePainted(qobject_cast<QWidget*>(receiver));
         if (event->type() == QEvent::InputMethod) {
             const auto& word = static_cast<QInputMethodEvent&>(*event);
             keys_.noteComposing(word);
