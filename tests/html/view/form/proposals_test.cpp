@@ -16,6 +16,10 @@ class Proposals : public PageClient {
         command(R"({"do":"type","text":")" + text + "\"}");
         wait();
     }
+    void press(const std::string& key) {
+        command(R"({"do":"key","name":")" + key + "\"}");
+        wait();
+    }
 };
 
 TEST_F(Proposals, followTheKeysAndFillTheLine) {
@@ -51,13 +55,29 @@ TEST_F(Proposals, canBeChosenWithTheKeysOfADesktop) {
     for (const auto& [keys, value, seen] : cases) {
         showLine("");
         type("ab");
-        for (const char* key : keys) {
-            command(R"({"do":"key","name":")" + std::string(key) + "\"}");
-            wait();
-        }
+        for (const char* key : keys) press(key);
         EXPECT_EQ(painted(), seen) << keys.size();
         EXPECT_EQ(script("$('i').value"), value) << keys.size();
     }
+}
+
+TEST_F(Proposals, thatAServerBringsAgainKeepTheUsersMark) {
+    showLine("isfilter='false'");
+    const std::string again = "(() => { const i = $('i'); i.removeall(); i.add('cab'); i.add('cob') })()";
+    script(again);
+    type("c");
+    press("Down");
+    press("Down");
+    script(again);
+    wait();
+    press("Return");
+    EXPECT_EQ(script("$('i').value"), "cob");
+    script("$('i').value = ''");
+    type("c");
+    press("Down");
+    type("a");
+    press("Return");
+    EXPECT_EQ(script("$('i').value"), "ca") << "who types on has left it";
 }
 
 TEST_F(Proposals, showAboveALineThatSlidesUpForTheKeyboard) {

@@ -85,9 +85,13 @@ void InputAutoCompleteTextView::updateMatches() {
     // A finger means the text that it touches.
     if (list_ && Display::main().isPressed(*list_)) {
         RunLoop::main().callAfter(TapCheck, this, [this] { updateMatches(); });
-    } else {
-        showMatches();
+        return;
     }
+    const std::vector<std::string> shown = matches_.itemArray;
+    findMatches();
+    isUpdateDue_ = false;
+    // A server that answers late may bring the same again: then the user's mark and place stay.
+    if (!list_ || matches_.itemArray != shown) showMatches();
 }
 
 // ---- Size and painting
@@ -147,6 +151,8 @@ int InputAutoCompleteTextView::handleOtherEvent(EventObj& event) {
         hideMatches();
     } else {
         wantsList_ = true;
+        if (const auto marked = list_ ? list_->indexPathForSelectedRow() : std::nullopt)
+            list_->deselectRowAtIndexPath(*marked, false);
     }
     runLink(AttrOntextchanged);
     if (!isPicked) optionsChanged();  // a click on the list types first what an input method still shows
