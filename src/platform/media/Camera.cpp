@@ -2,7 +2,9 @@
 
 #include <QBuffer>
 
+#include "platform/device/NSBundle.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/dialogs/UIAlertView.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/media/Torch.h"
@@ -13,19 +15,36 @@ namespace {
 std::shared_ptr<UIImage> testPicture;
 bool missing = false;
 
+constexpr double LongestStart = 5;  // seconds until a camera sees something
+
 /// Answers on the loop's next turn: who hears may let the camera go, which is in the middle of telling us.
+/// One that another program uses opens, but sees nothing.
 class MachineCamera : public Camera {
   public:
     bool open(MachineMedia& media, CameraPosition position) {
         device_ = media.openCamera(position, [this](const QImage& frame) {
+            sees_ = true;
             if (const auto image = onFrame_ ? fromQt(frame) : nullptr) onFrame_(image);
         });
         return device_ != nullptr;
     }
-    void start() override { device_->start(); }
-    void stop() override { device_->stop(); }
+    void start() override {
+        device_->start();
+        RunLoop::main().cancel(check_);
+        check_ = RunLoop::main().callAfter(LongestStart, this, [this] {
+            if (sees_) return;
+            std::make_shared<UIAlertView>(NSLocalizedString("common.tip"), NSLocalizedString("config.camera"),
+                                          nullptr, NSLocalizedString("common.ok"))
+                ->show();
+        });
+    }
+    void stop() override {
+        RunLoop::main().cancel(check_);
+        device_->stop();
+    }
     bool switchTorch(bool on) override { return device_->switchTorch(on); }
     void takePicture(Picture done) override {
+        if (!sees_) return void(RunLoop::main().callAfter(0, this, [done] { done({}); }));
         device_->takePicture([this, done = std::move(done)](const QImage& picture) {
             QByteArray bytes;
             QBuffer buffer(&bytes);
@@ -34,7 +53,7 @@ class MachineCamera : public Camera {
         });
     }
     bool startRecording(const std::string& path, int quality) override {
-        return device_->startRecording(path, quality);
+        return sees_ && device_->startRecording(path, quality);
     }
     void stopRecording(std::function<void(bool)> done) override {
         device_->stopRecording([this, done = std::move(done)](bool written) {
@@ -44,6 +63,8 @@ class MachineCamera : public Camera {
 
   private:
     std::unique_ptr<CameraDevice> device_;
+    RunLoop::CallId check_ = 0;
+    bool sees_ = false;
 };
 
 /// Sees the picture that the test holds before it. Its movies are files that hold that picture.

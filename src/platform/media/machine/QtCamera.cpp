@@ -41,6 +41,7 @@ bool QtCamera::startRecording(const std::string& path, int quality) {
     if (!QMediaDevices::audioInputs().isEmpty()) session_.setAudioInput(&microphone_);
     session_.setRecorder(&recorder_);
     QMediaFormat format(QMediaFormat::MPEG4);
+    format.setVideoCodec(QMediaFormat::VideoCodec::H264);  // which others can play
     format.resolveForEncoding(QMediaFormat::RequiresVideo);
     recorder_.setMediaFormat(format);
     recorder_.setQuality(quality == 0   ? QMediaRecorder::HighQuality
