@@ -216,7 +216,6 @@ class Stage : public QWidget {
         if (event->type() == QEvent::InputMethod) {
             const auto& word = static_cast<QInputMethodEvent&>(*event);
             keys_.noteComposing(word);
-            early_.composed();
             goOnWhenAllKeysHaveCome();
             if (!EditorHost::noteComposingInPage(*receiver, word)) return true;
         }
@@ -269,13 +268,13 @@ class Stage : public QWidget {
         if (isPress && !isHeld && letGo_.isActive()) endLetGo();
         // Held, it would send a form again and again, and answer what has come for it. Lines are written so.
         const bool isMeantOnce = EarlyKeys::isReturn(key) || key.key() == Qt::Key_Escape;
-        if (!isMeantOnce || writesLines()) return takeKey(key);
+        if (!isMeantOnce || writesLines()) return passKey(key);
         if (isHeld) {
             letGo_.stop();
             return true;
         }
         if (isPress) struck_.start();
-        if (struck_.isValid() && struck_.elapsed() < soonestRepeat) return takeKey(key);
+        if (struck_.isValid() && struck_.elapsed() < soonestRepeat) return passKey(key);
         // A key that is held seems to be let go now and then, and some web pages act on that.
         released_.reset(key.clone());
         letGo_.start(keyPause);
@@ -300,27 +299,27 @@ class Stage : public QWidget {
   private:
     void endLetGo() {
         letGo_.stop();
-        if (!takeKey(*released_)) QCoreApplication::sendEvent(window()->windowHandle(), released_.get());
+        if (!passKey(*released_)) QCoreApplication::sendEvent(window()->windowHandle(), released_.get());
     }
 
-    /// False leaves it to Qt.
-    bool takeKey(const QKeyEvent& key) {
-        return early_.take(key, static_cast<double>(keys_.timeOf(key)) / 1000) || passKey(key);
-    }
-
-    const QWidget* caret() const {
+    bool hasCaret() const {  // somewhere, in an editor or a web page
         const QWidget* const typed = window()->focusWidget();
-        return typed == window() ? nullptr : typed;
+        return typed && typed != window();
+    }
+
+    bool isEarly(const QKeyEvent& key) {
+        return early_.take(key, static_cast<double>(keys_.timeOf(key)) / 1000);
     }
 
     void strike(const QKeyEvent& key) {
         for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
             QKeyEvent one(type, key.key(), key.modifiers(), key.text());
-            if (!passKey(one)) QCoreApplication::sendEvent(window()->windowHandle(), &one);
+            if (!passKey(one, false)) QCoreApplication::sendEvent(window()->windowHandle(), &one);
         }
     }
 
-    bool passKey(const QKeyEvent& key) {
+    /// False leaves it to Qt.
+    bool passKey(const QKeyEvent& key, bool mayBeEarly = true) {
         const bool isPress = key.type() == QEvent::KeyPress;
         const int code = key.key();
         const char* const answer = code == Qt::Key_Escape                            ? "Escape"
@@ -331,12 +330,14 @@ class Stage : public QWidget {
                                    : code == Qt::Key_Backtab                         ? "Backtab"
                                                                                      : nullptr;
         if (isPress && !answer) KeyAnswers::typed();
-        if (!answer && waiting_ == 0) return false;
-        later(key, [this, answer, isPress, code, kept = std::shared_ptr<QEvent>(key.clone())] {
+        if (!answer && waiting_ == 0) return mayBeEarly && isEarly(key);
+        later(key, [this, answer, isPress, code, mayBeEarly, kept = std::shared_ptr<QEvent>(key.clone())] {
+            const auto isTyped = [&] { return mayBeEarly && isEarly(static_cast<const QKeyEvent&>(*kept)); };
+            if (early_.isWaiting() && isTyped()) return;
             // Letting it go isn't for what lies below the box, either.
             const bool isTaken = isPress ? answer && KeyAnswers::press(answer) : takenKey_ == code;
             if (isPress) takenKey_ = isTaken ? code : 0;
-            if (!isTaken) QCoreApplication::sendEvent(window()->windowHandle(), kept.get());
+            if (!isTaken && !isTyped()) QCoreApplication::sendEvent(window()->windowHandle(), kept.get());
         });
         goOnWhenAllKeysHaveCome();
         return true;
@@ -437,10 +438,7 @@ class Stage : public QWidget {
     QTimer letGo_;      // while it runs, this key may still be held:
     std::unique_ptr<QKeyEvent> released_;
     QElapsedTimer struck_;  // since that key's press
-    EarlyKeys early_{{.caret = [this] { return caret(); },
-                      .isPutOff = [this] { return waiting_ > 0; },
-                      .isChanging = [] { return ViewAnimator::shared().isBusy(); },
-                      .pass = [this](const QKeyEvent& key) { strike(key); }}};
+    EarlyKeys early_{[this] { return hasCaret(); }, [this](const QKeyEvent& key) { strike(key); }};
     bool isStray_ = false;  // the button or finger that is down
     bool isPassingOn_ = false;
     RunLoop::Call passedOn_;
