@@ -389,6 +389,26 @@ TEST_F(RealProgram, aWebPageThatIsClickedTakesTheKeyboardFromAField) {
     EXPECT_TRUE(isEnded);
 }
 
+TEST_F(RealProgram, leadsTheTabKeyOutOfAWebPageToTheFieldBehindIt) {
+    install("mixed@acme", {{"index", R"xml(<body><input style="width:100%;height:60" value="Smith"/>
+        <browser style="width:100%;height:120"><![CDATA[<body style="background:#00c0a0;margin:0">
+        <input autofocus style="width:100%;height:100%;background:#f0e000;border:0">]]></browser>
+        <input style="width:100%;height:60"
+            ontextchanged="document.getElementById('typed').style.backgroundColor = '#00c000'"/>
+        <div id="typed" style="height:60;background-color:#c00000"/></body>)xml"}});
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/mixed@acme/index?"});
+    bool isTyped = false;  // a click while the page still comes in is none
+    for (double waited = 0; !isTyped && waited < 10; waited += 2) {
+        clickWhenItStands(window, 0xF0E000);
+        window.type("a");
+        window.key("Tab");
+        window.type("3");
+        isTyped = bool(window.waitFor(0x00C000, 2));
+    }
+    EXPECT_TRUE(isTyped);
+}
+
 TEST_F(RealProgram, goesOnWhenAnotherPageComesWhileTheMouseDragsText) {
     install("drag@acme", {{"index", R"xml(<html><body>
         <textarea style="height:200;background-color:#f0e000">some words to drag about</textarea></body></html>)xml"},

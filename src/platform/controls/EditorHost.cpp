@@ -174,11 +174,20 @@ bool EditorHost::passTab(bool forward) {
 }
 
 bool EditorHost::giveKeyboardTo(const std::shared_ptr<UIView>& view, bool forward) {
-    if (!view->enterByTab(forward)) return false;
+    return view->enterByTab(forward) && showEntered();
+}
+
+bool EditorHost::showEntered() {
     if (!active_) return true;
     active_->selectLine();
     active_->reveal(active_->view_.bounds());
     return true;
+}
+
+bool EditorHost::goOnFrom(const std::shared_ptr<UIView>& view, bool forward) {
+    for (auto each = view; each; each = each->superview() ? each->superview()->shared_from_this() : nullptr)
+        if (each->leaveByTab(forward)) return showEntered();
+    return false;
 }
 
 bool EditorHost::enterFirst(bool forward) {

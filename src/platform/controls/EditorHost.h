@@ -41,6 +41,8 @@ class EditorHost : public Weakable {
     /// on from what was used there.
     static bool typeText(const std::string& text);
     static bool pressKey(const std::string& name);
+    /// The tab key has gone through all of a web page.
+    static bool goOnFrom(const std::shared_ptr<UIView>& view, bool forward);
     /// As an input method shows what it will type.
     static void composeText(const std::string& text);
     /// An input method shows letters in the editor that aren't part of its text yet.
@@ -73,6 +75,7 @@ class EditorHost : public Weakable {
     /// Offers the tab key to the delegate; true when the key has done its work.
     bool passTab(bool forward);
     static bool giveKeyboardTo(const std::shared_ptr<UIView>& view, bool forward);
+    static bool showEntered();
     /// Qt would leave out the invisible mark that a text may begin with, and each place in it be one off.
     static QString lettersOf(const std::string& text);
     /// Where the cursor stands when a text takes the place of another one: in front of what was behind it.

@@ -225,6 +225,7 @@ class Stage : public QWidget {
             event->ignore();  // it goes on to the window
             return true;
         }
+        if (event->type() == QEvent::KeyPress) HostedWidget::revealWebPage(qobject_cast<QWidget*>(receiver));
         const bool isInput = event->spontaneous() && receiver == window()->windowHandle();
         if (isInput && isOfFinger(*event)) {
             auto& touch = static_cast<QTouchEvent&>(*event);
@@ -523,7 +524,10 @@ class DeviceWindow::Widget : public QMainWindow {
   protected:
     /// Nobody has the keyboard, and no box wants the key: the stage has asked.
     bool focusNextPrevChild(bool forward) override {
-        RunLoop::main().post([widget = QPointer(this), forward] {
+        const HostedWidget* const page = HostedWidget::webPageWith(focusWidget());
+        const std::weak_ptr<UIView> left = page ? page->view().weak_from_this() : std::weak_ptr<UIView>();
+        RunLoop::main().post([widget = QPointer(this), left, forward] {
+            if (EditorHost::goOnFrom(left.lock(), forward)) return;
             if (!EditorHost::pressKey(forward ? "Tab" : "Backtab") && widget)
                 widget->QMainWindow::focusNextPrevChild(forward);
         });

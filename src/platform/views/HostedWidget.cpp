@@ -152,6 +152,16 @@ bool HostedWidget::isCoveredWebPage(const QWidget* widget) {
     return page && (page->isCovered_ || KeyAnswers::keepsTyping());
 }
 
+void HostedWidget::revealWebPage(const QWidget* widget) {
+    const HostedWidget* const page = webPageWith(widget);
+    for (UIView* around = page ? page->view_.superview() : nullptr; around; around = around->superview()) {
+        auto* const scroller = dynamic_cast<UIScrollView*>(around);
+        if (!scroller) continue;
+        const CGRect place = page->view_.convertRectToView(page->view_.bounds(), scroller);
+        if (place.intersection(scroller->bounds()).isEmpty()) scroller->scrollRectToVisible(place, false);
+    }
+}
+
 void HostedWidget::notePainted(const QWidget* widget) {
     const HostedWidget* const page = isRendering ? nullptr : webPageWith(widget);
     // The page is a part of its widget, which itself is painted with the stage.

@@ -40,9 +40,12 @@ class HostedWidget {
     static bool hasKeyboard(const UIView& box);
     /// None for other widgets.
     static const HostedWidget* webPageWith(const QWidget* widget);
+    UIView& view() const { return view_; }
     /// Whether the widget is of a web page over which a screen or a box has come. It keeps the keyboard for
     /// later, but what is typed now isn't meant for it: Return would send its form unseen.
     static bool isCoveredWebPage(const QWidget* widget);
+    /// Scrolls a web page back that is typed into out of sight.
+    static void revealWebPage(const QWidget* widget);
     /// What a web page paints anew is painted anew in its covered part, too: that may be seen through what
     /// covers it.
     static void notePainted(const QWidget* widget);

@@ -25,6 +25,8 @@ class UIResponder : public Weakable {
     virtual bool becomeFirstResponder();
     /// The same by the tab key. A page may go on to another of its fields.
     virtual bool enterByTab(bool /*forward*/) { return becomeFirstResponder(); }
+    /// Gives the keyboard by the tab key to what is typed into after this one.
+    virtual bool leaveByTab(bool /*forward*/) { return false; }
     /// False when this responder refuses to let go.
     virtual bool resignFirstResponder();
     bool isFirstResponder() const;

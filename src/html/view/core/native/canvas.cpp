@@ -49,6 +49,11 @@ bool canvas::enterByTab(bool forward) {
     return (first && TabStop::goOn(*first, forward)) || becomeFirstResponder();
 }
 
+bool canvas::leaveByTab(bool forward) {
+    auto* const view = dynamic_cast<View*>(wnd());
+    return view && TabStop::leave(WeakRef<Module>(view), forward);
+}
+
 const UIView* canvas::addTouchedThings(CGPoint point, TouchedThings& things) const {
     return TouchedViews::add(wnd(), *this, point, things);
 }

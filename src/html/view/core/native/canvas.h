@@ -27,6 +27,7 @@ class canvas : public UIView, public TouchedThingSource {
     bool canBecomeFirstResponder() const override;
     bool becomeFirstResponder() override;
     bool enterByTab(bool forward) override;
+    bool leaveByTab(bool forward) override;
 
   private:
     void longPressed();
