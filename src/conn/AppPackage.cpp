@@ -59,6 +59,14 @@ bool mendDescription(const std::string& folder, const std::string& installed, st
     return !isMended || next->toXmlFile(newString(folder + "/config.xml"));
 }
 
+/// Also where an old file stands.
+void makeFolder(const std::string& folder) {
+    if (NSFileManager::isFolder(folder) || folder.empty()) return;
+    makeFolder(folder.substr(0, folder.rfind('/')));
+    if (NSFileManager::kindOf(folder) == NSFileManager::Kind::File) NSFileManager::removeItem(folder);
+    NSFileManager::createFolder(folder);
+}
+
 /// The file or folder goes to the new place; a folder that is there keeps what the moved one doesn't hold.
 bool moveInto(const std::string& from, const std::string& to) {
     using Kind = NSFileManager::Kind;
@@ -66,7 +74,7 @@ bool moveInto(const std::string& from, const std::string& to) {
     if (source == Kind::None || source == Kind::Unknown || target == Kind::Unknown) return false;
     if (source == Kind::File) {
         if (target == Kind::Folder) NSFileManager::removeItem(to);
-        NSFileManager::createFolder(to.substr(0, to.rfind('/')));
+        makeFolder(to.substr(0, to.rfind('/')));
         return rename(from.c_str(), to.c_str()) == 0;
     }
     if (target != Kind::Folder) NSFileManager::removeItem(to);

@@ -184,18 +184,25 @@ TEST_F(Packages, withChangesDeleteBeforeTheyAdd) {
                                       {"a/old.txt", "1"},
                                       {"b/keep.txt", "2"},
                                       {"gone.txt", "3"},
+                                      {"was", "a file"},
                                       {"MANIFEST.data", "1"}})));
     const std::string changes = diff(
-        "<add filetype=\"file\">/a/new.txt</add><add filetype=\"folder\">/b</add>"
+        "<add filetype=\"file\">/was/now/in.txt</add><add filetype=\"file\">/a/new.txt</add><add "
+        "filetype=\"folder\">/b</add>"
         "<delete filetype=\"folder\">/a</delete><delete filetype=\"file\">/gone.txt</delete>"
         "<delete filetype=\"file\">/never.txt</delete><add filetype=\"file\">/missing.txt</add>");
-    ASSERT_TRUE(
-        install(standin::zip(
-                    {{"diff.xml", changes}, {"a/new.txt", "4"}, {"b/more.txt", "5"}, {"MANIFEST.data", "2"}}),
-                true));
+    ASSERT_TRUE(install(standin::zip({{"diff.xml", changes},
+                                      {"a/new.txt", "4"},
+                                      {"b/more.txt", "5"},
+                                      {"was/now/in.txt", "6"},
+                                      {"MANIFEST.data", "2"}}),
+                        true));
     // Without a list the whole app comes next, and what is missing with it.
-    EXPECT_EQ(installed(),
-              (Files{{"a/new.txt", "4"}, {"b/keep.txt", "2"}, {"b/more.txt", "5"}, {"config.xml", config}}));
+    EXPECT_EQ(installed(), (Files{{"a/new.txt", "4"},
+                                  {"b/keep.txt", "2"},
+                                  {"b/more.txt", "5"},
+                                  {"config.xml", config},
+                                  {"was/now/in.txt", "6"}}));
 }
 
 TEST_F(Packages, listTheirChangesAlsoOnLinesOfTheirOwnAndAsWindowsWritesPaths) {

@@ -195,9 +195,11 @@ constexpr Example examples[] = {
     {"/services/register",
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone, no "
      "cookies: begin no sessions there, and remember from the requests to `/process/` whose device it is "
-     "(of the users that you have accepted for it), "
-     "also over a restart, as a client that nobody "
-     "touches sends none there. After one with an empty `name` and `msisdn` it is nobody's. The client asks "
+     "(of the users that you have accepted for it), also over a restart, as a client that nobody touches "
+     "sends "
+     "none there. After one that names a user whom you haven't accepted for it, or with an empty `name` and "
+     "`msisdn`, it is nobody's: "
+     "he would read the last one's messages. The client asks "
      "for messages only after a `resultcode` of 0. If you don't know the "
      "device, answer `/getList` with `<result><resultcode>0</resultcode></result>`: it then registers again. "
      "Another code, or a `msg`, is an alert where a page has asked.",
