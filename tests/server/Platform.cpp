@@ -290,7 +290,8 @@ Answer Platform::latestApp(const Request& request) const {
 Answer Platform::latestClient(const Request& request) {
     const std::string offer = root_ + "/client.xml";
     std::unique_lock lock(mutex_);
-    const bool hasCome = std::exchange(enterprise_, request["encec"]) != request["encec"];
+    const bool isDemo = request["encec"] == base64("demo");
+    const bool hasCome = std::exchange(wasDemo_, isDemo) != isDemo;
     lock.unlock();
     if (hasToldClientVersion_.exchange(true) && !hasCome && isFile(offer)) return xml(read(offer, request));
     return xml("<client><latestversion>null</latestversion><clientdownloadurl>http://" + request["Host"] +

@@ -65,7 +65,7 @@ class Platform {
     std::atomic<bool> takesStatistics_{false};
     PushService push_;
     mutable std::mutex mutex_;
-    std::string enterprise_;                    // of the last question for the client's version
+    bool wasDemo_ = false;                      // of the last question for the client's version
     std::map<std::string, std::string> parts_;  // by upload id
     std::map<std::string, std::string> uploads_;
     std::map<std::string, size_t> fetched_;  // packages of an app
