@@ -215,7 +215,8 @@ constexpr Example examples[] = {
     {"/getList",
      "The messages after `maxdocid`, the oldest first: it begins at 0 for each user who registers in the "
      "client after another one, but goes on from what has come where nobody was registered before, and is "
-     "then the last `pushid` that has come. Where more messages wait than one answer holds, "
+     "then the last `pushid` that has come (a `delete` doesn\'t count). Where more messages wait than one "
+     "answer holds, "
      "write `hasmore=\"true\"`, in small letters: without it no more messages come once `delete`s "
      "alone fill an answer. It knows no logins of apps: where people share "
      "devices, or register later, give what has waited for somebody a new number when he logs in, or it "

@@ -27,7 +27,6 @@
 #include <map>
 #include <vector>
 
-#include "platform/animation/ViewAnimator.h"
 #include "platform/controls/EditorHost.h"
 #include "platform/device/DesktopScale.h"
 #include "platform/device/DeviceRecord.h"

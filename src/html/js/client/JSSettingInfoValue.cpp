@@ -59,7 +59,9 @@ const ScriptClass JSSettingInfoValue::settingInfoClass_{
     .properties =
         {
             {"className", 0, Enumerable, ClassText},
-            addressRow<&OaSetInfo::ip_>("ip // the server's host; one without a dot is ignored", 1),
+            addressRow<&OaSetInfo::ip_>("ip // the server's host; one that the settings screen refuses, such "
+                                        "as kest.internal, is ignored",
+                                        1),
             portRow<&OaSetInfo::port_, DefaultPort>("port", 2),
             {"objName", 7, ReadOnly, ClassText},
             portRow<&OaSetInfo::sslport_, 0>("sslport", 3),

@@ -42,10 +42,6 @@ RadioButtonView* radioButtonIn(ListRow* row, const std::string& key) {
     return found == buttons.end() ? nullptr : *found;
 }
 
-/// A script may have filled the row with other fields than its template's.
-bool areAlike(const Field& one, const Field& other) {
-    return typeid(one) == typeid(other);
-}
 }  // namespace
 
 ListItem* ListView::itemAt(int index) const {
@@ -86,22 +82,19 @@ void ListView::itemsChanged(int from) {
 
 ListItem::Entries ListView::entriesOf(ListRow& row) {
     ListItem::Entries entries;
-    const std::vector<Field*> fields = viewsBelow<Field>(row);
-    for (int i = 0; i < std::ssize(fields); ++i) {
-        if (const auto entry = entryOf(*fields[i])) entries[i] = *entry;
-    }
+    for (const auto& [key, field] : row.fields())
+        if (const auto entry = entryOf(*field)) entries[key] = *entry;
     return entries;
 }
 
 void ListView::takeLateEntries(ListItem& item) {
     if (!item.replaced || !item.replaced->item->row) return;
     auto& [former, known] = *item.replaced;
-    for (const auto& [place, entry] : entriesOf(*former->row)) {
-        const auto before = known.find(place);
+    for (const auto& [key, entry] : entriesOf(*former->row)) {
+        const auto before = known.find(key);
         if (before == known.end() || isSame(std::exchange(before->second, entry), entry)) continue;
         ListRow* row = parserJsonToView(item);
-        const std::vector<Field*> fields = row ? viewsBelow<Field>(*row) : std::vector<Field*>();
-        if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
+        if (Field* field = row ? row->field(key) : nullptr) field->setCacheValue(entry);
         item.isKept = true;
     }
 }
@@ -116,12 +109,12 @@ void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
     // A keyboard stays with what doesn't leave the window.
     if (UIView* cell = former.row->sysView ? former.row->sysView->superview() : nullptr)
         cell->addSubview(row->needSysView());
-    const std::vector<Field*> before = viewsBelow<Field>(*former.row), now = viewsBelow<Field>(*row);
-    for (size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
-        if (!takesTime(*before[i]) || !areAlike(*before[i], *now[i])) continue;
-        const std::optional<KeptValue> held = entryOf(*before[i]), wanted = entryOf(*now[i]);
-        ListRow::exchange(dynamic_cast<View&>(*before[i]), dynamic_cast<View&>(*now[i]));
-        if (held && wanted && !isSame(*held, *wanted)) before[i]->setCacheValue(*wanted);
+    for (const auto& [key, before] : former.row->fields()) {
+        Field* const now = takesTime(*before) ? row->field(key) : nullptr;
+        if (!now || typeid(*now) != typeid(*before)) continue;
+        const std::optional<KeptValue> held = entryOf(*before), wanted = entryOf(*now);
+        ListRow::exchange(dynamic_cast<View&>(*before), dynamic_cast<View&>(*now));
+        if (held && wanted && !isSame(*held, *wanted)) before->setCacheValue(*wanted);
     }
     ensureViewIsReady(item);
 }
@@ -226,10 +219,9 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     if (!entered.empty() && (*attribute == "value" || *attribute == "checked")) {
         ListRow& row = item->row ? *item->row : *templateRow_;  // whose fields it will have
         const Element* target = ItemTemplate::target(*row.content().element, key->str());
-        const std::vector<Field*> fields = viewsBelow<Field>(row);
-        for (int i = 0; i < std::ssize(fields); ++i) {
-            const char* const own = dynamic_cast<BoxRole*>(fields[i]) ? "checked" : "value";
-            if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) entered.erase(i);
+        for (const auto& [name, field] : row.fields()) {
+            const char* const own = dynamic_cast<BoxRole*>(field) ? "checked" : "value";
+            if (dynamic_cast<View&>(*field).getElement() == target && *attribute == own) entered.erase(name);
         }
     }
     if (!setItem(newString(*changed), index)) return false;

@@ -824,6 +824,22 @@ TEST_F(List, AFieldThatAScriptHasPutIntoARowTakesNoPlaceOfAnotherKind) {
     EXPECT_EQ(script("document.getElementsByTagName('textarea').length"), "0");
 }
 
+TEST_F(List, AFieldThatAScriptHasPutIntoARowGivesItsValueToNoOther) {
+    const std::string box = "<input type='checkbox' name='urgent' checked='true'/>";
+    for (const std::string& added : {std::string("<input type='text' name='remark' value='5 bags'/>"), box}) {
+        showList(
+            "<div data-role='listitem'><font id='t'>-</font><div id='more'/>"
+            "<input type='text' id='n' style='width:200px;height:40px'/></div>",
+            0);
+        script("data().appendItemObj({t: {text: 'old'}}); data().refreshData()");
+        script("$('more').innerHTML = \"" + added + "\"; $('n').value = '12'");
+        script("data().setValue(0, 't', 'text', 'new'); data().refreshData()");
+        wait();
+        EXPECT_EQ(script("data().getValue(0, 'n', 'value')"), "12") << added;
+        EXPECT_EQ(painted(), "new 12") << added;
+    }
+}
+
 TEST_F(List, AChoiceArrivesThoughItsRowHasChangedMeanwhile) {
     const struct {
         const char *control, *choice, *outcome;
