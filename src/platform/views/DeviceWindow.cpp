@@ -41,6 +41,7 @@
 #include "platform/views/HostedWidget.h"
 #include "platform/views/KeyAnswers.h"
 #include "platform/views/TouchDispatcher.h"
+#include "platform/views/UIView.h"
 
 namespace {
 
