@@ -18,9 +18,8 @@ bool isLetter(const QKeyEvent& key) {
     return !isCommand && !key.text().isEmpty() && key.text().at(0).isPrint();
 }
 
-/// The caret may go elsewhere then, or another page come.
-bool endsField(const QKeyEvent& key) {
-    return EarlyKeys::isReturn(key) || key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
+bool isTab(const QKeyEvent& key) {
+    return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
 }
 
 bool isModifier(const QKeyEvent& key) {
@@ -43,9 +42,11 @@ bool EarlyKeys::take(const QKeyEvent& key, double struck) {
     if (key.key() == Qt::Key_Escape || isModifier(key)) return false;
     // All that follows a lost key without a pause is lost. Who strikes other keys alone waits for an answer.
     const bool goesOn = struck < (isLetter(key) ? lost_ : lostLetter_) + TypingPause;
-    const bool isForAnotherField = !waiting_.empty() && endsField(*waiting_.back().key);
+    const QKeyEvent* const before = waiting_.empty() ? nullptr : waiting_.back().key.get();
+    const bool isForAnotherField = before && (isReturn(*before) || isTab(*before));
     const bool isUnheard = waiting_.empty() && !hasCaret_();
     if (goesOn || isForAnotherField || (isUnheard && isReturn(key))) return lose(key, struck), true;
+    if (isUnheard && isTab(key)) enter(struck);
     if (waiting_.empty()) {
         if (!isUnheard || !isLetter(key)) return false;
         looks_ = MostLooks;
@@ -61,6 +62,21 @@ void EarlyKeys::clicked() {
     lost_ = lostLetter_ = Never;
 }
 
+/// The tab key gives the caret to a field, unless none has come yet: then the next letters aren't for the
+/// first.
+void EarlyKeys::enter(double struck) {
+    lost_ = Never;
+    RunLoop::main().callAfter(Step, this, [this, struck] {
+        if (hasCaret_()) return;
+        lost_ = struck;
+        loseAll();
+    });
+}
+
+void EarlyKeys::loseAll() {
+    for (const Press& one : std::exchange(waiting_, {})) lose(*one.key, one.struck);
+}
+
 void EarlyKeys::lose(const QKeyEvent& key, double struck) {
     lost_ = struck;
     if (!isLetter(key)) return;
@@ -74,7 +90,7 @@ void EarlyKeys::passSoon() {
         // A new editor isn't ready at once.
         const bool isHeard = std::exchange(hadCaret_, hasCaret_()) && hadCaret_;
         if (!isHeard && --looks_ > 0) return passSoon();
-        for (const Press& one : std::exchange(waiting_, {}))
-            isHeard ? pass_(*one.key) : lose(*one.key, one.struck);
+        if (!isHeard) return loseAll();
+        for (const Press& one : std::exchange(waiting_, {})) pass_(*one.key);
     });
 }

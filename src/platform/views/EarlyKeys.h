@@ -25,7 +25,9 @@ class EarlyKeys : public Weakable {
 
   private:
     static constexpr double Never = -1e9;
+    void enter(double struck);
     void lose(const QKeyEvent& key, double struck);
+    void loseAll();
     void passSoon();
 
     const std::function<bool()> hasCaret_;

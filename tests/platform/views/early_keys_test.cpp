@@ -11,9 +11,10 @@ namespace {
 struct Typist {
     Typist() { RunLoop::main().useManualClock(); }
     /// Each page has one.
-    bool hasCaret() const { return RunLoop::main().now() > called + caretAfter; }
+    bool hasCaret() const { return isEntered || RunLoop::main().now() > called + caretAfter; }
     void call() {
         called = RunLoop::main().now();
+        isEntered = false;
         heard += ">";
     }
 
@@ -38,11 +39,16 @@ struct Typist {
         return std::exchange(heard, "");
     }
     void hear(const QKeyEvent& key) {
-        heard += hasCaret() ? char(key.count()) : '-';
+        if (key.count() == 'T' && !hasCaret()) {  // gives it to a field, once the page has come
+            isEntered = RunLoop::main().now() > called + 0.4;
+            return;
+        }
+        heard += char(key.count());
         if (key.count() == 'N') call();
     }
 
     double called = -1e9, caretAfter = 0;
+    bool isEntered = false;
     std::string heard;
     EarlyKeys early{[this] { return hasCaret(); }, [this](const QKeyEvent& key) { hear(key); }};
 };
@@ -69,7 +75,11 @@ TEST(EarlyKeys, GoWhollyToTheFieldThatGetsTheCaretOrToNone) {
         {"a name and a password", 0.4, "annTwordR", 0.02, ">annT"},
         {"again, when the user has looked", 1.2, "250R..7R", 0.1, ">7R"},
         {"a click into another field", 1.2, "2505555555c7R", 0.13, ">7R"},
-        {"keys that ask a page", 0.4, "..TR", 0.1, ">TR"},
+        {"the second field of the next page", 0.4, "..7NT88R", 0.1, ">7N>"},
+        {"slowly", 0.4, "..7NT88R", 0.38, ">7N>"},
+        {"where the tab key gives the caret", Never, "..T25R", 0.01, ">25R"},
+        {"after a return key that nobody hears", Never, "..RT25T7", 0.3, ">25T7"},
+        {"a second field after a lost word", Never, "..7T88R", 0.3, ">"},
     };
     Typist typist;
     for (const auto& one : cases) {
