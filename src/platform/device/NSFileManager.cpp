@@ -478,7 +478,11 @@ bool NSFileManager::appendToFile(const std::string& path, std::string_view bytes
     const FolderLock whole(FolderLock::ToWrite);
     const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
     if (file < 0) return false;
+    const off_t end = ::lseek(file, 0, SEEK_END);
     const bool written = writeAll(file, bytes);
+    // On a full disk a part may have had room, and whoever tries again would write it twice.
+    std::error_code ignored;
+    if (!written && end >= 0) std::filesystem::resize_file(path, static_cast<uintmax_t>(end), ignored);
     // A download goes to the disk while it grows, so that nobody waits long for its end.
     if (bytes.size() >= LargePiece) ::sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);
     return ::close(file) == 0 && written;

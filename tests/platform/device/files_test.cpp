@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <optional>
 
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/Language.h"
@@ -12,6 +13,7 @@
 #include "platform/device/NSUserDefaults.h"
 #include "platform/device/PropertyList.h"
 #include "platform/device/UIDevice.h"
+#include "support/FullDisk.h"
 
 namespace {
 
@@ -44,6 +46,16 @@ TEST_F(Files, PropertyListsComeBackAsTheyWere) {
     EXPECT_EQ(cleaned["alpha"].text().substr(0, 2) + cleaned["b"].text(), "az2");
     EXPECT_TRUE(cleaned["alpha"].text().ends_with(" \xF0\x9F\x98\x80"));
     EXPECT_TRUE(PropertyList::parse("<plist><dict><key>a</key><string>cut o").isNone());
+}
+
+TEST_F(Files, WhatIsAddedOnAFullDiskIsThereAsAWholeOrNotAtAll) {
+    const std::string path = folder + "/rows.csv";
+    for (const bool isFull : {true, false}) {
+        std::optional<FullDisk> disk;
+        if (isFull) disk.emplace(8);
+        for (const char* row : {"one\n", "second\n"}) NSFileManager::appendToFile(path, row);
+    }
+    EXPECT_EQ(NSFileManager::readFile(path).view(), "one\none\nsecond\n");
 }
 
 TEST_F(Files, CopyingAndMovingNeverReplaceAnything) {

@@ -45,8 +45,8 @@ class ListItem : public Object {
     /// Takes the row's views out of the page. They are built again when they are needed.
     void dropRow();
 
-    /// What the user has entered into the fields of the row: see ListRow::fields.
-    using Entries = std::map<std::string, KeptValue>;
+    /// What the user has entered into a field of the row: they are told apart by their order.
+    using Entries = std::map<int, KeptValue>;
 
     /// The item whose place it takes.
     struct Replaced {

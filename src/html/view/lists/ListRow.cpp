@@ -1,10 +1,6 @@
 #include "html/view/lists/ListRow.h"
 
-#include <map>
-
-#include "html/FoundFields.h"
 #include "html/ViewFactory.h"
-#include "html/view/core/ViewTree.h"
 #include "html/view/form/FormControl.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
@@ -28,25 +24,6 @@ JRef<ListRow*> ListRow::create(View& list, Element& content, Margins margins) {
     row->children.push_back(view);
     view->setParent(row.get());
     return row;
-}
-
-std::vector<std::pair<std::string, Field*>> ListRow::fields() {
-    std::vector<std::pair<std::string, Field*>> fields;
-    std::map<std::string, int> numbers;
-    for (Field* const field : viewsBelow<Field>(*this)) {
-        View& view = dynamic_cast<View&>(*field);
-        const JRef<String*> id = view.getAttribute(AttrId);
-        const JRef<String*> name = isEmpty(id) ? view.getAttribute(AttrName) : id;
-        const std::string key = kindInDraft(view.getCtrlName()) + "\n" + cText(name);
-        fields.emplace_back(key + "\n" + std::to_string(++numbers[key]), field);
-    }
-    return fields;
-}
-
-Field* ListRow::field(const std::string& key) {
-    for (const auto& [own, field] : fields())
-        if (own == key) return field;
-    return nullptr;
 }
 
 void ListRow::exchange(View& control, View& other) {

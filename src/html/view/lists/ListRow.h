@@ -3,13 +3,7 @@
 // sight.
 #pragma once
 
-#include <string>
-#include <utility>
-#include <vector>
-
 #include "html/view/core/BlockView.h"
-
-class Field;
 
 class ListRow : public BlockView {
   public:
@@ -23,11 +17,6 @@ class ListRow : public BlockView {
     static void exchange(View& control, View& other);
 
     View& content() const { return *children.front(); }
-    /// By kind, id or name, and their number among those alike: a script may have added others to a row, and
-    /// another one has the same without them.
-    std::vector<std::pair<std::string, Field*>> fields();
-    /// Null when the row has none of that key.
-    Field* field(const std::string& key);
     /// Lays the content out for that width of the list, unless it still fits. Answers its height.
     int fit(int width);
     /// Fits the row and makes its native views, or moves them to their new places.

@@ -225,11 +225,11 @@ ListRow* ListView::parserJsonToView(ListItem& item) {
     if (item.row) droppable_.emplace_back(&item);
     if (!awaited_.empty()) tickKept(item);
     if (!item.entered().empty() && item.row) {
+        const std::vector<Field*> fields = fieldsOf(*item.row);
         const ListItem::Entries entries = item.entered();
         item.setEntered({});
-        for (const auto& [key, field] : item.row->fields())
-            if (const auto entry = entries.find(key); entry != entries.end())
-                field->setCacheValue(entry->second);
+        for (const auto& [place, entry] : entries)
+            if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
         item.isKept = true;
     }
     RadioButtonView::isRowUnfinished = wasUnfinished;

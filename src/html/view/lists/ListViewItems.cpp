@@ -42,6 +42,10 @@ RadioButtonView* radioButtonIn(ListRow* row, const std::string& key) {
     return found == buttons.end() ? nullptr : *found;
 }
 
+/// A script may have filled the row with other fields than its template's.
+bool areAlike(const Field& one, const Field& other) {
+    return typeid(one) == typeid(other);
+}
 }  // namespace
 
 ListItem* ListView::itemAt(int index) const {
@@ -80,21 +84,34 @@ void ListView::itemsChanged(int from) {
     lookups_ = 0;
 }
 
-ListItem::Entries ListView::entriesOf(ListRow& row) {
+std::vector<Field*> ListView::fieldsOf(ListRow& row) const {
+    std::vector<Field*> fields = viewsBelow<Field>(row);
+    // A script may have added others, which the item's next row won't have.
+    if (templateRow_ && fields.size() > viewsBelow<Field>(*templateRow_).size())
+        std::erase_if(fields, [own = row.content().element->getDocument()](Field* field) {
+            return dynamic_cast<View&>(*field).element->getDocument() != own;
+        });
+    return fields;
+}
+
+ListItem::Entries ListView::entriesOf(ListRow& row) const {
     ListItem::Entries entries;
-    for (const auto& [key, field] : row.fields())
-        if (const auto entry = entryOf(*field)) entries[key] = *entry;
+    const std::vector<Field*> fields = fieldsOf(row);
+    for (int i = 0; i < std::ssize(fields); ++i) {
+        if (const auto entry = entryOf(*fields[i])) entries[i] = *entry;
+    }
     return entries;
 }
 
 void ListView::takeLateEntries(ListItem& item) {
     if (!item.replaced || !item.replaced->item->row) return;
     auto& [former, known] = *item.replaced;
-    for (const auto& [key, entry] : entriesOf(*former->row)) {
-        const auto before = known.find(key);
+    for (const auto& [place, entry] : entriesOf(*former->row)) {
+        const auto before = known.find(place);
         if (before == known.end() || isSame(std::exchange(before->second, entry), entry)) continue;
         ListRow* row = parserJsonToView(item);
-        if (Field* field = row ? row->field(key) : nullptr) field->setCacheValue(entry);
+        const std::vector<Field*> fields = row ? fieldsOf(*row) : std::vector<Field*>();
+        if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
         item.isKept = true;
     }
 }
@@ -109,12 +126,12 @@ void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
     // A keyboard stays with what doesn't leave the window.
     if (UIView* cell = former.row->sysView ? former.row->sysView->superview() : nullptr)
         cell->addSubview(row->needSysView());
-    for (const auto& [key, before] : former.row->fields()) {
-        Field* const now = takesTime(*before) ? row->field(key) : nullptr;
-        if (!now || typeid(*now) != typeid(*before)) continue;
-        const std::optional<KeptValue> held = entryOf(*before), wanted = entryOf(*now);
-        ListRow::exchange(dynamic_cast<View&>(*before), dynamic_cast<View&>(*now));
-        if (held && wanted && !isSame(*held, *wanted)) before->setCacheValue(*wanted);
+    const std::vector<Field*> before = fieldsOf(*former.row), now = fieldsOf(*row);
+    for (size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
+        if (!takesTime(*before[i]) || !areAlike(*before[i], *now[i])) continue;
+        const std::optional<KeptValue> held = entryOf(*before[i]), wanted = entryOf(*now[i]);
+        ListRow::exchange(dynamic_cast<View&>(*before[i]), dynamic_cast<View&>(*now[i]));
+        if (held && wanted && !isSame(*held, *wanted)) before[i]->setCacheValue(*wanted);
     }
     ensureViewIsReady(item);
 }
@@ -219,9 +236,10 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     if (!entered.empty() && (*attribute == "value" || *attribute == "checked")) {
         ListRow& row = item->row ? *item->row : *templateRow_;  // whose fields it will have
         const Element* target = ItemTemplate::target(*row.content().element, key->str());
-        for (const auto& [name, field] : row.fields()) {
-            const char* const own = dynamic_cast<BoxRole*>(field) ? "checked" : "value";
-            if (dynamic_cast<View&>(*field).getElement() == target && *attribute == own) entered.erase(name);
+        const std::vector<Field*> fields = fieldsOf(row);
+        for (int i = 0; i < std::ssize(fields); ++i) {
+            const char* const own = dynamic_cast<BoxRole*>(fields[i]) ? "checked" : "value";
+            if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) entered.erase(i);
         }
     }
     if (!setItem(newString(*changed), index)) return false;
