@@ -844,8 +844,8 @@ TEST_F(Browser, WhoLogsOutAtAnotherHostIsLoggedOutInViewsOfEachKind) {
 TEST_F(Browser, ADirectPageKeepsItsSessionWhereTheServerHasTwoNames) {
     const std::string address = "http://x.a.localhost:" + std::to_string(server.port());
     serve("own.html",
-          "<title>own</title><script>document.cookie = 'own=1; domain=a.localhost; path=/';"
-          "document.cookie = 'node=1; path=/'</script>");
+          "<script>document.cookie = 'own=1; domain=a.localhost; path=/';"
+          "document.cookie = 'node=1; path=/'; fetch('/done').then(() => document.title = 'own')</script>");
     showBrowser("");
     Global::getGlobal()->getOaSetInfo()->ip_ = newString("x.a.localhost");
     Global::getGlobal()->getOaSetInfo()->bcshost_ = newString("y.a.localhost");
