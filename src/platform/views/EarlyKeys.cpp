@@ -78,9 +78,10 @@ void EarlyKeys::loseAll() {
 }
 
 void EarlyKeys::lose(const QKeyEvent& key, double struck) {
-    lost_ = struck;
+    // Those that have waited were struck before others that are lost.
+    lost_ = std::max(lost_, struck);
     if (!isLetter(key)) return;
-    lostLetter_ = struck;
+    lostLetter_ = std::max(lostLetter_, struck);
     KeyAnswers::typed();
 }
 

@@ -72,6 +72,7 @@ TEST(EarlyKeys, GoWhollyToTheFieldThatGetsTheCaretOrToNone) {
         {"without a field", Never, "25R", 0.06, ">"},
         {"late", 1.2, "250R", 0.1, ">"},
         {"while the caret comes after all", 1.2, "1234567R", 0.2, ">"},
+        {"after another word that waited too long", 1.5, "5Rmissingpart", 0.2, ">"},
         {"a name and a password", 0.4, "annTwordR", 0.02, ">annT"},
         {"again, when the user has looked", 1.2, "250R..7R", 0.1, ">7R"},
         {"a click into another field", 1.2, "2505555555c7R", 0.13, ">7R"},
