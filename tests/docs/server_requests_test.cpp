@@ -196,13 +196,11 @@ constexpr Example examples[] = {
      "Of the headers at the top of this page the push service gets `esn`, `imsi` and `pin` alone, no "
      "cookies: begin no sessions there, and remember from the requests to `/process/` whose device it is "
      "(of the users that you have accepted for it), also over a restart, as a client that nobody touches "
-     "sends "
-     "none there. After one that names a user whom you haven't accepted for it, or with an empty `name` and "
-     "`msisdn`, it is nobody's: "
-     "he would read the last one's messages. The client asks "
-     "for messages only after a `resultcode` of 0. If you don't know the "
-     "device, answer `/getList` with `<result><resultcode>0</resultcode></result>`: it then registers again. "
-     "Another code, or a `msg`, is an alert where a page has asked.",
+     "sends none there. After one that names a user whom you haven't accepted for it, or with an empty "
+     "`name` and `msisdn`, it is nobody's: he would read the last one's messages. The client asks for "
+     "messages only after a `resultcode` of 0. If you don't know the device, answer `/getList` with "
+     "`<result><resultcode>0</resultcode></result>`: it then registers again. Another code, or a `msg`, "
+     "is an alert where a page has asked.",
      "new PushManager().startRegister('APNS', util.getPushTypes())"},
     {"GETCHANNELLIST",
      "`selected` says that the user has subscribed to it, `subscribed` that the server has for everybody. "
@@ -216,17 +214,15 @@ constexpr Example examples[] = {
      "The messages after `maxdocid`, the oldest first: it begins at 0 for each user who registers in the "
      "client after another one, but goes on from what has come where nobody was registered before, and is "
      "then the last `pushid` that has come (a `delete` doesn\'t count). Where more messages wait than one "
-     "answer holds, "
-     "write `hasmore=\"true\"`, in small letters: without it no more messages come once `delete`s "
-     "alone fill an answer. It knows no logins of apps: where people share "
-     "devices, or register later, give what has waited for somebody a new number when he logs in, or it "
-     "never comes. Give each "
-     "message a higher number than ever before, also after a restore, or "
-     "nobody gets it. What it says is XML as a text. A message needs its `hasattach`: with `true` the client "
-     "then fetches its pages, of which it shows `page`, and with `false` `page` may be any link, such as "
-     "`res:order.xhtml?id=7`.\n\nWith the `operator` `update` a message replaces the app's earlier ones of "
-     "its `identifier`, with `delete` it only takes them back. Scripts don't hear of what has gone before "
-     "they were told: send the lines of a chat without an `operator`.",
+     "answer holds, write `hasmore=\"true\"`, in small letters: without it no more messages come once "
+     "`delete`s alone fill an answer. It knows no logins of apps: where people share devices, or register "
+     "later, give what has waited for somebody a new number when he logs in, or it never comes. Give each "
+     "message a higher number than ever before, also after a restore, or nobody gets it. What it says is "
+     "XML as a text. A message needs its `hasattach`: with `true` the client then fetches its pages, of "
+     "which it shows `page`, and with `false` `page` may be any link, such as "
+     "`res:order.xhtml?id=7`.\n\nWith the `operator` `update` a message replaces the app's earlier ones "
+     "of its `identifier`, with `delete` it only takes them back. Scripts don't hear of what has gone "
+     "before they were told: send the lines of a chat without an `operator`.",
      "new PushManager().startGetList()"},
     {"/getDoc/17", "A zip archive. Its pages name each other without `push:`, as `more.xhtml`.",
      "new PushManager().startGetList()"},

@@ -8,8 +8,7 @@ using enum ScriptProperty::Access;
 std::vector<ScriptProperty> PageBarRows::barProperties(const char* objName) {
     return {ElementRows::id(0),
             {"selectedIndex // of the one that is chosen, once the bar has been shown. Unlike a menu, a tab "
-             "chosen "
-             "so doesn't open its page: call that one's show()",
+             "chosen so doesn't open its page: call that one's show()",
              1, Enumerable, [](PageBarView& bar) { return bar.getSelectedIndex(); },
              [](PageBarView& bar, ScriptArgument value) {
                  PendingLayout::flush();  // the bar may just have been added
