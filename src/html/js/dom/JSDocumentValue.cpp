@@ -7,7 +7,8 @@
 #include "html/js/dom/JSElementValue.h"
 #include "html/js/engine/ScriptElements.h"
 #include "html/js/engine/ScriptErrors.h"
-#include "html/view/core/View.h"
+#include "html/view/core/ViewTree.h"
+#include "html/view/lists/ListRow.h"
 
 using enum ScriptProperty::Access;
 
@@ -16,6 +17,7 @@ ScriptValue JSDocumentValue::createNewValue(View* view) {
     if (view && !scriptClass)
         noteScriptFault("Scripts can't reach a " + JSElementValue::tagOf(*view) +
                         ": give the id to a <div> in it or around it");
+    if (ListRow* row = scriptClass ? viewAbove<ListRow>(*view) : nullptr) row->isKnownToScripts = true;
     return scriptClass ? scriptClass->of(view) : nullptr;
 }
 

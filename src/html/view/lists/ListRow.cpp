@@ -1,6 +1,7 @@
 #include "html/view/lists/ListRow.h"
 
 #include "html/ViewFactory.h"
+#include "html/view/core/ViewTree.h"
 #include "html/view/form/FormControl.h"
 #include "markup/Element.h"
 #include "markup/HtmlDocument.h"
@@ -23,7 +24,17 @@ JRef<ListRow*> ListRow::create(View& list, Element& content, Margins margins) {
     row->parent = &list;
     row->children.push_back(view);
     view->setParent(row.get());
+    for (Field* field : viewsBelow<Field>(*row)) row->fields_.push_back(dynamic_cast<View&>(*field).element);
     return row;
+}
+
+std::vector<Field*> ListRow::fields() {
+    std::vector<Field*> found(fields_.size());
+    for (Field* field : viewsBelow<Field>(*this)) {
+        const auto own = std::ranges::find(fields_, dynamic_cast<View&>(*field).element);
+        if (own != fields_.end()) found[own - fields_.begin()] = field;
+    }
+    return found;
 }
 
 void ListRow::exchange(View& control, View& other) {

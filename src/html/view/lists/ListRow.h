@@ -3,7 +3,10 @@
 // sight.
 #pragma once
 
+#include <vector>
+
 #include "html/view/core/BlockView.h"
+#include "html/view/form/Field.h"
 
 class ListRow : public BlockView {
   public:
@@ -17,6 +20,9 @@ class ListRow : public BlockView {
     static void exchange(View& control, View& other);
 
     View& content() const { return *children.front(); }
+    /// Those that it was made with, in their order; null for what a script has taken away since. What scripts
+    /// have added isn't among them.
+    std::vector<Field*> fields();
     /// Lays the content out for that width of the list, unless it still fits. Answers its height.
     int fit(int width);
     /// Fits the row and makes its native views, or moves them to their new places.
@@ -28,10 +34,14 @@ class ListRow : public BlockView {
     PointExt GetContentOffSet() override;
     void resetAllAttrsAndStyle(bool force) override;
 
+    /// A script has asked for something in it, and may have changed that.
+    bool isKnownToScripts = false;
+
   private:
     ListRow(Element* own, Margins margins) : BlockView(own), margins_(margins) {}
 
     Margins margins_;
+    std::vector<JRef<Element*>> fields_;
     bool needsNativeViews_ = true;
     bool hasMoved_ = false;  // laid out since the native views were placed
 };

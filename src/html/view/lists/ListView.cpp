@@ -138,7 +138,7 @@ void ListView::createSysView() {
     const auto table = controller_->tableView();
     if (table->superview() != sysView.get()) sysView->addSubview(table);
     placeTable();
-    isScriptOfRowRunning() ? refreshData() : showItems();
+    isScriptOfRowRunning() || awaitsTap() ? refreshData() : showItems();
     controller_->reload();
 }
 
@@ -225,7 +225,7 @@ ListRow* ListView::parserJsonToView(ListItem& item) {
     if (item.row) droppable_.emplace_back(&item);
     if (!awaited_.empty()) tickKept(item);
     if (!item.entered().empty() && item.row) {
-        const std::vector<Field*> fields = fieldsOf(*item.row);
+        const std::vector<Field*> fields = item.row->fields();
         const ListItem::Entries entries = item.entered();
         item.setEntered({});
         for (const auto& [place, entry] : entries)
@@ -250,7 +250,7 @@ void ListView::dropDistantRows() {
     for (size_t left = droppable_.size(); left > 0 && droppable_.size() >= MostDroppableRows; --left) {
         ListItem* oldest = droppable_.front().get();
         droppable_.pop_front();
-        if (!oldest || !oldest->row || oldest->isKept) continue;
+        if (!oldest || !oldest->row || oldest->isKept || oldest->row->isKnownToScripts) continue;
         if (oldest->row->isInTable()) {
             droppable_.emplace_back(oldest);
         } else {

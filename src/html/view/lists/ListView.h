@@ -149,9 +149,8 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     void showItems();
     /// A finger is on an item that is still there, which is the selected one.
     bool awaitsTap();
-    /// Those of its template, in their order.
-    std::vector<Field*> fieldsOf(ListRow& row) const;
-    ListItem::Entries entriesOf(ListRow& row) const;
+    /// Among the fields of each row; -1 for a key of the items that means no field.
+    int placeOfField(const std::string& key) const;
     /// What the user has entered into the row that is still shown goes into the one that takes its place.
     void takeLateEntries(ListItem& item);
     /// A radio button that a script has ticked clears the others of its group at once, whoever has ticked

@@ -34,12 +34,13 @@ bool takesTime(Field& field) {
            dynamic_cast<PhotoUploadView*>(&field);
 }
 
-/// The one that a key of the item means; null for anything else, and without a row.
-RadioButtonView* radioButtonIn(ListRow* row, const std::string& key) {
-    const Element* target = row ? ItemTemplate::target(*row->content().element, key) : nullptr;
-    const auto buttons = target ? viewsBelow<RadioButtonView>(*row) : std::vector<RadioButtonView*>();
-    const auto found = std::ranges::find(buttons, target, &View::getElement);
-    return found == buttons.end() ? nullptr : *found;
+ListItem::Entries entriesOf(ListRow& row) {
+    ListItem::Entries entries;
+    const std::vector<Field*> fields = row.fields();
+    for (int i = 0; i < std::ssize(fields); ++i) {
+        if (const auto entry = fields[i] ? entryOf(*fields[i]) : std::nullopt) entries[i] = *entry;
+    }
+    return entries;
 }
 
 /// A script may have filled the row with other fields than its template's.
@@ -84,23 +85,13 @@ void ListView::itemsChanged(int from) {
     lookups_ = 0;
 }
 
-std::vector<Field*> ListView::fieldsOf(ListRow& row) const {
-    std::vector<Field*> fields = viewsBelow<Field>(row);
-    // A script may have added others, which the item's next row won't have.
-    if (templateRow_ && fields.size() > viewsBelow<Field>(*templateRow_).size())
-        std::erase_if(fields, [own = row.content().element->getDocument()](Field* field) {
-            return dynamic_cast<View&>(*field).element->getDocument() != own;
-        });
-    return fields;
-}
-
-ListItem::Entries ListView::entriesOf(ListRow& row) const {
-    ListItem::Entries entries;
-    const std::vector<Field*> fields = fieldsOf(row);
-    for (int i = 0; i < std::ssize(fields); ++i) {
-        if (const auto entry = entryOf(*fields[i])) entries[i] = *entry;
-    }
-    return entries;
+int ListView::placeOfField(const std::string& key) const {
+    if (!templateRow_) return -1;
+    const Element* target = ItemTemplate::target(*templateRow_->content().element, key);
+    const std::vector<Field*> fields = templateRow_->fields();
+    const auto found = std::ranges::find_if(
+        fields, [target](Field* field) { return dynamic_cast<View&>(*field).getElement() == target; });
+    return found == fields.end() ? -1 : static_cast<int>(found - fields.begin());
 }
 
 void ListView::takeLateEntries(ListItem& item) {
@@ -110,8 +101,8 @@ void ListView::takeLateEntries(ListItem& item) {
         const auto before = known.find(place);
         if (before == known.end() || isSame(std::exchange(before->second, entry), entry)) continue;
         ListRow* row = parserJsonToView(item);
-        const std::vector<Field*> fields = row ? fieldsOf(*row) : std::vector<Field*>();
-        if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
+        const std::vector<Field*> fields = row ? row->fields() : std::vector<Field*>();
+        if (place < std::ssize(fields) && fields[place]) fields[place]->setCacheValue(entry);
         item.isKept = true;
     }
 }
@@ -126,9 +117,9 @@ void ListView::keepControlsInUse(ListItem& item, const ListItem& former) {
     // A keyboard stays with what doesn't leave the window.
     if (UIView* cell = former.row->sysView ? former.row->sysView->superview() : nullptr)
         cell->addSubview(row->needSysView());
-    const std::vector<Field*> before = fieldsOf(*former.row), now = fieldsOf(*row);
+    const std::vector<Field*> before = former.row->fields(), now = row->fields();
     for (size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
-        if (!takesTime(*before[i]) || !areAlike(*before[i], *now[i])) continue;
+        if (!before[i] || !now[i] || !takesTime(*before[i]) || !areAlike(*before[i], *now[i])) continue;
         const std::optional<KeptValue> held = entryOf(*before[i]), wanted = entryOf(*now[i]);
         ListRow::exchange(dynamic_cast<View&>(*before[i]), dynamic_cast<View&>(*now[i]));
         if (held && wanted && !isSame(*held, *wanted)) before[i]->setCacheValue(*wanted);
@@ -233,14 +224,9 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
     auto replaced = std::make_unique<ListItem::Replaced>(item->replaced ? *item->replaced
                                                                         : ListItem::Replaced{item, entered});
     // A new price takes away neither the tick nor what has been typed; a new value of a field does.
-    if (!entered.empty() && (*attribute == "value" || *attribute == "checked")) {
-        ListRow& row = item->row ? *item->row : *templateRow_;  // whose fields it will have
-        const Element* target = ItemTemplate::target(*row.content().element, key->str());
-        const std::vector<Field*> fields = fieldsOf(row);
-        for (int i = 0; i < std::ssize(fields); ++i) {
-            const char* const own = dynamic_cast<BoxRole*>(fields[i]) ? "checked" : "value";
-            if (dynamic_cast<View&>(*fields[i]).getElement() == target && *attribute == own) entered.erase(i);
-        }
+    if (const int place = placeOfField(key->str()); entered.contains(place)) {
+        const Field* field = (item->row ? *item->row : *templateRow_).fields()[place];
+        if (*attribute == (dynamic_cast<const BoxRole*>(field) ? "checked" : "value")) entered.erase(place);
     }
     if (!setItem(newString(*changed), index)) return false;
     // A row that nobody has seen yet may have become one that a draft knows. As it was, it has had its turn.
@@ -256,8 +242,10 @@ bool ListView::setAttrValue(int index, const JRef<String*>& key, const JRef<Stri
 }
 
 void ListView::tickGiven(ListItem& item, const std::string& key) {
-    if (!radioButtonIn(templateRow_.get(), key)) return;
-    RadioButtonView* button = radioButtonIn(parserJsonToView(item), key);
+    const int place = placeOfField(key);
+    if (place < 0 || !dynamic_cast<RadioButtonView*>(templateRow_->fields()[place])) return;
+    ListRow* row = parserJsonToView(item);
+    auto* button = row ? dynamic_cast<RadioButtonView*>(row->fields()[place]) : nullptr;
     if (!button || !button->getDefaultChecked()) return;
     button->setCacheValue(keptTick(true));
     item.isKept = true;

@@ -106,6 +106,10 @@ TEST_F(TextControls, whoLooksIntoALineCutsNothingOff) {
     tapOn("a");
     tapOn("below");
     EXPECT_EQ(posted(), "a=1000 ");
+    tapOn("a");
+    script("$('a').value = '1,000'");
+    tapOn("below");
+    EXPECT_EQ(posted(), "a=1,000 ");
 }
 
 TEST_F(TextControls, aFullLineLosesNothingToWhatIsPutBeforeIt) {

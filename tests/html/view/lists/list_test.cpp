@@ -134,6 +134,21 @@ TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
     EXPECT_NE(painted().find("given"), std::string::npos) << "its row was built in between";
 }
 
+TEST_F(List, FieldsWithAnIdOfTheirOwnTakeNewValuesToo) {
+    showList(
+        "<div data-role='listitem'><input type='checkbox' id='box' name='b' value='1'/><input id='note' "
+        "name='n'/><input type='radio' id='yes' name='r' value='yes'/></div>",
+        0);
+    script(
+        "data().appendItemObj({box: {id: 'box1', checked: 'false'}, note: {id: 'note1', value: '0'}, "
+        "yes: {id: 'yes1', checked: 'false'}}); data().refreshData()");
+    script("$('box1').checked = true; $('note1').value = '7'");
+    script(
+        "data().setValue(0, 'box', 'checked', 'false'); data().setValue(0, 'note', 'value', '0'); "
+        "data().setValue(0, 'yes', 'checked', 'true'); data().refreshData()");
+    EXPECT_EQ(script("[$('box1').checked, $('note1').value, $('yes1').checked]"), "false,0,true");
+}
+
 TEST_F(List, AMarkInARowStaysWhereTheUserHasPutIt) {
     const std::string change = "data().setValue(0, 't', 'text', '6'); ", refresh = "data().refreshData(); ",
                       read = "marks(); ", note = "data().setValue(0, 'note', 'value', '10'); ";
@@ -818,25 +833,26 @@ TEST_F(List, AFieldThatAScriptHasPutIntoARowTakesNoPlaceOfAnotherKind) {
     command(R"({"do":"type","text":"mine"})");
     script("data().setValue(0, 't', 'text', 'new'); data().refreshData()");
     wait();
-    EXPECT_EQ(painted(), "new mine");
+    EXPECT_EQ(painted(), "new");
     script("data().clear(); data().refreshData()");
     wait();
     EXPECT_EQ(script("document.getElementsByTagName('textarea').length"), "0");
 }
 
-TEST_F(List, AFieldThatAScriptHasPutIntoARowGivesItsValueToNoOther) {
-    const std::string box = "<input type='checkbox' name='urgent' checked='true'/>";
-    for (const std::string& added : {std::string("<input type='text' name='remark' value='5 bags'/>"), box}) {
+TEST_F(List, WhateverAScriptMakesOfARowItsFieldsKeepTheirOwnValues) {
+    const std::string remark = "<input type='text' name='remark' value='5 bags'/>";
+    for (const std::string& now :
+         {std::string(), remark, remark + remark, remark + remark + remark,
+          std::string("<input type='checkbox' name='urgent' checked='true'/>"), std::string("none")}) {
         showList(
-            "<div data-role='listitem'><font id='t'>-</font><div id='more'/>"
-            "<input type='text' id='n' style='width:200px;height:40px'/></div>",
+            "<div data-role='listitem'><font id='t'>-</font><div id='more'><input type='text' "
+            "id='why'/></div><input type='text' id='n' style='width:200px;height:40px'/></div>",
             0);
         script("data().appendItemObj({t: {text: 'old'}}); data().refreshData()");
-        script("$('more').innerHTML = \"" + added + "\"; $('n').value = '12'");
+        script("$('more').innerHTML = \"" + now + "\"; $('n').value = '12'");
         script("data().setValue(0, 't', 'text', 'new'); data().refreshData()");
         wait();
-        EXPECT_EQ(script("data().getValue(0, 'n', 'value')"), "12") << added;
-        EXPECT_EQ(painted(), "new 12") << added;
+        EXPECT_EQ(painted(), "new 12") << now;
     }
 }
 
@@ -1032,11 +1048,14 @@ TEST_F(List, OnlyRowsNearTheScreenExist) {
     showList(Template, 5000);
     const std::string built = "document.getElementsByTagName('font').length";
     EXPECT_LT(std::stoi(script(built)), 20);
+    script("document.getElementsByTagName('font')[1].innerHTML = 'done'");
     for (int i = 0; i < 20; ++i) wheel(4000);
     EXPECT_EQ(placeOf("r2000"), "10,10");
-    EXPECT_LT(std::stoi(script(built)), 210);
+    EXPECT_LT(std::stoi(script(built)), 230);
     wheel(1000000);
     EXPECT_EQ(placeOf("r4999"), "10,420");  // the last row has 10 more
+    wheel(-1000000);
+    EXPECT_EQ(painted().substr(0, 7), "done r1") << "what a script has written stays";
     script("data().clear(); data().refreshData()");
     EXPECT_EQ(script(built), "1");
 }

@@ -165,10 +165,19 @@ bool InputTextView::openEditor() {
     field.setReturnKeyType(returnKeyOf(*getAttribute(AttrReturnkeytype)));
     if (frame.size.width > WidthForClearButton) field.setClearButtonMode(UITextFieldViewMode::WhileEditing);
     editor_.delegate().setTextType(inputLimit());
-    // A script may have put more there: who only looks into the field takes nothing off.
+    limitEditor();
+    return editor_.begin();
+}
+
+void InputTextView::showInEditor(const JRef<String*>& text) {
+    editor_.show(text);
+    limitEditor();
+}
+
+/// A script may have put more there: who only looks into the field takes nothing off.
+void InputTextView::limitEditor() {
     const int length = TextFieldDelegate::characterCount(value->str());
     editor_.delegate().setMaxLength(maxLength_ > 0 ? std::max(maxLength_, length) : maxLength_);
-    return editor_.begin();
 }
 
 void InputTextView::onTyped() {

@@ -39,7 +39,7 @@ class InputTextView : public TextControl {
     bool openEditor() override;
     void finishEditor() override { editor_.finish(); }
     void closeEditor() override { editor_.close(); }
-    void showInEditor(const JRef<String*>& text) override { editor_.show(text); }
+    void showInEditor(const JRef<String*>& text) override;
     void moveCaretTo(CGPoint point) override { editor_.moveCaretTo(point); }
     void onTyped() override;
     void makeRoomForKeyboard(int height) override;
@@ -57,6 +57,7 @@ class InputTextView : public TextControl {
     UIKeyboardType keyboardType() const;
     JRef<String*> shownText() const;
     void cutToMaxLength();
+    void limitEditor();
 
     int maxLength_;  // characters; 0 or less: a value that the page sets isn't cut
     JRef<String*> realValue_ = String::nullString();
