@@ -37,6 +37,7 @@ std::mutex openMutex;
 std::set<DataBase*>& openDataBases = *new std::set<DataBase*>;
 
 constexpr char ReadAnything[] = "select count(*) from sqlite_master";
+constexpr char ReadInTransaction[] = "begin; select count(*) from sqlite_master";
 constexpr int LockPoll = 10, Patience = 2000;  // milliseconds
 constexpr int FirstAttached = 2;               // after "main" and "temp"
 constexpr int MostRounds = 5;                  // for a page that goes on writing all the time
@@ -119,6 +120,47 @@ void bringHomeLater(const std::string& file) {
     const std::lock_guard lock(openMutex);
     if (!filesWithLogs().insert(file).second || filesWithLogs().size() > 1) return;
     RunLoop::main().callAfter(TimeForMore, [] { NSThread::detachNewThread(DataBase::bringAllHome); });
+}
+
+/// As long as it lives nobody changes the pages in the file itself. New ones may go to a log.
+class PageLock {
+  public:
+    PageLock(sqlite3* handle, bool isPlain) {
+        if (isPlain) {
+            const int code = sqlite3_exec(handle, ReadInTransaction, nullptr, nullptr, nullptr);
+            isHeld_ = code == SQLITE_OK || code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
+            return;
+        }
+        // Without the key SQLite reads nothing, but it can lock.
+        sqlite3_file_control(handle, "main", SQLITE_FCNTL_FILE_POINTER, &file_);
+        if (!file_) return;
+        int code = SQLITE_BUSY;
+        for (int left = Patience; left > 0 && code == SQLITE_BUSY; left -= LockPoll)
+            if ((code = file_->pMethods->xLock(file_, SQLITE_LOCK_SHARED)) == SQLITE_BUSY)
+                sqlite3_sleep(LockPoll);
+        isHeld_ = code == SQLITE_OK;
+    }
+    ~PageLock() {
+        if (file_) file_->pMethods->xUnlock(file_, SQLITE_LOCK_NONE);
+    }
+    PageLock(const PageLock&) = delete;
+    bool isHeld() const { return isHeld_; }
+
+  private:
+    sqlite3_file* file_ = nullptr;
+    bool isHeld_ = false;
+};
+
+bool backUp(sqlite3* from, const std::string& copy) {
+    sqlite3* to = nullptr;
+    bool isWhole = openHandle(copy, true, &to) == SQLITE_OK;
+    if (isWhole) {
+        sqlite3_exec(to, "pragma synchronous=off", nullptr, nullptr, nullptr);
+        sqlite3_backup* backup = sqlite3_backup_init(to, "main", from, "main");
+        isWhole = backup && sqlite3_backup_step(backup, -1) == SQLITE_DONE;
+        sqlite3_backup_finish(backup);
+    }
+    return sqlite3_close(to) == SQLITE_OK && isWhole;
 }
 
 struct Finalizer {
@@ -379,19 +421,32 @@ void DataBase::bringAllHome() {
     for (const std::string& file : files) bringLogHome(file, 0);
 }
 
+bool DataBase::mayBeWritten(const std::string& file) {
+    if (isPlain(file) || NSFileManager::fileExistsAtPath(file + "-journal")) return true;
+    const std::lock_guard lock(openMutex);
+    std::error_code error;
+    return std::ranges::any_of(openDataBases, [&](const DataBase* open) {
+        return std::filesystem::equivalent(sqlite3_db_filename(open->handle_, "main"), file, error);
+    });
+}
+
 bool DataBase::copyWhole(const std::string& file, const std::string& copy) {
     const FolderLock held(FolderLock::ToWrite);
-    sqlite3 *from = nullptr, *to = nullptr;
-    bool isWhole = openHandle(file, false, &from) == SQLITE_OK && openHandle(copy, true, &to) == SQLITE_OK;
+    sqlite3* from = nullptr;
+    bool isWhole = openHandle(file, false, &from) == SQLITE_OK;
     if (isWhole) {
         sqlite3_busy_timeout(from, Patience);
-        sqlite3_exec(to, "pragma synchronous=off", nullptr, nullptr, nullptr);
-        sqlite3_backup* backup = sqlite3_backup_init(to, "main", from, "main");
-        isWhole = backup && sqlite3_backup_step(backup, -1) == SQLITE_DONE;
-        sqlite3_backup_finish(backup);
+        const PageLock lock(from, isPlain(file));
+        const bool hasLog = NSFileManager::fileSize(file + "-wal").value_or(0) > 0 && isPlain(file);
+        std::error_code error;
+        isWhole = hasLog ? backUp(from, copy)
+                         : lock.isHeld() && std::filesystem::copy_file(
+                                                file, copy, std::filesystem::copy_options::overwrite_existing,
+                                                error);
     }
     sqlite3_close(from);
-    return sqlite3_close(to) == SQLITE_OK && isWhole;
+    if (!isWhole) NSFileManager::removeItem(copy);
+    return isWhole;
 }
 
 bool DataBase::isInUse(const std::string& file) {

@@ -130,6 +130,9 @@ class DataBase : public Object {
     /// The same for all that were closed and haven't been brought home yet. It happens by itself a second
     /// later, beside the window.
     static void bringAllHome();
+    /// Whether somebody may change the file as a database, so that it has to be copied as one. With a key it
+    /// is told by who has opened it, or its journal.
+    static bool mayBeWritten(const std::string& file);
     /// A copy of the file as it is at one moment, log and all, whoever writes in it meanwhile.
     static bool copyWhole(const std::string& file, const std::string& copy);
 

@@ -36,6 +36,7 @@ static bool copyOrLink(const std::string& from, const std::string& to, bool only
     const std::string source = fs::canonical(from, failure);  // a link's second name would be another link
     NSFileManager::createFolder(fs::path(to).parent_path());
     if (hasLog(source)) return DataBase::copyWhole(source, to);
+    if (DataBase::mayBeWritten(source) && DataBase::copyWhole(source, to)) return true;
     const auto copy = [&] { return fs::copy_file(source, to, failure); };
     const auto link = [&] {
         NSFileManager::removeItem(to);

@@ -35,8 +35,10 @@ std::string followed(const std::string& path) {
     while (!isFound() && (errno == ENOENT || !isFound())) {  // a disk may fail once
         if (errno != ENOENT) return {};  // a loop of links, or a folder that may not be read
         struct stat link;
-        // A link that leads nowhere yet, or the disk fails to tell.
-        if (lstat(existing.c_str(), &link) == 0 || errno != ENOENT) return {};
+        if (lstat(existing.c_str(), &link) == 0 || errno != ENOENT) {
+            if (isFound()) break;  // another thread has just made it
+            return {};             // a link that leads nowhere yet, or the disk fails to tell
+        }
         const size_t slash = existing.rfind('/');
         if (slash == std::string::npos) return {};
         rest = existing.substr(slash) + rest;

@@ -127,7 +127,8 @@ bool moveInto(const fs::path& from, const fs::path& to, bool overWrite) {
     }
     if (!fs::is_directory(there)) {
         fs::rename(from, to, error);
-        return !error;
+        if (!error) return true;
+        if (!fs::is_directory(to)) return false;  // else another archive has just brought it, too
     }
     // They are sorted: a database comes before its log, which may have gone with it by its turn.
     const auto names = NSFileManager::contentsOfFolder(from);
@@ -242,8 +243,7 @@ bool vantroZipArchive::Private::unpackEncrypted(const unz_file_info64& info, std
 
 bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string& name) const {
     const zip_fileinfo info = infoOf(file);
-    if (!NSFileManager::fileExistsAtPath(file.string() + "-wal") || !DataBase::isPlain(file))
-        return addContents(file, name, info);
+    if (!DataBase::mayBeWritten(file)) return addContents(file, name, info);
     const std::string copy = unfinished.string() + "-copy";
     const bool isAdded = DataBase::copyWhole(file, copy) && addContents(copy, name, info);
     NSFileManager::removeItem(copy);
@@ -432,7 +432,7 @@ bool vantroZipArchive::addToZip(const std::string& path) {
             continue;
         }
         const bool isOwn = file == d_->target || file.string().starts_with(d_->unfinished.string());
-        if (isOwn || DataBase::isLog(file)) continue;
+        if (isOwn || DataBase::isLog(file) || NSFileManager::isHalf(file)) continue;
         const fs::file_status kind = entry->symlink_status(error);
         if (!fs::status_known(kind)) return false;
         const std::string name = file.lexically_relative(path);

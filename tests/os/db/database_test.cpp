@@ -18,6 +18,7 @@
 #include "os/files/FileInformation.h"
 #include "os/files/TakenFile.h"
 #include "os/utils/Paths.h"
+#include "os/zip/vantroZipArchive.h"
 #include "platform/device/FaultHooks.h"
 #include "platform/loop/RunLoop.h"
 #include "tests/support/FullDisk.h"
@@ -527,6 +528,33 @@ TEST_F(DataBases, areSentWholeWhileAPageReadsAnOlderState) {
     const auto lost = TakenFile::of(Utils::allowedPath(file("data/db/x.db")));
     ASSERT_TRUE(lost) << "the file itself would do";
     EXPECT_TRUE(NSFileManager::isMissing(lost->path)) << "or it lacks rows";
+}
+
+TEST_F(DataBases, arePackedAsTheyAreAtOneMoment) {
+    for (const char* key : {"", "secret"}) {
+        const std::string name = std::string("x") + key + ".db";
+        const std::string fill =
+            "with recursive n(i) as (select 1 union all select i + 1 from n where i < 20000) "
+            "insert into t select i * 7919 % 1000, hex(randomblob(50)) from n";
+        {
+            const JRef<DataBase*> own = opened(name.c_str(), key);
+            ASSERT_TRUE(own->executeUpdate("create table t(a, b)") &&
+                        own->executeUpdate("create index i on t(a, b)") &&
+                        own->executeUpdate(newString(fill)));
+        }
+        const std::string path = Utils::allowedPath(file("data/db/" + name));
+        std::jthread writer([&](const std::stop_token& end) {
+            while (!end.stop_requested())
+                opened(name.c_str(), key)->executeUpdate("insert into t values(random() % 1000, 'new')");
+        });
+        for (int i = 0; i < 5; ++i) {
+            vantroZipArchive zip, packed;
+            ASSERT_TRUE(zip.CreateZipFile(file("x.zip")) && zip.addToZip(path) && zip.CloseZipFile());
+            ASSERT_TRUE(packed.UnzipOpenFile(file("x.zip")) && packed.UnzipFileTo(file("data/db/out"), true));
+            const JRef<DataBase*> copy = opened(("out/" + name).c_str(), key);
+            EXPECT_EQ(shown(copy->executeQuery("pragma integrity_check")), "ok/integrity_check") << key;
+        }
+    }
 }
 
 TEST_F(DataBases, areMovedWithTheirLogAlsoWhenNoFileCanBeOpened) {

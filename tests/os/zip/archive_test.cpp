@@ -3,6 +3,7 @@
 #include <zip.h>
 
 #include <filesystem>
+#include <future>
 #include <thread>
 
 #include "os/utils/Archives.h"
@@ -63,6 +64,23 @@ TEST_F(Archives, holdTheBeginningOfAFileThatGrowsMeanwhile) {
         zip.setPassword(password);
         ASSERT_TRUE(zip.CreateZipFile(file("log.zip")) && zip.addToZip(path) && zip.CloseZipFile());
         EXPECT_TRUE(unpack(file("log.zip"), file("out" + password), password));
+    }
+}
+
+TEST_F(Archives, shareAFolderThatNoneOfThemHasFoundThere) {
+    for (const std::string name : {"a", "b", "c"}) {
+        for (int i = 0; i < 20; ++i) write(name + "/" + name + std::to_string(i) + "/x", name);
+        vantroZipArchive zip;
+        ASSERT_TRUE(zip.CreateZipFile(file(name + ".zip")) && zip.addToZip(file(name)) && zip.CloseZipFile());
+    }
+    for (int round = 0; round < 20; ++round) {
+        const std::string out = file("out" + std::to_string(round));
+        std::vector<std::future<bool>> all;
+        for (const std::string name : {"a", "b", "c"})
+            all.push_back(std::async(std::launch::async,
+                                     [&, name] { return unpack(file(name + ".zip"), out); }));
+        for (auto& each : all) EXPECT_TRUE(each.get());
+        for (const std::string name : {"/a19/x", "/b0/x", "/c7/x"}) EXPECT_TRUE(exists(out + name)) << name;
     }
 }
 
