@@ -151,6 +151,11 @@ class PageLock {
     bool isHeld_ = false;
 };
 
+bool copyPages(const std::string& file, const std::string& copy) {
+    std::error_code error;
+    return std::filesystem::copy_file(file, copy, std::filesystem::copy_options::overwrite_existing, error);
+}
+
 bool backUp(sqlite3* from, const std::string& copy) {
     sqlite3* to = nullptr;
     bool isWhole = openHandle(copy, true, &to) == SQLITE_OK;
@@ -438,11 +443,7 @@ bool DataBase::copyWhole(const std::string& file, const std::string& copy) {
         sqlite3_busy_timeout(from, Patience);
         const PageLock lock(from, isPlain(file));
         const bool hasLog = NSFileManager::fileSize(file + "-wal").value_or(0) > 0 && isPlain(file);
-        std::error_code error;
-        isWhole = hasLog ? backUp(from, copy)
-                         : lock.isHeld() && std::filesystem::copy_file(
-                                                file, copy, std::filesystem::copy_options::overwrite_existing,
-                                                error);
+        isWhole = hasLog ? backUp(from, copy) : lock.isHeld() && copyPages(file, copy);
     }
     sqlite3_close(from);
     if (!isWhole) NSFileManager::removeItem(copy);

@@ -77,8 +77,8 @@ TEST_F(Archives, shareAFolderThatNoneOfThemHasFoundThere) {
         const std::string out = file("out" + std::to_string(round));
         std::vector<std::future<bool>> all;
         for (const std::string name : {"a", "b", "c"})
-            all.push_back(std::async(std::launch::async,
-                                     [&, name] { return unpack(file(name + ".zip"), out); }));
+            all.push_back(
+                std::async(std::launch::async, [&, name] { return unpack(file(name + ".zip"), out); }));
         for (auto& each : all) EXPECT_TRUE(each.get());
         for (const std::string name : {"/a19/x", "/b0/x", "/c7/x"}) EXPECT_TRUE(exists(out + name)) << name;
     }
