@@ -57,7 +57,8 @@ void TrView::paintBackground(Graphics& graphics) const {
 // ---- Scripts
 
 int TrView::getRowIndex() {
-    if (table()) table()->initChilds();
+    if (!table() || !getPage()) return -1;
+    table()->initChilds();
     return number;
 }
 

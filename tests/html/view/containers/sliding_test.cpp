@@ -121,8 +121,10 @@ TEST_F(Sliding, ScriptsAddAndRemoveItems) {
     showItems("", "abcdefghijk");
     expectValues({
         {"[ids(), box.addSlidingItem(item('x', 'full'))]", "abcdefghij,true"},
-        {"[box.removeSlidingItemAt(10), box.removeSlidingItemAt(1), box.removeSlidingItemAt(0), ids()]",
-         "false,true,true,cdefghijk"},
+        {"var gone = box.getSlidingItem('b'); [box.removeSlidingItemAt(10), "
+         "box.removeSlidingItemAt(gone.index), "
+         "box.removeSlidingItemAt(gone.index), box.removeSlidingItemAt(0), ids()]",
+         "false,true,false,true,cdefghijk"},
         {"[box.addSlidingItem(item('x', '')), box.addSlidingItem({}), box.addSlidingItem()]",
          "true,true,true"},
         {"(box.selectedIndex = 3, box.addSlidingItem(item('\"X', 'new'), 0))", "true"},

@@ -186,8 +186,9 @@ TEST_F(Table, ScriptsEditIt) {
         {"$('c').innerHTML = 'a'; $('h').style.display = 'block'; t.rowSize", "4"},
     });
     EXPECT_EQ(painted(), "first b c last a z");
-    expectValues(
-        {{"var gone = $('r'); [t.deleteRow(3), $('c'), t.insertRow(gone), t.colSize]", "true,,false,3"}});
+    expectValues({{"var gone = $('r'), cell = $('c'); [t.deleteRow(3), $('c'), t.insertRow(gone), t.colSize]",
+                   "true,,false,3"},
+                  {"[t.deleteRow(gone.rowIndex), t.deleteRow(cell.rowIndex), t.rowSize]", "false,false,3"}});
     EXPECT_EQ(painted(), "first b c last");
 
     jrefCast<TrView*>(activePage()->getElementById(newString("h")))

@@ -17,7 +17,7 @@ const ScriptClass JSSlidingItemValue::slidingItemClass_{
                    className(3),
                    {"objName", 4, ReadOnly, "slidingitem"},
                    {"index // its place, from 0", 5, ReadOnly,
-                    [](SlidingItemView& item) { return item.getIndex(); }},
+                    [](SlidingItemView& item) { return item.getPage() ? item.getIndex() : -1; }},
                    innerHtml<DivView>(6)},
 };
 

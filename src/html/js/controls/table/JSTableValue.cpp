@@ -141,7 +141,10 @@ const ScriptClass JSTableColValue::cellClass_{
     .properties = {writableId(0),
                    {"objName", 1, ReadOnly, "tablecell"},
                    {"rowIndex", 2, ReadOnly,
-                    [](TdView& cell) { return isAttached(cell) ? cell.row()->getRowIndex() : 0; }},
+                    [](TdView& cell) {
+                        if (!cell.getPage()) return -1;  // who deletes its row once more mustn't hit another
+                        return isAttached(cell) ? cell.row()->getRowIndex() : 0;
+                    }},
                    {"colSpan", 3, ReadOnly,
                     [](TdView& cell) { return std::to_string(placeOf(cell).colspan); }},
                    {"rowSpan", 4, ReadOnly, rowSpanOf},
