@@ -110,6 +110,15 @@ void HtmlView::init() {
     if (isNew) shareSession(*webView_, appId_, adapter_ && getPage());
 }
 
+void HtmlView::removeView() {
+    View::removeView();
+    if (!webView_) return;
+    deleteNetRequest();
+    webView_->stopLoading();
+    // A script may know the view for long: its film would play on.
+    if (!webView_->currentUrl().empty()) webView_->loadHTMLString("");
+}
+
 void HtmlView::paint(Graphics*, const RectExt&) {
     init();
     if (std::exchange(hasContent_, true)) return;

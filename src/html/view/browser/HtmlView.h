@@ -55,6 +55,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     void createSysView() override;
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt) override { return DeadPart; }
+    void removeView() override;
 
   private:
     friend class HtmlViewDelegate;

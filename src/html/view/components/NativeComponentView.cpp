@@ -130,6 +130,11 @@ void NativeComponentView::childViewOnStop() {
     if (component_ && std::exchange(isStarted_, false)) component_->onStop();
 }
 
+void NativeComponentView::removeView() {
+    View::removeView();  // first: a view that is going opens no more links
+    childViewOnStop();
+}
+
 void NativeComponentView::didEnterBackground() {
     if (component_) component_->didEnterBackground();
 }

@@ -28,6 +28,7 @@ class NativeComponentView : public View, public Field {
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int getAlignment(int axis, int) override;
     void createSysView() override;
+    void removeView() override;
     void placeNativeParts() override;
     void childViewOnStart() override;
     void childViewOnStop() override;

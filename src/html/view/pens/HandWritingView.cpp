@@ -45,7 +45,12 @@ HandWritingView::HandWritingView(Element* of) : CaptureBox(of) {
 
 HandWritingView::~HandWritingView() {
     fields.erase(this);
+    Utils::dismissLater(screen_);
+}
+
+void HandWritingView::removeView() {
     Utils::dismissLater(screen_);  // nobody would take what is written now
+    CaptureBox::removeView();
 }
 
 // ---- The folder

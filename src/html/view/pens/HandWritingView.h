@@ -16,6 +16,7 @@ class HandWritingView : public CaptureBox {
 
     explicit HandWritingView(Element* element);
     ~HandWritingView() override;
+    void removeView() override;
 
     /// Takes an existing folder as its own, with what was saved there.
     bool preLoad(const std::string& folder);

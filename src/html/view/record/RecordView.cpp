@@ -34,7 +34,12 @@ RecordView::RecordView(Element* of)
 }
 
 RecordView::~RecordView() {
+    Utils::dismissLater(screen_);
+}
+
+void RecordView::removeView() {
     Utils::dismissLater(screen_);  // nobody would take what is recorded now
+    CaptureField::removeView();
 }
 
 // ---- Value

@@ -11,6 +11,7 @@ class RecordView : public CaptureField {
   public:
     explicit RecordView(Element* element);
     ~RecordView() override;
+    void removeView() override;
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int handleOtherEvent(EventObj& event) override;

@@ -1780,6 +1780,21 @@ TEST_F(Browser, OneThatWasTakenOutCanStillBeCalled) {
     EXPECT_EQ(texts(), "without");
 }
 
+TEST_F(Browser, OneThatWasTakenOutDoesNothingMore) {
+    serve("busy.html", "<script>setInterval(() => fetch('/tick'), 20)</script>");
+    showBrowser("url='" + server.address() + "/busy.html'");
+    const auto ticks = [this] {
+        return std::ranges::count(server.requests(), "/tick", &standin::Request::path);
+    };
+    ASSERT_TRUE(soon([&] { return ticks() > 3; }));
+    script("document.getElementsByTagName('body')[0].innerHTML = 'without'");
+    ASSERT_TRUE(soon([&, last = ticks()]() mutable {
+        RunLoop::main().runWhile([] { return true; }, 0.3);
+        return std::exchange(last, ticks()) == ticks();
+    }));
+    EXPECT_EQ(script("typeof b"), "object") << "though a script knows it";
+}
+
 TEST_F(Browser, APageThatHasStoppedSaysSoAndCanBeLoadedAgain) {
     showBrowser("", "<title>first</title>");
     ASSERT_TRUE(shows("first"));

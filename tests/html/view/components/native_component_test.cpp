@@ -43,8 +43,10 @@ TEST_F(NativeComponent, goesOnFromWhatADraftHasKept) {
 }
 
 TEST_F(NativeComponent, goesOnBehindAScriptThatHasTakenItOut) {
+    script("var known = get('c')");
     tap("Last");
     EXPECT_EQ(paintedTexts(), "gone");
+    EXPECT_EQ(script("known.get('log').slice(-11)"), "start;stop;");
 }
 
 TEST_F(NativeComponent, startsOnceWhenAScriptAddsIt) {

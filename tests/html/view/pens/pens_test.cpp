@@ -387,7 +387,7 @@ TEST_F(Handwriting, itsScreenGoesWithTheField) {
     showField();
     openScreen();
     EXPECT_NE(paintedTexts(), "");
-    script("$('box').innerHTML = 'gone'");
+    script("var known = $('w'); $('box').innerHTML = 'gone'");
     wait();
     EXPECT_EQ(paintedTexts(), "gone");
 }

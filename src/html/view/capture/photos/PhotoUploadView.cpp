@@ -69,9 +69,18 @@ PhotoUploadView::PhotoUploadView(Element* of) : View(of) {
 }
 
 PhotoUploadView::~PhotoUploadView() {
+    closeSheet();
+    allViews.erase(this);
+}
+
+void PhotoUploadView::removeView() {
+    closeSheet();
+    View::removeView();
+}
+
+void PhotoUploadView::closeSheet() {
     if (const auto sheet = sheet_.lock())
         sheet->dismissWithClickedButtonIndex(sheet->cancelButtonIndex(), false);
-    allViews.erase(this);
 }
 
 // ---- The folder

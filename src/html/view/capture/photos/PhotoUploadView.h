@@ -15,6 +15,7 @@ class PhotoUploadView : public View, public Field {
   public:
     explicit PhotoUploadView(Element* element);
     ~PhotoUploadView() override;
+    void removeView() override;
 
     /// The free width and the parent's height, unless the style says otherwise.
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
@@ -58,5 +59,7 @@ class PhotoUploadView : public View, public Field {
     std::string folderName_;
     std::shared_ptr<PhotoCollection> photos_;  // another folder has another one
     std::shared_ptr<PhotoUploadUIView> strip_;
+    void closeSheet();
+
     std::weak_ptr<UIActionSheet> sheet_;  // that asks where the photos come from
 };
