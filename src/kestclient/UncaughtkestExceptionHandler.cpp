@@ -101,7 +101,8 @@ bool appendReport(const FaultReport& fault, NSDate time) {
 
 void UncaughtkestExceptionHandler::registerHandler() {
     factsPath = storageFile("sys_crash_facts.txt");
-    std::signal(SIGPIPE, SIG_IGN);  // a server that hangs up is no crash
+    // A server that hangs up is no crash, nor a file that may not grow: the call fails.
+    for (const int signal : {SIGPIPE, SIGXFSZ}) std::signal(signal, SIG_IGN);
     InstallkestUncaughtkestExceptionHandler(
         {SIGABRT, SIGILL, SIGSEGV, SIGFPE, SIGBUS},
         [](const FaultReport& fault) {

@@ -57,5 +57,6 @@ TEST_F(StorageRoot, aCrashLeavesAReport) {
     EXPECT_FALSE(NSFileManager::fileExistsAtPath(file("sys_crash_facts.txt")));
 
     // A peer that hangs up is no crash.
-    EXPECT_EQ(signalOf([] { raise(SIGPIPE); }), 0);
+    for (const int harmless : {SIGPIPE, SIGXFSZ})
+        EXPECT_EQ(signalOf([harmless] { raise(harmless); }), 0) << harmless;
 }
