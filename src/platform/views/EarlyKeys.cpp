@@ -22,6 +22,12 @@ bool isTab(const QKeyEvent& key) {
     return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
 }
 
+/// Is joined with the next one into a letter, but only while a field has the caret.
+bool isHalfLetter(const QKeyEvent& key) {
+    return key.key() == Qt::Key_Multi_key ||
+           (key.key() >= Qt::Key_Dead_Grave && key.key() <= Qt::Key_Dead_Longsolidusoverlay);
+}
+
 bool isModifier(const QKeyEvent& key) {
     return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
 }
@@ -45,7 +51,12 @@ bool EarlyKeys::take(const QKeyEvent& key, double struck) {
     const QKeyEvent* const before = waiting_.empty() ? nullptr : waiting_.back().key.get();
     const bool isForAnotherField = before && (isReturn(*before) || isTab(*before));
     const bool isUnheard = waiting_.empty() && !hasCaret_();
-    if (goesOn || isForAnotherField || (isUnheard && isReturn(key))) return lose(key, struck), true;
+    const bool isHalf = isHalfLetter(key) && !isForAnotherField && (before || isUnheard);
+    if (isHalf) loseAll();
+    if (goesOn || isForAnotherField || isHalf || (isUnheard && isReturn(key))) {
+        if (isLetter(key)) KeyAnswers::typed();  // it may have been put off since the window told
+        return lose(key, struck), true;
+    }
     if (isUnheard && isTab(key)) enter(struck);
     if (waiting_.empty()) {
         if (!isUnheard || !isLetter(key)) return false;
@@ -80,9 +91,7 @@ void EarlyKeys::loseAll() {
 void EarlyKeys::lose(const QKeyEvent& key, double struck) {
     // Those that have waited were struck before others that are lost.
     lost_ = std::max(lost_, struck);
-    if (!isLetter(key)) return;
-    lostLetter_ = std::max(lostLetter_, struck);
-    KeyAnswers::typed();
+    if (isLetter(key)) lostLetter_ = std::max(lostLetter_, struck);
 }
 
 void EarlyKeys::passSoon() {

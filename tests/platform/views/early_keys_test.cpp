@@ -18,8 +18,8 @@ struct Typist {
         heard += ">";
     }
 
-    /// "N" is a return key that calls the next page, "R" another one, "T" the tab key, "c" a click, "." a
-    /// second without any. Tells what the fields of each page hear.
+    /// "N" is a return key that calls the next page, "R" another one, "T" the tab key, "^" an accent for the
+    /// next letter, "c" a click, "." a second without any. Tells what the fields of each page hear.
     std::string type(const std::string& keys, double pause) {
         RunLoop::main().step(5);
         early.clicked();
@@ -30,6 +30,7 @@ struct Typist {
             if (one == 'c' || one == '.') continue;
             const int code = one == 'R' || one == 'N' ? int(Qt::Key_Return)
                              : one == 'T'             ? int(Qt::Key_Tab)
+                             : one == '^'             ? int(Qt::Key_Dead_Circumflex)
                                                       : one;
             QKeyEvent key(QEvent::KeyPress, code, {}, code == one ? QString(QChar(one)) : QString(), false,
                           ushort(one));
@@ -81,6 +82,9 @@ TEST(EarlyKeys, GoWhollyToTheFieldThatGetsTheCaretOrToNone) {
         {"where the tab key gives the caret", Never, "..T25R", 0.01, ">25R"},
         {"after a return key that nobody hears", Never, "..RT25T7", 0.3, ">25T7"},
         {"a second field after a lost word", Never, "..7T88R", 0.3, ">"},
+        {"an accent that nobody joins with its letter", 0.4, "beno^itR", 0.06, ">"},
+        {"for the next field", 0.4, "25R^a", 0.06, ">25R"},
+        {"at the beginning", 0.4, "^atreR..^a7R", 0.06, ">^a7R"},
     };
     Typist typist;
     for (const auto& one : cases) {

@@ -1,9 +1,11 @@
+#include <QKeyEvent>
 #include <QWidget>
 #include <cmath>
 
 #include "platform/controls/UILabel.h"
 #include "platform/screens/UIViewController.h"
 #include "platform/scroll/UIScrollView.h"
+#include "platform/views/EarlyKeys.h"
 #include "platform/views/HostedWidget.h"
 #include "platform/views/KeyAnswers.h"
 #include "support/TestScreen.h"
@@ -250,6 +252,22 @@ TEST_F(View, WhoStrikesAKeyTwiceAnswersOneBox) {
         EXPECT_EQ(std::exchange(answered, ""), "box below ") << key;
         step(1.5);
     }
+}
+
+TEST_F(View, ANoticeAnswersASecondAfterLettersThatWaitInVain) {
+    const auto notice = add<UIView>({0, 0, 320, 200});
+    int answered = 0;
+    KeyAnswers::set(
+        *notice, [&] { ++answered; }, nullptr);
+    EarlyKeys early([] { return false; }, [](const QKeyEvent&) {});
+    KeyAnswers::typed();
+    EXPECT_TRUE(early.take({QEvent::KeyPress, Qt::Key_A, {}, "a"}, RunLoop::main().now()));
+    step(0.8);
+    KeyAnswers::press("Return");
+    EXPECT_EQ(answered, 0);
+    step(0.4);
+    KeyAnswers::press("Return");
+    EXPECT_EQ(answered, 1);
 }
 
 TEST_F(View, AWebPageInADialogKeepsItsKeysHoweverFastTheyAreTyped) {
