@@ -109,16 +109,28 @@ PictureSource::PictureSource(std::string path)
     : path_(std::move(path)), fileState_(NSFileManager::stateOf(path_)) {
     measure();
 }
-PictureSource::PictureSource(NSData bytes) : bytes_(std::move(bytes)) {
+PictureSource::PictureSource(NSData bytes) : bytes_(std::move(bytes)), held_(bytes_.view()) {
     measure();
+}
+
+PictureSource PictureSource::ofLastingFile(const std::string& path) {
+    const auto file = std::make_shared<QFile>(QString::fromStdString(path));
+    const uchar* const bytes = file->open(QIODevice::ReadOnly) ? file->map(0, file->size()) : nullptr;
+    if (!bytes) return PictureSource(path);
+    PictureSource source;
+    source.held_ = {reinterpret_cast<const char*>(bytes), size_t(file->size())};
+    source.lasting_ = file;
+    file->close();  // what is mapped stays so, and there may be thousands
+    source.measure();
+    return source;
 }
 
 void PictureSource::withReader(qint64 mostBytes, const std::function<void(QImageReader&)>& use) const {
     QFile file(QString::fromStdString(path_));
-    if (!bytes_ && !file.open(QIODevice::ReadOnly)) return;
+    if (!held_.data() && !file.open(QIODevice::ReadOnly)) return;
     QByteArray bytes = plainPicture(
-        bytes_ ? QByteArray::fromRawData(bytes_.bytes(), std::min<qint64>(mostBytes, bytes_.length()))
-               : file.read(std::min(mostBytes, file.size())));
+        held_.data() ? QByteArray::fromRawData(held_.data(), std::min<qint64>(mostBytes, held_.size()))
+                     : file.read(std::min(mostBytes, file.size())));
     QBuffer buffer(&bytes);
     QImageReader reader(&buffer);
     reader.setAutoTransform(true);  // photos say how the camera was held

@@ -6,10 +6,12 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "platform/base/NSData.h"
 
 class NSOperation;
+class QFile;
 class QImageReader;
 
 class PictureSource {
@@ -17,6 +19,8 @@ class PictureSource {
     /// These read the size alone.
     explicit PictureSource(std::string path);
     explicit PictureSource(NSData bytes);
+    /// Of a file that nobody writes to: the picture stays itself when the file is removed.
+    static PictureSource ofLastingFile(const std::string& path);
 
     /// In pixels, upright; empty when there is no picture.
     QSize size() const { return size_; }
@@ -31,6 +35,7 @@ class PictureSource {
     std::shared_ptr<NSOperation> readLater(QSize size, std::function<void(const QImage&)> answer) const;
 
   private:
+    PictureSource() = default;
     void withReader(qint64 mostBytes, const std::function<void(QImageReader&)>& use) const;
     void measure();
     int64_t pixels() const { return int64_t{size_.width()} * size_.height(); }
@@ -38,6 +43,8 @@ class PictureSource {
     std::string path_;
     std::string fileState_;
     NSData bytes_;
+    std::shared_ptr<QFile> lasting_;
+    std::string_view held_;  // of one of these two
     QSize size_;
     bool isStoredLying_ = false;
     bool isHeldWhole_ = false;  // a huge one, while it is read

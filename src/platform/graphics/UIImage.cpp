@@ -172,6 +172,10 @@ std::shared_ptr<UIImage> ShownImage::ofFile(const std::string& path, bool holdsB
     return shownImage(holdsBytes ? PictureSource(NSFileManager::readFile(name)) : PictureSource(name), scale);
 }
 
+std::shared_ptr<UIImage> ShownImage::ofLastingFile(const std::string& path) {
+    return shownImage(PictureSource::ofLastingFile(path), 1);
+}
+
 std::shared_ptr<UIImage> ShownImage::ofData(const NSData& data) {
     return data ? shownImage(PictureSource(data), 1) : nullptr;
 }

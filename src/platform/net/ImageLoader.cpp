@@ -20,6 +20,7 @@ namespace {
 
 constexpr std::string_view directPrefix = "directurl:";
 constexpr int64_t memoryLimit = 64 << 20;  // bytes kept in memory
+constexpr size_t mostInMemory = 10'000;    // pictures: the system maps some 60,000 files
 constexpr double diskDays = 7;
 constexpr uint64_t diskLimit = 200 << 20;  // bytes kept on the disk
 constexpr int downloadsAtOnce = 4;
@@ -59,7 +60,7 @@ class Memory {
         order_.emplace_front(address, image);
         entries_[address] = order_.begin();
         size_ += ShownImage::memoryOf(*image);
-        while (size_ > memoryLimit && order_.size() > 1) {
+        while ((size_ > memoryLimit || order_.size() > mostInMemory) && order_.size() > 1) {
             size_ -= ShownImage::memoryOf(*order_.back().second);
             entries_.erase(order_.back().first);
             order_.pop_back();
@@ -136,7 +137,7 @@ void readPicture(const Missing& picture, const NSData& fresh) {
         const bool isWritten = fresh && isWhole && !file.empty() && PictureFile::isPicture(fresh) &&
                                NSFileManager::createFolder(diskFolder()) &&
                                NSFileManager::writeFile(file, fresh.view(), FileKind::Spare);
-        const Image image = fresh && !isWritten ? ShownImage::ofData(fresh) : ShownImage::ofFile(file);
+        const Image image = fresh && !isWritten ? ShownImage::ofData(fresh) : ShownImage::ofLastingFile(file);
         RunLoop::main().post([=] {
             if (!image && !fresh) return loadMissing(picture);  // what the disk held was spoilt
             if (image && picture.keep && isWhole) loader().memory.put(picture.key, image);

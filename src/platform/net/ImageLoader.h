@@ -50,8 +50,7 @@ void setOwner(std::function<std::string(const std::string& asker)> owner);
 /// With whose cookies it asks.
 void setCookieStorage(std::function<NSHTTPCookieStorage&(const std::string& asker)> storage);
 
-/// Pictures that are older than a week, and the oldest where there are too many: only at a start, as one that
-/// is shown is read from its file again.
+/// Pictures that are older than a week, and the oldest where there are too many.
 void cleanDisk();
 void clearMemory();
 void clearDisk();

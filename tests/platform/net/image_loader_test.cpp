@@ -100,6 +100,24 @@ TEST_F(ImageLoaderTest, AsksAgainForWhatCameHalf) {
     EXPECT_EQ(requests, 6) << "each of the two is kept when it is whole";
 }
 
+// The user, or an app at each login, clears the caches while pages show pictures.
+TEST_F(ImageLoaderTest, APictureOutlivesItsFile) {
+    served = UIImage::imageWithColor(UIColor::redColor(), {400, 300})->pngData().view();
+    std::vector<std::shared_ptr<UIImage>> shown;
+    for (int time = 0; time < 2; ++time) {
+        ImageLoader::clearMemory();
+        ImageLoader::load(server.address("/served"), ImageLoaderDefault, nullptr,
+                          [&shown](const std::shared_ptr<UIImage>& image) { shown.push_back(image); });
+        settle();
+    }
+    EXPECT_EQ(requests, 1) << "the second one is read from the disk";
+    ImageLoader::clearDisk();
+    for (const auto& image : shown) {
+        const auto drawn = image->imageByScalingToSize({40, 30}, 1);
+        EXPECT_TRUE(drawn && drawn->pixelAt(20, 15) == 0xFFFF0000);
+    }
+}
+
 // A page may show a new one every few seconds for weeks.
 TEST_F(ImageLoaderTest, KeepsOnlyTheNewestOnTheDisk) {
     const std::string folder = NSFileManager::documentsFolder() + "/.cache/images";
