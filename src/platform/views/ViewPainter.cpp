@@ -15,6 +15,7 @@
 #include "platform/views/UIViewExtras.h"
 
 int ViewPainter::pictures_ = 0;
+int ViewPainter::keeping_ = 0;
 UIView* ViewPainter::drawing_ = nullptr;
 
 /// What the view looks like at this moment.

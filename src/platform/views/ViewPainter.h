@@ -28,6 +28,13 @@ class ViewPainter {
         TakingPicture() { ++pictures_; }
         ~TakingPicture() { --pictures_; }
     };
+    /// Pictures taken meanwhile are kept, and not only shown for a moment: they have all photos in them, also
+    /// those that are still being read.
+    struct KeepingPictures {
+        KeepingPictures() { ++keeping_; }
+        ~KeepingPictures() { --keeping_; }
+    };
+    static bool isKeepingPictures() { return keeping_ > 0; }
 
   private:
     struct Look;
@@ -40,5 +47,6 @@ class ViewPainter {
 
     QPainter& painter_;
     static int pictures_;
+    static int keeping_;
     static UIView* drawing_;
 };

@@ -21,6 +21,7 @@
 #include "os/xml/MarkupFault.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/UIView.h"
+#include "platform/views/ViewPainter.h"
 #include "view/screens/BaseViewController.h"
 #include "view/window/AppActions.h"
 #include "view/window/PageCallBack.h"
@@ -199,6 +200,7 @@ void saveScreenTo(HtmlPage& page, ScriptCall& call) {
     const JRef<HtmlPage*> top = Utils::topPageFor(&page);
     const std::shared_ptr<UIView> view = top ? top->getSysView() : nullptr;
     if (!view || call.count() == 0) return;
+    const ViewPainter::KeepingPictures keeping;
     const std::shared_ptr<UIImage> picture = view->snapshotImage();
     const JRef<String*> path = page.getUrlPath(call[0].text());
     Utils::createFolder(Utils::getFileDirectory(path)->c_str());

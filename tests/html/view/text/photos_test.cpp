@@ -18,6 +18,10 @@ TEST_F(PhotosInPages, HaveTheirSizeAtOnceAndComeInEachSizeThatIsShown) {
     wait(20);
     EXPECT_EQ(view("a").rect.height, 30);
     EXPECT_EQ(view("b").rect.height, 75);
+    // A picture of the screen that a script keeps has them in it before they are seen.
+    script("saveScreenTo('sys:data/screen.jpg')");
+    const auto screen = UIImage::imageWithContentsOfFile(file("data/screen.jpg"));
+    EXPECT_LT(screen->pixelAt(140, 90) & 0xFF, 0x20U) << "blue in the red";
     settle();
     EXPECT_EQ(colorAt(30, 15), "#FF0000");
     EXPECT_EQ(colorAt(140, 90), "#FF0000");
