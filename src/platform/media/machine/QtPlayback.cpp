@@ -62,9 +62,11 @@ bool canBeHeard() {
 }
 
 void openSource(QMediaPlayer& player, const QUrl& source, QFile& file) {
-    const LibavMemory memory(source.toLocalFile().toStdString());
-    file.setFileName(source.toLocalFile());
-    if (source.isLocalFile() && file.open(QIODevice::ReadOnly))
+    const QString path = source.toLocalFile();
+    const LibavMemory memory(path.toStdString());
+    file.setFileName(path);
+    const bool isFoundByName = path.toLatin1() == path.toUtf8();
+    if (!isFoundByName && file.open(QIODevice::ReadOnly))
         player.setSourceDevice(&file, source);
     else
         player.setSource(source);

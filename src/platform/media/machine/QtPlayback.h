@@ -11,8 +11,8 @@ class QMediaPlayer;
 /// gone, and a player that writes to one of them ends the process.
 bool canBeHeard();
 
-/// A file is read through the one given, which has to outlast the player: by its name the player finds none
-/// whose letters Latin-1 doesn't know.
+/// By its name the player finds only a file whose letters are plain ASCII. Any other is read through the one
+/// given, which has to outlast the player, and each time 32 KB are lost.
 void openSource(QMediaPlayer& player, const QUrl& source, QFile& file);
 
 /// The player works on the main thread for a file, and on one of its own for an address: there it waits for
