@@ -6,6 +6,7 @@
 #include <QMediaFormat>
 #include <QUrl>
 #include <QVideoFrame>
+#include <chrono>
 #include <utility>
 
 QtCamera::QtCamera(const QCameraDevice& device, PictureReceiver onFrame) : camera_(device) {
@@ -18,6 +19,8 @@ QtCamera::QtCamera(const QCameraDevice& device, PictureReceiver onFrame) : camer
     QObject::connect(&stills_, &QImageCapture::imageCaptured, &stills_,
                      [this](int, const QImage& picture) { answer(picture); });
     QObject::connect(&stills_, &QImageCapture::errorOccurred, &stills_, [this] { answer({}); });
+    late_.setSingleShot(true);
+    late_.callOnTimeout([this] { answer({}); });
     QObject::connect(&recorder_, &QMediaRecorder::recorderStateChanged, &recorder_,
                      [this](QMediaRecorder::RecorderState state) {
                          if (state != QMediaRecorder::StoppedState) return;
@@ -34,6 +37,7 @@ bool QtCamera::switchTorch(bool on) {
 
 void QtCamera::takePicture(PictureReceiver done) {
     picture_ = std::move(done);
+    late_.start(std::chrono::seconds(5));
     if (stills_.capture() < 0) answer({});
 }
 

@@ -5,6 +5,7 @@
 #include <QImageCapture>
 #include <QMediaCaptureSession>
 #include <QMediaRecorder>
+#include <QTimer>
 #include <QVideoSink>
 
 #include "platform/media/machine/MachineMedia.h"
@@ -24,6 +25,7 @@ class QtCamera : public CameraDevice {
     void answer(const QImage& picture);
 
     PictureReceiver picture_;
+    QTimer late_;  // a camera that was unplugged neither takes the picture nor says so
     std::function<void(bool)> recorded_;
     QCamera camera_;
     QVideoSink frames_;
