@@ -5,7 +5,6 @@
 #include "html/HtmlPage.h"
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
-#include "html/view/form/FormView.h"
 #include "html/view/lists/ListView.h"
 #include "markup/HtmlConst.h"
 #include "markup/HtmlIds.h"
@@ -14,20 +13,6 @@
 static std::string tabInDraft(const View& view) {
     auto* tab = viewAbove<PageControlView>(view);
     return tab && !isEmpty(tab->getID()) ? "\n\n" + tab->getID()->str() : "";
-}
-
-std::string formInDraft(FormView* form) {
-    if (!form) return "";
-    const auto nameOf = [](View& view) { return "form " + tabInDraft(view) + nameInDraft(view); };
-    const std::string name = nameOf(*form);
-    // A page may have several without a name.
-    int number = 1;
-    if (HtmlPage* page = form->getPage())
-        for (View* other : page->viewsByTag.views(HtmlConst::tagName(TagForm))) {
-            if (other == form) break;
-            if (nameOf(*other) == name) ++number;
-        }
-    return number > 1 ? name + "\n" + std::to_string(number) : name;
 }
 
 std::string nameInDraft(View& view) {

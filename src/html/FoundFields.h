@@ -7,7 +7,6 @@
 
 #include "html/view/form/Field.h"
 
-class FormView;
 class View;
 
 struct FoundField {
@@ -29,6 +28,3 @@ std::string nameInDraft(View& field);
 std::string kindInDraft(const JRef<String*>& ctrlName);
 /// Whether a kept tick can go there: to a box, or, as scripts write the like there, to a hidden field.
 bool takesTick(View& field);
-/// By which a draft knows a field's form: its reset also drops what still waits for fields in it. Empty for
-/// none.
-std::string formInDraft(FormView* form);

@@ -277,10 +277,9 @@ class HtmlPage : public Object, public Module {
     bool loadCtrlData(const JRef<String*>& key, const JRef<String*>& id);
     bool removeCtrlData(const JRef<String*>& key, const JRef<String*>& id);
     bool isSavedCtrlData(const JRef<String*>& key, const JRef<String*>& id);
-    /// Fields have been added below the view: those that a loaded draft has waited for get their values.
-    void bringBackFields(View& added);
-    /// The form begins anew: none of its fields waits for its value of a draft.
-    void forgetAwaitedFields(FormView& form);
+    /// The view has got the markup of its file: the fields there get their values of the draft that was
+    /// loaded before.
+    void bringBackFields(View& tab);
     /// What the cleaners must leave to the fields: their files, and values that may name some.
     std::vector<std::string> heldFiles();
 

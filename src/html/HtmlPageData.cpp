@@ -9,7 +9,6 @@
 #include "html/view/core/ViewTree.h"
 #include "html/view/files/InputFileView.h"
 #include "html/view/form/FormValues.h"
-#include "html/view/form/FormView.h"
 #include "html/view/form/HiddenView.h"
 #include "html/view/group/PlaceInGroup.h"
 #include "markup/HtmlIds.h"
@@ -25,7 +24,7 @@ std::string kindAndName(const JRef<String*>& ctrlName, const std::string& name) 
 }
 
 /// What the draft that was loaded last holds for fields that aren't there yet: those of a tab that hasn't
-/// been shown, or of a form that a script is still to build. The one before it may be another record's.
+/// been shown. What a script builds later gets nothing by itself: it may be for another record.
 struct AwaitedFields {
     struct Value {
         JRef<CacheDataInfo*> row;
@@ -56,7 +55,6 @@ JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& 
     row->url = page.pageUrl;
     row->id = newString(name);
     row->type = view.getCtrlName();
-    row->form = newString(formInDraft(viewAbove<FormView>(view)));
     row->value = newString(kept.text);
     row->details = kept.details;
     row->files = kept.files;
@@ -209,40 +207,17 @@ bool HtmlPage::loadPageData(const JRef<String*>& key) {
     return !rows->isEmpty();
 }
 
-void HtmlPage::bringBackFields(View& added) {
+void HtmlPage::bringBackFields(View& tab) {
     auto* awaited = awaitedFieldsOf(*this);
     if (!awaited || awaited->values.empty()) return;
-    // Most markup that a script adds has nothing to do with it.
-    const auto isAwaited = [&](const FoundField& each) {
-        const std::string name = kindAndName(each.view->getCtrlName(), nameInDraft(*each.view));
-        const auto next = awaited->values.lower_bound(name);  // of several alike one may have its value
-        return !each.name.empty() && next != awaited->values.end() && next->first.starts_with(name);
-    };
-    std::vector<FoundField> fields = fieldsBelow(&added);
-    if (&added != rootView.get()) {
-        std::erase_if(fields, [&](const FoundField& each) { return !isAwaited(each); });
-        if (fields.empty()) return;
-        // Which of several alike it is only the whole page tells. A script may add thousands that aren't.
-        const auto isNamedAlone = [this](const FoundField& each) {
-            const auto id = each.view->getID();
-            return (isEmpty(id) ? viewsByName.views(each.view->getAttribute(AttrName)) : viewsById.views(id))
-                       .size() == 1;
-        };
-        if (!std::ranges::all_of(fields, isNamedAlone)) fields = fieldsBelow(rootView.get());
-    }
-    for (const FoundField& each : fields) {
+    // Which of several alike it is only the whole page tells.
+    for (const FoundField& each : fieldsBelow(rootView.get())) {
+        const View* above = each.view.get();
+        while (above && above != &tab) above = above->parent;
+        if (!above) continue;
         const auto value = awaited->values.extract(kindAndName(each.view->getCtrlName(), each.name));
         if (value) bringBack(*this, *each.view, *each.field, *value.mapped().row, value.mapped().kept);
     }
-}
-
-void HtmlPage::forgetAwaitedFields(FormView& form) {
-    const std::string name = formInDraft(&form);
-    const auto isMeant = [&](const auto& each) {
-        const std::string& itsForm = each.second.row->form->str();
-        return itsForm == name || itsForm == CacheDataInfo::UnknownForm;
-    };
-    if (auto* awaited = findState<AwaitedFields>()) std::erase_if(awaited->values, isMeant);
 }
 
 std::vector<std::string> HtmlPage::heldFiles() {

@@ -6,6 +6,7 @@
 #include "Classes/wifiFtp/server/FtpConnection.h"
 #include "Classes/wifiFtp/server/FtpListing.h"
 #include "os/db/DataBase.h"
+#include "os/files/TakenFile.h"
 #include "os/utils/UnfinishedFiles.h"
 #include "platform/device/NSFileManager.h"
 
@@ -69,7 +70,9 @@ FtpConnection::Reply FtpConnection::doRetr(Text name) {
     std::error_code error;
     if (!fs::is_regular_file(*path, error)) return notPlain(name);
     DataBase::bringHome(*path);
-    const OpenFile file(open(path->c_str(), O_RDONLY | O_CLOEXEC));
+    // On a slow way a page would write in it meanwhile.
+    const auto taken = DataBase::mayBeWritten(*path) ? TakenFile::of(*path) : nullptr;
+    const OpenFile file(open((taken ? taken->path : *path).c_str(), O_RDONLY | O_CLOEXEC));
     if (file.descriptor < 0) return "550 " + name + ": Permission denied.";
     return transfer(opening(name), [&](FtpDataConnection& data) {
         return data.writeFile(file.descriptor) ? Complete : Aborted;

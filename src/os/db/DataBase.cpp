@@ -205,6 +205,16 @@ int authorize(void*, int action, const char* file, const char*, const char*, con
                                                                                        : SQLITE_DENY;
 }
 
+/// As its own file, or as an attached one.
+bool holds(sqlite3* handle, const std::string& file) {
+    std::error_code error;
+    for (int i = 0; const char* name = sqlite3_db_name(handle, i); ++i) {
+        const char* path = sqlite3_db_filename(handle, name);  // none for "temp"
+        if (path && std::filesystem::equivalent(path, file, error)) return true;
+    }
+    return false;
+}
+
 /// Whether an open file has lost its name, so that nobody would find a change in it any more.
 bool isGone(sqlite3* handle, const char* name) {
     int hasMoved = 0;
@@ -426,13 +436,22 @@ void DataBase::bringAllHome() {
     for (const std::string& file : files) bringLogHome(file, 0);
 }
 
-bool DataBase::mayBeWritten(const std::string& file) {
-    if (isPlain(file) || NSFileManager::fileExistsAtPath(file + "-journal")) return true;
+bool DataBase::isOpen(const std::string& file) {
     const std::lock_guard lock(openMutex);
-    std::error_code error;
-    return std::ranges::any_of(openDataBases, [&](const DataBase* open) {
-        return std::filesystem::equivalent(sqlite3_db_filename(open->handle_, "main"), file, error);
-    });
+    return std::ranges::any_of(openDataBases,
+                               [&](const DataBase* open) { return holds(open->handle_, file); });
+}
+
+bool DataBase::mayBeWritten(const std::string& file) {
+    return isPlain(file) || NSFileManager::fileExistsAtPath(file + "-journal") || isOpen(file);
+}
+
+bool DataBase::isSpareJournal(const std::string& file) {
+    constexpr std::string_view Ending = "-journal";
+    if (!file.ends_with(Ending)) return false;
+    const std::string database = file.substr(0, file.size() - Ending.size());
+    return NSFileManager::fileExistsAtPath(database) &&
+           (NSFileManager::fileSize(file) == 0 || isOpen(database));
 }
 
 bool DataBase::copyWhole(const std::string& file, const std::string& copy) {
@@ -453,14 +472,7 @@ bool DataBase::copyWhole(const std::string& file, const std::string& copy) {
 bool DataBase::isInUse(const std::string& file) {
     const std::lock_guard lock(openMutex);
     return std::ranges::any_of(openDataBases, [&](const DataBase* open) {
-        sqlite3* const handle = open->handle_;
-        if (sqlite3_get_autocommit(handle)) return false;
-        std::error_code error;
-        for (int i = 0; const char* name = sqlite3_db_name(handle, i); ++i) {
-            const char* path = sqlite3_db_filename(handle, name);  // none for "temp"
-            if (path && std::filesystem::equivalent(path, file, error)) return true;
-        }
-        return false;
+        return !sqlite3_get_autocommit(open->handle_) && holds(open->handle_, file);
     });
 }
 

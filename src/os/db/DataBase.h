@@ -124,6 +124,8 @@ class DataBase : public Object {
     static bool isPlain(const std::string& file);
     /// Whether it is the log of such a database, or the log's index: they go with the database itself.
     static bool isLog(const std::string& file);
+    /// Whether it is the journal of a database that is whole without it. Another one is left by a crash.
+    static bool isSpareJournal(const std::string& file);
     /// Brings what stands in the log of such a database into its file. Other files stay as they are, whatever
     /// lies beside them.
     static void bringHome(const std::string& file);
@@ -152,6 +154,7 @@ class DataBase : public Object {
     /// Whether SQLite shall try again.
     bool waitForLock(int tries);
     bool isLockedByOwnThread() const;
+    static bool isOpen(const std::string& file);
     /// Whether this thread has opened that file with it.
     bool isOf(const char* file) const;
 

@@ -1,6 +1,7 @@
 #include "os/files/TakenFile.h"
 
 #include <algorithm>
+#include <atomic>
 #include <ctime>
 #include <filesystem>
 
@@ -61,7 +62,7 @@ static std::string folderOfRequests() {
 }
 
 std::shared_ptr<const TakenFile> TakenFile::of(const std::string& file) {
-    static int lastNumber = 0;
+    static std::atomic<int> lastNumber = 0;
     // The preview of a form is known by these names, also after a restart.
     static const std::string run = std::to_string(std::time(nullptr)) + "_";
     const std::shared_ptr<const TakenFile> taken(

@@ -245,7 +245,11 @@ bool vantroZipArchive::Private::addFile(const fs::path& file, const std::string&
     const zip_fileinfo info = infoOf(file);
     if (!DataBase::mayBeWritten(file)) return addContents(file, name, info);
     const std::string copy = unfinished.string() + "-copy";
-    const bool isAdded = DataBase::copyWhole(file, copy) && addContents(copy, name, info);
+    const bool isCopied = DataBase::copyWhole(file, copy);
+    std::error_code error;
+    const bool hasNoRoom = !isCopied && !NSFileManager::fileExistsAtPath(file.string() + "-wal") &&
+                           fs::space(target.parent_path(), error).available < fs::file_size(file, error);
+    const bool isAdded = (isCopied || hasNoRoom) && addContents(isCopied ? fs::path(copy) : file, name, info);
     NSFileManager::removeItem(copy);
     return isAdded;
 }
@@ -432,7 +436,8 @@ bool vantroZipArchive::addToZip(const std::string& path) {
             continue;
         }
         const bool isOwn = file == d_->target || file.string().starts_with(d_->unfinished.string());
-        if (isOwn || DataBase::isLog(file) || NSFileManager::isHalf(file)) continue;
+        if (isOwn || DataBase::isLog(file) || DataBase::isSpareJournal(file) || NSFileManager::isHalf(file))
+            continue;
         const fs::file_status kind = entry->symlink_status(error);
         if (!fs::status_known(kind)) return false;
         const std::string name = file.lexically_relative(path);

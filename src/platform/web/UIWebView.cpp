@@ -253,6 +253,11 @@ void UIWebView::loadHTMLString(std::function<std::string()> html, const std::str
     if (Browser* const shown = beginLoad()) shown->loadMarkup(std::move(html), {}, anchor);
 }
 
+void UIWebView::endPage() {
+    stopLoading();
+    if (!currentUrl().empty()) loadHTMLString("");
+}
+
 void UIWebView::stopLoading() {
     underWay_.reset();
     if (d_) d_->browser->run(Browser::Stop);

@@ -73,6 +73,8 @@ class UIWebView : public UIView {
     /// Without a base, for markup that changes: made anew also on the way back, or when it is loaded again.
     void loadHTMLString(std::function<std::string()> html, const std::string& anchor);
     void stopLoading();
+    /// For a page that is no longer shown, while somebody may know the view for long: a film would play on.
+    void endPage();
     void reload();
     bool canGoBack() const;
     bool canGoForward() const;

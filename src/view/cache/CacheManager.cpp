@@ -158,17 +158,16 @@ JRef<ArrayList*> CacheManager::query(const JRef<String*>& appId, const JRef<Stri
     JRef<ArrayList*> found = new ArrayList();
     SqlValues values;
     const std::string sql =
-        "select url,key,id,type,coalesce(form,'" + std::string(CacheDataInfo::UnknownForm) +
-        "'),value,updatetime,details,files,files is null,url is null from PageDataInfoTab" +
+        "select url,key,id,type,value,updatetime,details,files,files is null,url is null from "
+        "PageDataInfoTab" +
         where(appId, key, id, values) + " order by appid;";
     const JRef<ArrayList*> rows = getDatabase()->executeQuery(newString(sql), values);
     for (int i = 0; i < rows->length() - 1; i++) {  // the last row names the columns
         ArrayList& row = *rows->at<ArrayList*>(i);
         JRef<CacheDataInfo*> info = new CacheDataInfo();
         JRef<String*> details, files, isOld, isLeft;
-        JRef<String*>* const fields[] = {&info->url,   &info->key,        &info->id, &info->type, &info->form,
-                                         &info->value, &info->updatetime, &details,  &files,      &isOld,
-                                         &isLeft};
+        JRef<String*>* const fields[] = {&info->url,        &info->key, &info->id, &info->type, &info->value,
+                                         &info->updatetime, &details,   &files,    &isOld,      &isLeft};
         for (int column = 0; column < int(std::size(fields)); column++) {
             if (const JRef<ByteStream*> text = row.at<ByteStream*>(column))
                 *fields[column] = text->toString();
@@ -270,8 +269,8 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
 
     DatabaseManager& database = *getDatabase();
     const char* const put =
-        "insert or replace into PageDataInfoTab(url,key,id,type,form,value,updatetime,details,files,appid) "
-        "values(?,?,?,?,?,?,?,?,?,?);";
+        "insert or replace into PageDataInfoTab(url,key,id,type,value,updatetime,details,files,appid) "
+        "values(?,?,?,?,?,?,?,?,?);";
     const auto moment = now();  // to write it costs more than to keep a field
     bool isKept = database.beginTransaction();
     for (const std::string& id : dropped) {
@@ -283,9 +282,9 @@ bool CacheManager::insert(const JRef<String*>& appId, const JRef<String*>& key,
         const CacheDataInfo& row = *rows[i];
         SqlValues ofId;
         const std::string itsRows = where(appId, key, row.id, ofId);
-        isKept = files[i] ? database.executeUpdate(
-                                newString(put), {row.url, key, row.id, row.type, row.form, row.value, moment,
-                                                 joined(row.details), *files[i], cText(appId)})
+        isKept = files[i] ? database.executeUpdate(newString(put),
+                                                   {row.url, key, row.id, row.type, row.value, moment,
+                                                    joined(row.details), *files[i], cText(appId)})
                           : database.executeUpdate(newString("delete from PageDataInfoTab" + itsRows), ofId);
     }
     isKept = isKept && database.commitTransaction();

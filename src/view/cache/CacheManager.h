@@ -23,14 +23,10 @@ class PreviewDataInfo;
 /// One saved value.
 class CacheDataInfo : public Object {
   public:
-    /// In drafts of earlier releases, which didn't note it.
-    static constexpr char UnknownForm[] = "?";
-
     JRef<String*> url = new String();  // of the page that saved it; none once it hasn't that control any more
     JRef<String*> key = new String();
     JRef<String*> id = new String();    // of the control
     JRef<String*> type = new String();  // the control's name
-    JRef<String*> form = new String();  // that the control stands in; empty for none
     JRef<String*> value = new String();
     JRef<String*> updatetime = new String();
     std::vector<std::string> details;

@@ -76,7 +76,7 @@ JRef<PreviewDataInfo*> previewOf(const JRef<ArrayList*>& row) {
 bool CacheManager::createTable() {
     if (!makeTable("PageDataInfoTab", PageDataColumns)) return false;
     // Those that tables of earlier releases don't have.
-    for (const std::string column : {"details", "files", "appid", "form"})
+    for (const std::string column : {"details", "files", "appid"})
         if (!hasColumn("PageDataInfoTab", column))
             getDatabase()->executeUpdate(
                 newString("alter table PageDataInfoTab add column " + column + " text"));

@@ -549,7 +549,9 @@ TEST_F(DataBases, arePackedAsTheyAreAtOneMoment) {
         });
         for (int i = 0; i < 5; ++i) {
             vantroZipArchive zip, packed;
-            ASSERT_TRUE(zip.CreateZipFile(file("x.zip")) && zip.addToZip(path) && zip.CloseZipFile());
+            // Of a folder, too, where the journal lies beside.
+            const std::string packs = i % 2 ? path : Utils::allowedPath(file("data/db"));
+            ASSERT_TRUE(zip.CreateZipFile(file("x.zip")) && zip.addToZip(packs) && zip.CloseZipFile());
             ASSERT_TRUE(packed.UnzipOpenFile(file("x.zip")) && packed.UnzipFileTo(file("data/db/out"), true));
             const JRef<DataBase*> copy = opened(("out/" + name).c_str(), key);
             EXPECT_EQ(shown(copy->executeQuery("pragma integrity_check")), "ok/integrity_check") << key;

@@ -114,9 +114,7 @@ void HtmlView::removeView() {
     View::removeView();
     if (!webView_) return;
     deleteNetRequest();
-    webView_->stopLoading();
-    // A script may know the view for long: its film would play on.
-    if (!webView_->currentUrl().empty()) webView_->loadHTMLString("");
+    webView_->endPage();
 }
 
 void HtmlView::paint(Graphics*, const RectExt&) {

@@ -84,8 +84,6 @@ void addViews(BlockView& block, const MarkupFragment& fragment, const JRef<Strin
     const size_t added = block.children.size() - before;
     if (added == 0 && !fragment.isEmpty()) block.attachment<KeptFragments>().all.push_back(fragment);
     block.separateTexts(before, added);
-    // Once all are there: the first that a draft waits for looks through the whole page.
-    for (size_t i = before; page && i < block.children.size(); ++i) page->bringBackFields(*block.children[i]);
     if (atHead) std::rotate(block.children.begin(), block.children.begin() + before, block.children.end());
 
     block.childrenChanged();

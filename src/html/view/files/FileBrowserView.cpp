@@ -30,6 +30,11 @@ void FileBrowserView::createSysView() {
     placeWebView();
 }
 
+void FileBrowserView::removeView() {
+    View::removeView();
+    if (webView_) webView_->endPage();
+}
+
 void FileBrowserView::paint(Graphics* graphics, const RectExt& area) {
     if (offer_ != Nothing) return paintOffer(*graphics, area);
     webView_ ? placeWebView() : openView();

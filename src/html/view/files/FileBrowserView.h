@@ -12,6 +12,7 @@ class FileBrowserView : public View, public UIWebViewDelegate {
 
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void createSysView() override;
+    void removeView() override;
     /// The first one loads the content, so that a hidden view costs no browser.
     void paint(Graphics* graphics, const RectExt& area) override;
     int partAt(PointExt) override { return offer_ == OtherPrograms ? WholeView : DeadPart; }

@@ -84,7 +84,6 @@ JRef<ArrayList*> FormView::getSubmitData() {
 }
 
 void FormView::reset() {
-    if (HtmlPage* page = getPage()) page->forgetAwaitedFields(*this);
     // The "onchange" of a radio button may rebuild the form meanwhile.
     std::vector<JRef<View*>> views;
     visitViews(*this, [&views](View& view) { views.emplace_back(&view); });

@@ -31,10 +31,15 @@ JRef<ListRow*> ListRow::create(View& list, Element& content, Margins margins) {
 std::vector<Field*> ListRow::fields() {
     std::vector<Field*> found(fields_.size());
     for (Field* field : viewsBelow<Field>(*this)) {
-        const auto own = std::ranges::find(fields_, dynamic_cast<View&>(*field).element);
-        if (own != fields_.end()) found[own - fields_.begin()] = field;
+        const int place = placeOfField(dynamic_cast<View&>(*field).getElement());
+        if (place >= 0) found[place] = field;
     }
     return found;
+}
+
+int ListRow::placeOfField(const Element* element) const {
+    const auto found = std::ranges::find(fields_, element, &JRef<Element*>::get);
+    return found == fields_.end() ? -1 : static_cast<int>(found - fields_.begin());
 }
 
 void ListRow::exchange(View& control, View& other) {

@@ -23,6 +23,8 @@ class ListRow : public BlockView {
     /// Those that it was made with, in their order; null for what a script has taken away since. What scripts
     /// have added isn't among them.
     std::vector<Field*> fields();
+    /// Among those, also once it has gone; -1 for none.
+    int placeOfField(const Element* element) const;
     /// Lays the content out for that width of the list, unless it still fits. Answers its height.
     int fit(int width);
     /// Fits the row and makes its native views, or moves them to their new places.

@@ -138,7 +138,7 @@ void ListView::createSysView() {
     const auto table = controller_->tableView();
     if (table->superview() != sysView.get()) sysView->addSubview(table);
     placeTable();
-    isScriptOfRowRunning() || awaitsTap() ? refreshData() : showItems();
+    showItemsWhenFree();
     controller_->reload();
 }
 

@@ -147,6 +147,7 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     bool isScriptOfRowRunning() const { return chosen_.size() > 1; }
     void forgetChoice() { std::ranges::fill(chosen_, -1); }
     void showItems();
+    void showItemsWhenFree();
     /// A finger is on an item that is still there, which is the selected one.
     bool awaitsTap();
     /// Among the fields of each row; -1 for a key of the items that means no field.
@@ -183,6 +184,7 @@ class ListView : public BlockView, public RowsRole, public Field, public Awaitin
     std::vector<int> chosen_ = {-1};  // touched last, and then those that scripts run for
     WeakRef<ListItem> inUse_;         // whose row was touched last
     RunLoop::CallId refreshCall_ = 0;
+    bool endsPull_ = false;  // the call does
     bool isListDisplayed_;
     bool hasControls_ = false;  // the template has; what they hold would be lost with a row
 };

@@ -87,11 +87,7 @@ void ListView::itemsChanged(int from) {
 
 int ListView::placeOfField(const std::string& key) const {
     if (!templateRow_) return -1;
-    const Element* target = ItemTemplate::target(*templateRow_->content().element, key);
-    const std::vector<Field*> fields = templateRow_->fields();
-    const auto found = std::ranges::find_if(
-        fields, [target](Field* field) { return dynamic_cast<View&>(*field).getElement() == target; });
-    return found == fields.end() ? -1 : static_cast<int>(found - fields.begin());
+    return templateRow_->placeOfField(ItemTemplate::target(*templateRow_->content().element, key));
 }
 
 void ListView::takeLateEntries(ListItem& item) {
@@ -195,14 +191,19 @@ bool ListView::awaitsTap() {
 }
 
 void ListView::refreshData() {
+    endsPull_ = true;
+    showItemsWhenFree();
+}
+
+void ListView::showItemsWhenFree() {
     RunLoop::main().cancel(std::exchange(refreshCall_, 0));
     if (awaitsTap() || isScriptOfRowRunning()) {
         if (isScriptOfRowRunning()) viewForScript(chosen_.back());  // which the script goes on to change
-        refreshCall_ = RunLoop::main().callAfter(TapCheck, this, [this] { refreshData(); });
+        refreshCall_ = RunLoop::main().callAfter(TapCheck, this, [this] { showItemsWhenFree(); });
         return;
     }
     showItems();
-    strips_.finish();
+    if (std::exchange(endsPull_, false)) strips_.finish();
 }
 
 JRef<String*> ListView::getAttrValue(int index, const JRef<String*>& key, const JRef<String*>& attribute) {

@@ -56,7 +56,6 @@ void TableParts::insert(BlockView& block, const JRef<View*>& child, int index) {
     child->parent = &block;
     child->resetAllAttrsAndStyle(true);
     child->markForLayout(true);
-    child->getPage()->bringBackFields(*child);
     if (const auto* added = dynamic_cast<const BlockView*>(child.get())) InnerMarkup::bindToggles(*added);
 }
 

@@ -441,15 +441,6 @@ TEST_F(Drafts, KnowTheirFieldsWhateverBecomesOfThePage) {
          "['', $('t').checked ? 'x' : '']"},
         {"<listitem type='oneline' checkbox='true' id='t'/>", "$('t').checked = true",
          "<listitem type='twoline' checkbox='true' id='t'/>", "", "['', $('t').checked ? 'x' : '']"},
-        {"<div id='d'><input id='t'/></div>", "$('t').value = 'x'", "<div id='d'/>",
-         "$('d').innerHTML = \"<input id='t'/>\"", "['', $('t').value]"},
-        {"<input id='t'/>", "$('t').value = 'x'", "<table id='d'/>",
-         "var row = new TableRow(), cell = new TableCell(); cell.innerHTML = \"<input id='t'/>\"; "
-         "row.insertCell(cell); $('d').insertRow(row)",
-         "['', $('t').value]"},
-        {"<input id='t'/>", "$('t').value = 'x'", "<slidingcontainer id='d'/>",
-         "var item = new SlidingItem(); item.innerHTML = \"<input id='t'/>\"; $('d').addSlidingItem(item)",
-         "['', $('t').value]"},
         {"<page id='1'><input name='n'/></page><page id='2'><input name='n'/></page>",
          "document.getElementsByName('n')[1].value = 'x'",
          "<page id='1'/><page id='2'><input name='n'/></page>", "",
@@ -549,18 +540,24 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
     }
 }
 
-TEST_F(Drafts, WaitForFieldsOfTheirOwnRecordAlone) {
+TEST_F(Drafts, GiveNothingByThemselvesToWhatAScriptBuildsLater) {
     showForm("");
-    visit(App, "<body><div id='d'/></body>");
-    const std::string answer = "$('d').innerHTML = \"<input id='note'/>\";", next = "$('d').innerHTML = '';";
-    script(answer + "$('note').value = 'of Ann'; savePageData('ann');" + next);
-    // Ben is chosen before Ann's fields have come.
-    for (const char* between : {"", "savePageData('ann');"}) {
-        script(next + "loadPageData('ann');" + between + "loadPageData('ben');" + answer);
-        EXPECT_EQ(script("$('note').value"), "") << between;
+    const std::string body = "<body><div id='d'/><table id='t'/><slidingcontainer id='s'/></body>",
+                      note = "<input id='note'/>";
+    visit(App, body);
+    script("$('d').innerHTML = \"" + note + "\"; $('note').value = 'of Ann'; savePageData('visit')");
+    // It may be for another record, which the user has chosen meanwhile.
+    for (const std::string& add :
+         {"$('d').innerHTML = \"" + note + "\"", "$('d').append(\"" + note + "\")",
+          "var row = new TableRow(), cell = new TableCell(); cell.innerHTML = \"" + note +
+              "\"; row.insertCell(cell); $('t').insertRow(row)",
+          "var item = new SlidingItem(); item.innerHTML = \"" + note + "\"; $('s').addSlidingItem(item)"}) {
+        visit(App, body);
+        script("loadPageData('visit'); savePageData('visit')");
+        script(add);
+        EXPECT_EQ(script("$('note').value"), "") << add;
+        EXPECT_EQ(script("loadPageData('visit'); $('note').value"), "of Ann") << add;
     }
-    script(next + "savePageData('ben'); loadPageData('ann');" + answer);
-    EXPECT_EQ(script("$('note').value"), "of Ann");
 }
 
 TEST_F(Drafts, GiveNothingToWhatComesForTheNextRecord) {
@@ -593,13 +590,22 @@ TEST_F(Drafts, GiveNothingToWhatComesForTheNextRecord) {
 
 TEST_F(Drafts, EndWithThePageThatBeginsAnew) {
     showForm("");
-    const std::string body = "<body><input id='a'/><div id='d'/></body>";
-    visit(App, "<body><input id='a'/><input id='late'/></body>");
+    const auto visitTabs = [&] {
+        visit(App, "<body><page show='true'/><page id='two' url='res:page/part.xhtml'/></body>",
+              "<body><input id='late'/></body>");
+    };
+    const auto showLate = [&] {
+        script("$('two').show()");
+        wait();
+        return script("$('late').value");
+    };
+    visitTabs();
+    showLate();
     script("$('late').value = 'x'; savePageData('k')");
-    visit(App, body);
+    visitTabs();
     script("loadPageData('k'); open('script:refresh')");
     wait();
-    EXPECT_EQ(script("$('d').innerHTML = \"<input id='late'/>\"; $('late').value"), "");
+    EXPECT_EQ(showLate(), "");
 }
 
 TEST_F(Drafts, ForgetALineThatIsNoLongerThere) {
@@ -611,8 +617,7 @@ TEST_F(Drafts, ForgetALineThatIsNoLongerThere) {
         "document.getElementsByName('n').forEach((n, i) => n.value = i); savePageData('k')";
     script(save);
     script("$('d').innerHTML = \"" + line + line + "\";" + save);
-    visit(App, "<body><div id='d'>" + line + "</div></body>");
-    script("loadPageData('k'); savePageData('k'); $('d').append(\"" + line + line + "\")");
+    script("$('d').innerHTML = \"" + line + line + line + "\"; loadPageData('k')");
     EXPECT_EQ(values(), "0,1,");
 }
 
@@ -643,45 +648,6 @@ TEST_F(Drafts, HoldAllStepsOfAPageThatShowsOneAtATime) {
            "$('d').innerHTML = \"<input id='place'/>\"; savePageData('k');" +
            first + "loadPageData('k')");
     EXPECT_EQ(script("$('name').value"), "x");
-}
-
-TEST_F(Drafts, OutliveTheResetOfAnotherForm) {
-    showForm("");
-    const std::string later[] = {
-        "$('d').innerHTML = \"<input id='t'/>\";",
-        "var row = new TableRow(), cell = new TableCell(); cell.innerHTML = \"<input "
-        "id='t'/>\"; row.insertCell(cell); $('table').insertRow(row);"};
-    // The last release didn't note the form of a field.
-    const struct {
-        const char *other, *form;
-        int reset;
-        const char* found;
-        bool isOld = false;
-    } cases[] = {{"id='other'", "id='form'", 0, "x"},
-                 {"id='other'", "id='form'", 1, ""},
-                 {"", "", 0, "x"},
-                 {"", "", 1, ""},
-                 {"id='other'", "id='form'", 1, "", true}};
-    for (const auto& each : cases)
-        for (const std::string& add : later)
-            for (const bool isNextVisit : {false, true}) {
-                const std::string forms = "<body><form " + std::string(each.other) + "/><form " + each.form +
-                                          "><table id='table'/><div id='d'>";
-                visit(App, forms + "<input id='t'/></div></form></body>");
-                script("$('t').value = 'x'; savePageData('k')");
-                if (each.isOld)
-                    DatabaseManager::getInstance()->executeUpdate(
-                        newString("update PageDataInfoTab set form=null"));
-                visit(App, forms + "</div></form></body>");
-                script("loadPageData('k'); document.getElementsByTagName('form')[" +
-                       std::to_string(each.reset) + "].reset()");
-                if (isNextVisit) {
-                    script("savePageData('k')");
-                    visit(App, forms + "</div></form></body>");
-                    script("loadPageData('k')");
-                }
-                EXPECT_EQ(script(add + "$('t').value"), each.found) << each.form << each.reset << add;
-            }
 }
 
 TEST_F(Drafts, BelongToOneAppAndOwnTheirFiles) {
@@ -748,10 +714,12 @@ TEST_F(Drafts, KeepAPictureForItsFieldWhileTheUserClearsTheCache) {
     tapAt(300, 20);
     tap("Take photo");
     script("savePageData('k')");
-    visit(App, "<body><div id='d'/></body>");
+    visit(App, "<body><page show='true'/><page id='two' url='res:page/part.xhtml'/></body>",
+          "<body>" + camera + "</body>");
     script("loadPageData('k'); removePageData('k'); util.execScript('script:clearallcache')");
     wait();
-    script("$('d').innerHTML = \"" + camera + "\"");
+    script("$('two').show()");
+    wait();
     EXPECT_EQ(pictureIn(script("$('c').value")), "red 640x480");
 }
 

@@ -110,6 +110,11 @@ TEST_F(TextControls, whoLooksIntoALineCutsNothingOff) {
     script("$('a').value = '1,000'");
     tapOn("below");
     EXPECT_EQ(posted(), "a=1,000 ");
+    tapOn("a");
+    key("End");
+    for (int i = 0; i < 4; ++i) key("Backspace");
+    type("2345");
+    EXPECT_EQ(posted(), "a=123 ") << "which makes no room for more";
 }
 
 TEST_F(TextControls, aFullLineLosesNothingToWhatIsPutBeforeIt) {

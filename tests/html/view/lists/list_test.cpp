@@ -845,7 +845,7 @@ TEST_F(List, WhateverAScriptMakesOfARowItsFieldsKeepTheirOwnValues) {
          {std::string(), remark, remark + remark, remark + remark + remark,
           std::string("<input type='checkbox' name='urgent' checked='true'/>"), std::string("none")}) {
         showList(
-            "<div data-role='listitem'><font id='t'>-</font><div id='more'><input type='text' "
+            "<div data-role='listitem'><font id='t'>-</font><div id='more' name='more'><input type='text' "
             "id='why'/></div><input type='text' id='n' style='width:200px;height:40px'/></div>",
             0);
         script("data().appendItemObj({t: {text: 'old'}}); data().refreshData()");
@@ -853,6 +853,11 @@ TEST_F(List, WhateverAScriptMakesOfARowItsFieldsKeepTheirOwnValues) {
         script("data().setValue(0, 't', 'text', 'new'); data().refreshData()");
         wait();
         EXPECT_EQ(painted(), "new 12") << now;
+        script(
+            "document.getElementsByName('more').forEach(each => each.innerHTML = ''); $('n').value = '13'");
+        script("data().setValue(0, 't', 'text', 'last'); data().refreshData()");
+        wait();
+        EXPECT_EQ(painted(), "last 13") << "though the template has lost it, too";
     }
 }
 

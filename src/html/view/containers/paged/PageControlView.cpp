@@ -161,7 +161,9 @@ bool PageControlView::take(const std::string& text) {
     const std::string body = bodyOf(text);
     if (body.size() < text.size() && text.find("<script") < text.find("<body"))
         MarkupNotes::add(*element, "only the <body> of " + url_->str() + " is taken, not its scripts");
-    return InnerMarkup::replace(*this, newString(body), HtmlConst::TagIdToName(getTagType()));
+    if (!InnerMarkup::replace(*this, newString(body), HtmlConst::TagIdToName(getTagType()))) return false;
+    if (HtmlPage* page = getPage()) page->bringBackFields(*this);
+    return true;
 }
 
 void PageControlView::request(bool comesBack) {

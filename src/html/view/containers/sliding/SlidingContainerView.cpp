@@ -92,7 +92,6 @@ bool SlidingContainerView::addSlidingItem(const JRef<String*>& itemId, const JRe
     element->noteChange();
     const JRef<View*> kept = this, shown = selectedItem();
     refresh();
-    getPage()->bringBackFields(*this);
     InnerMarkup::bindToggles(*this);
     endEditUnlessShown(shown);
     return true;

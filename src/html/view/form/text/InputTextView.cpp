@@ -181,6 +181,7 @@ void InputTextView::limitEditor() {
 }
 
 void InputTextView::onTyped() {
+    limitEditor();  // what has been taken off doesn't come back
     realValue_ = value;
     runLink(AttrOntextchanged);
 }
