@@ -335,6 +335,7 @@ class Stage : public QWidget {
         later(key, [this, answer, isPress, code, mayBeEarly, kept = std::shared_ptr<QEvent>(key.clone())] {
             const auto isTyped = [&] { return mayBeEarly && isEarly(static_cast<const QKeyEvent&>(*kept)); };
             if (early_.isWaiting() && isTyped()) return;
+            if (isPress && answer) early_.endWord();
             // Letting it go isn't for what lies below the box, either.
             const bool isTaken = isPress ? answer && KeyAnswers::press(answer) : takenKey_ == code;
             if (isPress) takenKey_ = isTaken ? code : 0;

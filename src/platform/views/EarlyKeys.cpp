@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "platform/loop/RunLoop.h"
+#include "platform/screens/UIViewController.h"
 #include "platform/views/KeyAnswers.h"
 
 namespace {
@@ -26,6 +27,13 @@ bool isTab(const QKeyEvent& key) {
 bool isHalfLetter(const QKeyEvent& key) {
     return key.key() == Qt::Key_Multi_key ||
            (key.key() >= Qt::Key_Dead_Grave && key.key() <= Qt::Key_Dead_Longsolidusoverlay);
+}
+
+/// Whose field has the caret. That of a web page isn't known.
+const UIResponder* typedPage() {
+    const UIResponder* holder = UIResponder::firstResponder();
+    while (holder && !dynamic_cast<const UIViewController*>(holder)) holder = holder->nextResponder();
+    return holder;
 }
 
 bool isModifier(const QKeyEvent& key) {
@@ -59,6 +67,7 @@ bool EarlyKeys::take(const QKeyEvent& key, double struck) {
     }
     if (isUnheard && isTab(key)) enter(struck);
     if (waiting_.empty()) {
+        if (!isUnheard && isLetter(key)) hear(struck);
         if (!isUnheard || !isLetter(key)) return false;
         looks_ = MostLooks;
         hadCaret_ = false;
@@ -70,7 +79,7 @@ bool EarlyKeys::take(const QKeyEvent& key, double struck) {
 
 void EarlyKeys::clicked() {
     waiting_.clear();
-    lost_ = lostLetter_ = Never;
+    lost_ = lostLetter_ = heardLetter_ = Never;
 }
 
 /// The tab key gives the caret to a field, unless none has come yet: then the next letters aren't for the
@@ -82,6 +91,11 @@ void EarlyKeys::enter(double struck) {
         lost_ = struck;
         loseAll();
     });
+}
+
+void EarlyKeys::hear(double struck) {
+    heardLetter_ = struck;
+    heardBy_ = typedPage();
 }
 
 void EarlyKeys::loseAll() {
@@ -100,7 +114,11 @@ void EarlyKeys::passSoon() {
         // A new editor isn't ready at once.
         const bool isHeard = std::exchange(hadCaret_, hasCaret_()) && hadCaret_;
         if (!isHeard && --looks_ > 0) return passSoon();
-        if (!isHeard) return loseAll();
+        // Another page may have come in the middle of a word. In the same one a script has moved the caret.
+        const bool goesOn = waiting_.front().struck < heardLetter_ + TypingPause;
+        const bool isElsewhere = !heardBy_ || heardBy_ != typedPage();
+        if (!isHeard || (goesOn && isElsewhere)) return loseAll();
+        hear(waiting_.back().struck);
         for (const Press& one : std::exchange(waiting_, {})) pass_(*one.key);
     });
 }

@@ -9,6 +9,7 @@
 #include "platform/base/WeakRef.h"
 
 class QKeyEvent;
+class UIResponder;
 
 class EarlyKeys : public Weakable {
   public:
@@ -21,11 +22,14 @@ class EarlyKeys : public Weakable {
     bool isWaiting() const { return !waiting_.empty(); }
     /// The user has said where he means to type.
     void clicked();
+    /// He has sent what he typed, or answered something.
+    void endWord() { heardLetter_ = Never; }
     static bool isReturn(const QKeyEvent& key);
 
   private:
     static constexpr double Never = -1e9;
     void enter(double struck);
+    void hear(double struck);
     void lose(const QKeyEvent& key, double struck);
     void loseAll();
     void passSoon();
@@ -40,4 +44,6 @@ class EarlyKeys : public Weakable {
     int looks_ = 0;  // that are left to them
     bool hadCaret_ = false;
     double lost_ = Never, lostLetter_ = Never;  // the last key that nobody heard was struck
+    double heardLetter_ = Never;                // the last one of a word that goes on
+    WeakRef<const UIResponder> heardBy_;        // the page
 };

@@ -3,23 +3,35 @@
 #include <gtest/gtest.h>
 
 #include <QKeyEvent>
+#include <cstring>
 
 #include "platform/loop/RunLoop.h"
+#include "platform/screens/UIViewController.h"
 
 namespace {
+
+struct Page : UIViewController {
+    bool canBecomeFirstResponder() const override { return true; }
+};
 
 struct Typist {
     Typist() { RunLoop::main().useManualClock(); }
     /// Each page has one.
     bool hasCaret() const { return isEntered || RunLoop::main().now() > called + caretAfter; }
     void call() {
+        page = std::make_shared<Page>();
+        page->becomeFirstResponder();
+        moveCaret();
+        heard += ">";
+    }
+    void moveCaret() {
         called = RunLoop::main().now();
         isEntered = false;
-        heard += ">";
     }
 
     /// "N" is a return key that calls the next page, "R" another one, "T" the tab key, "^" an accent for the
-    /// next letter, "c" a click, "." a second without any. Tells what the fields of each page hear.
+    /// next letter, "c" a click, "." a second without any. ">" is a page that comes by itself,
+    /// "-" a script that moves the caret to another field. Tells what the fields of each page hear.
     std::string type(const std::string& keys, double pause) {
         RunLoop::main().step(5);
         early.clicked();
@@ -27,7 +39,9 @@ struct Typist {
         for (const char one : keys) {
             RunLoop::main().step(one == '.' ? 1 : pause);
             if (one == 'c') early.clicked();
-            if (one == 'c' || one == '.') continue;
+            if (one == '>') call();
+            if (one == '-') moveCaret();
+            if (std::strchr("c.>-", one)) continue;
             const int code = one == 'R' || one == 'N' ? int(Qt::Key_Return)
                              : one == 'T'             ? int(Qt::Key_Tab)
                              : one == '^'             ? int(Qt::Key_Dead_Circumflex)
@@ -40,6 +54,7 @@ struct Typist {
         return std::exchange(heard, "");
     }
     void hear(const QKeyEvent& key) {
+        if (std::strchr("RNT", key.count())) early.endWord();
         if (key.count() == 'T' && !hasCaret()) {  // gives it to a field, once the page has come
             isEntered = RunLoop::main().now() > called + 0.4;
             return;
@@ -48,6 +63,7 @@ struct Typist {
         if (key.count() == 'N') call();
     }
 
+    std::shared_ptr<Page> page;
     double called = -1e9, caretAfter = 0;
     bool isEntered = false;
     std::string heard;
@@ -82,6 +98,10 @@ TEST(EarlyKeys, GoWhollyToTheFieldThatGetsTheCaretOrToNone) {
         {"where the tab key gives the caret", Never, "..T25R", 0.01, ">25R"},
         {"after a return key that nobody hears", Never, "..RT25T7", 0.3, ">25T7"},
         {"a second field after a lost word", Never, "..7T88R", 0.3, ">"},
+        {"the end of a word that another page has heard", 0.4, "..ros>emaryR", 0.1, ">ros>"},
+        {"behind a word that was typed ahead", 0.4, "ann..o>tR", 0.1, ">anno>"},
+        {"a code in three fields", 0.4, "..11-22-33R", 0.1, ">112233R"},
+        {"a new word after a look", 0.4, "..7>..25R", 0.1, ">7>25R"},
         {"an accent that nobody joins with its letter", 0.4, "beno^itR", 0.06, ">"},
         {"for the next field", 0.4, "25R^a", 0.06, ">25R"},
         {"at the beginning", 0.4, "^atreR..^a7R", 0.06, ">^a7R"},
