@@ -65,6 +65,7 @@ void BrowseView::setContent(const std::string& text) {
     if (!page) {
         page = std::make_shared<UITextView>(bounds());
         page->setEditable(false);
+        page->UIScrollView::setDelegate(this);
         showInstead(page);
     }
     page->setText(text);

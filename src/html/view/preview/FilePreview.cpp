@@ -212,7 +212,7 @@ template <class Shown>
 void FilePreview::makeBrowseView(const Shown& shown) {
     browseView_ = std::make_shared<BrowseView>(sysView->bounds(), shown);
     browseView_->setCtrl(WeakRef<BrowseViewOwner>(this));
-    browseView_->setImgFilePreviewMode(content() == Content::Picture);
+    browseView_->setImgFilePreviewMode(content() != Content::WebPage);
     sysView->insertSubview(browseView_, 0);
     applyPenStyle();
     redrawSelf();

@@ -300,7 +300,7 @@ TEST_F(Document, orPictureThatComesLateIsNotKeptForTheNextUser) {
     }
 }
 
-TEST_F(Document, turnsItsPagesByBarAndChooser) {
+TEST_F(Document, turnsItsPagesByBarChooserAndSwipe) {
     follow("preview:http://h/long.txt");
     const std::tuple<int, const char*, const char*> taps[] = {{20, "1/250", "line0"},
                                                               {200, "2/250", "line20"},
@@ -310,6 +310,10 @@ TEST_F(Document, turnsItsPagesByBarAndChooser) {
     for (const auto& [x, label, line] : taps) {
         tapAndSettle(x, 430);
         EXPECT_TRUE(shows(label) && texts().find(line) != std::string::npos) << label << ": " << painted();
+    }
+    for (const auto& [forward, label] : {std::pair(true, "250/250"), {true, "250/250"}, {false, "249/250"}}) {
+        turn(forward);
+        EXPECT_TRUE(shows(label)) << "a text turns by swipes, too";
     }
     tapAndSettle(160, 230);
     EXPECT_FALSE(shows("249/250"));
