@@ -277,9 +277,9 @@ class HtmlPage : public Object, public Module {
     bool loadCtrlData(const JRef<String*>& key, const JRef<String*>& id);
     bool removeCtrlData(const JRef<String*>& key, const JRef<String*>& id);
     bool isSavedCtrlData(const JRef<String*>& key, const JRef<String*>& id);
-    /// The view has got the markup of its file: the fields there get their values of the draft that was
-    /// loaded before.
-    void bringBackFields(View& tab);
+    /// The tab has got the markup of its file: the fields there get their values of the draft that was loaded
+    /// before.
+    void tabHasCome(View& tab);
     /// What the cleaners must leave to the fields: their files, and values that may name some.
     std::vector<std::string> heldFiles();
 
@@ -350,6 +350,8 @@ class HtmlPage : public Object, public Module {
     void handlePenDown(PenDownEvent& event);
     void draw(DrawEvent& event);
 
+    /// Gives the fields of a part of the page what is kept for them. False when nothing is, for any.
+    bool bringBackFields(const JRef<String*>& key, View& part);
     void appendMenuBar();
     void appendBody();
     void parserAnimation();

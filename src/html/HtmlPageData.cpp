@@ -2,10 +2,12 @@
 // good.
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "html/FoundFields.h"
 #include "html/HtmlPage.h"
 #include "html/js/engine/ScriptErrors.h"
+#include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/files/InputFileView.h"
 #include "html/view/form/FormValues.h"
@@ -23,21 +25,19 @@ std::string kindAndName(const JRef<String*>& ctrlName, const std::string& name) 
     return kindInDraft(ctrlName) + "\n" + name;
 }
 
-/// What the draft that was loaded last holds for fields that aren't there yet: those of a tab that hasn't
-/// been shown. What a script builds later gets nothing by itself: it may be for another record.
-struct AwaitedFields {
-    struct Value {
-        JRef<CacheDataInfo*> row;
-        KeptValue kept;
-    };
-    std::map<std::string, Value> values = {};  // by kind and name
-    WeakRef<HtmlDocument> document;            // that the draft was loaded into
+/// The one that was loaded last, for tabs whose file hasn't come by then. What a script builds later gets
+/// nothing by itself: it may be for another record.
+struct LoadedDraft {
+    JRef<String*> key;
+    std::vector<WeakRef<View>> tabs = {};
+    WeakRef<HtmlDocument> document;  // that it was loaded into: a page that begins anew has new tabs
 };
 
-/// None once the page has begun anew, which means its hidden fields, too.
-AwaitedFields* awaitedFieldsOf(const HtmlPage& page) {
-    auto* awaited = page.findState<AwaitedFields>();
-    return awaited && awaited->document == page.document.get() ? awaited : nullptr;
+std::vector<WeakRef<View>> tabsToCome(View* root) {
+    std::vector<WeakRef<View>> tabs;
+    for (PageControlView* each : root ? viewsBelow<PageControlView>(*root) : std::vector<PageControlView*>())
+        if (each->awaitsFile()) tabs.emplace_back(each);
+    return tabs;
 }
 
 constexpr char AsInMarkup[] = "markup";
@@ -111,35 +111,21 @@ void noteDraft(View* below, const JRef<String*>& key, void (InputFileView::*note
     for (InputFileView* each : viewsBelow<InputFileView>(*below)) (each->*note)(cText(key));
 }
 
-/// What is stored for fields that the page had and hasn't any more, as lines of an order that have been
-/// removed. A script that builds them anew and loads the draft then gets their values; but they wait for no
-/// field, so a new line begins empty.
-struct GoneFields {
-    std::vector<JRef<CacheDataInfo*>> rows;
-    std::vector<std::string> dropped;  // ids whose values nobody gets any more
-};
-
-GoneFields goneFields(const HtmlPage& page, const JRef<String*>& key, const std::vector<FoundField>& fields,
-                      const FieldNames& names) {
-    std::map<std::string, JRef<CacheDataInfo*>> gone;
-    const JRef<ArrayList*> stored = CacheManager::getInstance()->query(page.appId, key, nullptr);
-    for (int i = 0; i < stored->length(); ++i) {
-        const JRef<CacheDataInfo*> row = stored->at<CacheDataInfo*>(i);
-        if (row->url && row->url->equals(page.pageUrl)) gone[row->id->str()] = row;
+/// Of several alike, as the lines of an order, one may have been removed. The others have moved up, and the
+/// last numbers mean nothing any more.
+std::vector<std::string> numbersLeftOver(const HtmlPage& page, const JRef<String*>& key,
+                                         const FieldNames& names) {
+    std::set<std::string> stored;
+    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(page.appId, key, nullptr);
+    for (int i = 0; i < rows->length(); ++i) {
+        const CacheDataInfo& row = *rows->at<CacheDataInfo*>(i);
+        if (row.url->equals(page.pageUrl)) stored.insert(row.id->str());
     }
-    for (const FoundField& each : fields) gone.erase(each.name);
-    if (const auto* awaited = awaitedFieldsOf(page))
-        for (const auto& [name, value] : awaited->values) gone.erase(value.row->id->str());
-    GoneFields found;
-    // Of several alike the others have moved up, and the last numbers mean nothing any more.
+    std::vector<std::string> found;
     for (const auto& [name, count] : names) {
         std::string last;
-        for (int number = count + 1; gone.erase(last = name + "\n" + std::to_string(number)) > 0; ++number)
-            found.dropped.push_back(last);
-    }
-    for (const auto& [id, row] : gone) {
-        row->url = nullptr;
-        found.rows.push_back(row);
+        for (int number = count + 1; stored.contains(last = name + "\n" + std::to_string(number)); ++number)
+            found.push_back(last);
     }
     return found;
 }
@@ -170,54 +156,50 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 
 bool HtmlPage::savePageData(const JRef<String*>& key) {
     noteDraft(rootView.get(), key, &InputFileView::noteSave);
-    CacheManager& cache = *CacheManager::getInstance();
     FieldNames names;
-    const std::vector<FoundField> fields = fieldsBelow(rootView.get(), &names);
-    auto [rows, dropped] = goneFields(*this, ownKey(*this, key), fields, names);
-    for (const FoundField& each : fields) {
+    std::vector<JRef<CacheDataInfo*>> rows;
+    for (const FoundField& each : fieldsBelow(rootView.get(), &names)) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
-    // What still waits for its field came with another draft, or with one that has been removed since.
-    if (const auto* awaited = awaitedFieldsOf(*this)) {
-        for (const auto& [name, value] : awaited->values)
-            if (value.row->url && value.row->url->equals(pageUrl) &&
-                !cache.isExist(appId, ownKey(*this, key), value.row->id))
-                rows.push_back(value.row);
-    }
-    return cache.insert(appId, ownKey(*this, key), rows, dropped);
+    const bool isWhole = tabsToCome(rootView.get()).empty();
+    return CacheManager::getInstance()->insert(
+        appId, ownKey(*this, key), rows,
+        isWhole ? numbersLeftOver(*this, ownKey(*this, key), names) : std::vector<std::string>());
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
     noteDraft(rootView.get(), key, &InputFileView::noteLoad);
+    state<LoadedDraft>() = {key, tabsToCome(rootView.get()), document.get()};
+    if (!rootView) return isSavedPageData(key);
+    for (AwaitingRole* each : viewsBelow<AwaitingRole>(*rootView)) each->forgetAwaited();
+    return bringBackFields(key, *rootView);
+}
+
+bool HtmlPage::bringBackFields(const JRef<String*>& key, View& part) {
     const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
-    state<AwaitedFields>() = {.document = document.get()};
-    if (rootView)
-        for (AwaitingRole* each : viewsBelow<AwaitingRole>(*rootView)) each->forgetAwaited();
+    std::map<std::string, JRef<CacheDataInfo*>> values;
     for (int i = 0; i < rows->length(); i++) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
-        const KeptValue kept = keptValue(*this, *row);
-        row->files = kept.files;
-        state<AwaitedFields>().values[kindAndName(row->type, row->id->str())] = {row, kept};
+        values[kindAndName(row->type, row->id->str())] = row;
     }
-    if (rootView && !rows->isEmpty()) {
-        bringBackFields(*rootView);
-        std::erase_if(state<AwaitedFields>().values, [](const auto& each) { return !each.second.row->url; });
+    // Which of several alike it is only the whole page tells.
+    for (const FoundField& each : values.empty() ? std::vector<FoundField>() : fieldsBelow(rootView.get())) {
+        const View* above = each.view.get();
+        while (above && above != &part) above = above->parent;
+        const auto value = above ? values.extract(kindAndName(each.view->getCtrlName(), each.name))
+                                 : decltype(values)::node_type();
+        if (value)
+            bringBack(*this, *each.view, *each.field, *value.mapped(), keptValue(*this, *value.mapped()));
     }
     return !rows->isEmpty();
 }
 
-void HtmlPage::bringBackFields(View& tab) {
-    auto* awaited = awaitedFieldsOf(*this);
-    if (!awaited || awaited->values.empty()) return;
-    // Which of several alike it is only the whole page tells.
-    for (const FoundField& each : fieldsBelow(rootView.get())) {
-        const View* above = each.view.get();
-        while (above && above != &tab) above = above->parent;
-        if (!above) continue;
-        const auto value = awaited->values.extract(kindAndName(each.view->getCtrlName(), each.name));
-        if (value) bringBack(*this, *each.view, *each.field, *value.mapped().row, value.mapped().kept);
-    }
+void HtmlPage::tabHasCome(View& tab) {
+    auto* draft = findState<LoadedDraft>();
+    const bool isAwaited = draft && draft->document == document.get() &&
+                           std::erase_if(draft->tabs, [&tab](const auto& each) { return each == &tab; }) > 0;
+    if (isAwaited) bringBackFields(draft->key, tab);
 }
 
 std::vector<std::string> HtmlPage::heldFiles() {
@@ -230,8 +212,6 @@ std::vector<std::string> HtmlPage::heldFiles() {
             if (const auto kept = each.field->getCacheValue()) add(kept->files);
             add({each.view->getValue()->str()});
         }
-        if (const auto* awaited = awaitedFieldsOf(page))
-            for (const auto& [name, value] : awaited->values) add(value.kept.files);
         return false;
     });
     return files;

@@ -215,6 +215,7 @@ bool UIWebView::mayNavigate(const std::string& url, UIWebViewNavigationType type
 }
 
 bool UIWebView::ask(const std::string& host, const std::string& message, bool canRefuse, std::string* text) {
+    if (hasEnded_) return true;  // such as whether to leave it
     std::vector<std::string> buttons{NSLocalizedString("common.ok")};
     if (canRefuse) buttons.push_back(NSLocalizedString("common.cancel"));
     asksUser_ = true;
@@ -254,6 +255,7 @@ void UIWebView::loadHTMLString(std::function<std::string()> html, const std::str
 }
 
 void UIWebView::endPage() {
+    hasEnded_ = true;
     stopLoading();
     if (!currentUrl().empty()) loadHTMLString("");
 }

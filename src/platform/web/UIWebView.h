@@ -73,7 +73,8 @@ class UIWebView : public UIView {
     /// Without a base, for markup that changes: made anew also on the way back, or when it is loaded again.
     void loadHTMLString(std::function<std::string()> html, const std::string& anchor);
     void stopLoading();
-    /// For a page that is no longer shown, while somebody may know the view for long: a film would play on.
+    /// For a view that is no longer shown, while somebody may know it for long: a film would play on. Its
+    /// pages ask nothing more.
     void endPage();
     void reload();
     bool canGoBack() const;
@@ -145,6 +146,7 @@ class UIWebView : public UIView {
     std::shared_ptr<ScriptAnswer> awaited_;
     std::shared_ptr<const void> underWay_;  // from the order to load until the page is there
     bool loading_ = false;
+    bool hasEnded_ = false;
     bool asksUser_ = false;  // the page waits for the answer to its alert
     bool reachesNetwork_ = false;
     bool refused_ = false;  // the last navigation didn't happen

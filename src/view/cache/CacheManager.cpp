@@ -158,21 +158,19 @@ JRef<ArrayList*> CacheManager::query(const JRef<String*>& appId, const JRef<Stri
     JRef<ArrayList*> found = new ArrayList();
     SqlValues values;
     const std::string sql =
-        "select url,key,id,type,value,updatetime,details,files,files is null,url is null from "
-        "PageDataInfoTab" +
+        "select url,key,id,type,value,updatetime,details,files,files is null from PageDataInfoTab" +
         where(appId, key, id, values) + " order by appid;";
     const JRef<ArrayList*> rows = getDatabase()->executeQuery(newString(sql), values);
     for (int i = 0; i < rows->length() - 1; i++) {  // the last row names the columns
         ArrayList& row = *rows->at<ArrayList*>(i);
         JRef<CacheDataInfo*> info = new CacheDataInfo();
-        JRef<String*> details, files, isOld, isLeft;
+        JRef<String*> details, files, isOld;
         JRef<String*>* const fields[] = {&info->url,        &info->key, &info->id, &info->type, &info->value,
-                                         &info->updatetime, &details,   &files,    &isOld,      &isLeft};
+                                         &info->updatetime, &details,   &files,    &isOld};
         for (int column = 0; column < int(std::size(fields)); column++) {
             if (const JRef<ByteStream*> text = row.at<ByteStream*>(column))
                 *fields[column] = text->toString();
         }
-        if (cText(isLeft) == std::string("1")) info->url = nullptr;
         info->details = separated(details);
         for (const std::string& file : separated(files))
             info->files.push_back(Utils::storedPath(newString(file), {DraftFolder})->str());

@@ -23,7 +23,7 @@ class PreviewDataInfo;
 /// One saved value.
 class CacheDataInfo : public Object {
   public:
-    JRef<String*> url = new String();  // of the page that saved it; none once it hasn't that control any more
+    JRef<String*> url = new String();  // of the page that saved it
     JRef<String*> key = new String();
     JRef<String*> id = new String();    // of the control
     JRef<String*> type = new String();  // the control's name

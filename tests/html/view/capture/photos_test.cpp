@@ -213,6 +213,20 @@ TEST_F(Photos, arriveThoughThePageLoadsWhatItHasKeptWhileTheCameraIsOpen) {
     }
 }
 
+TEST_F(Photos, thatAreTakenWhileTheFormIsResetAreForTheNextOne) {
+    showUpload("");
+    script("p.openCameraUpload(false)");
+    wait();
+    shoot(Red);
+    wait();
+    script("$('form').reset()");
+    shoot(Green);
+    wait();
+    tap("Done");
+    settle();
+    EXPECT_EQ(pictures(), "green 320x240");
+}
+
 TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {
     showUpload("", "<photoupload id='q' nums='2' style='height:50px'/>");
     gatherThree();

@@ -531,12 +531,18 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
     visitTabs();
     EXPECT_EQ(showLate(), "");
     script("$('late').value = 'x'; savePageData('k')");
-    for (const char* between : {"", "savePageData('k')", "removePageData('k'); savePageData('k')",
-                                "document.getElementsByTagName('form')[0].reset(); savePageData('k')"}) {
+    for (const char* between :
+         {"", "savePageData('k')", "document.getElementsByTagName('form')[0].reset(); savePageData('k')"}) {
         visitTabs();
         script(std::string("loadPageData('k');") + between);
         EXPECT_EQ(showLate(), "x") << between;
         script("savePageData('k')");
+    }
+    for (const bool isNextVisit : {false, true}) {  // all has been sent
+        visitTabs();
+        script("loadPageData('k')");
+        if (!isNextVisit) script("removePageData('k'); savePageData('k')");
+        EXPECT_EQ(showLate(), "") << isNextVisit;
     }
 }
 
@@ -557,6 +563,21 @@ TEST_F(Drafts, GiveNothingByThemselvesToWhatAScriptBuildsLater) {
         script(add);
         EXPECT_EQ(script("$('note').value"), "") << add;
         EXPECT_EQ(script("loadPageData('visit'); $('note').value"), "of Ann") << add;
+    }
+}
+
+TEST_F(Drafts, LeaveNothingOfAFormThatWasSentOneStepAfterTheOther) {
+    showForm("");
+    const std::string body = "<body><form id='form'><div id='d'/></form></body>",
+                      step = "savePageData('k'); $('d').innerHTML = \"<input id='";
+    visit(App, body);
+    script("loadPageData('k');" + step + "name'/>\"; loadPageData('k'); $('name').value = 'Ann'");
+    script(step + "count'/>\"; loadPageData('k'); $('count').value = '5'");
+    script("$('form').reset(); removePageData('k'); savePageData('k')");
+    for (const bool isSamePage : {true, false}) {
+        if (!isSamePage) visit(App, body);
+        script("loadPageData('k');" + step + "name'/>\"; loadPageData('k')");
+        EXPECT_EQ(script("$('name').value"), "") << isSamePage;
     }
 }
 
@@ -716,7 +737,7 @@ TEST_F(Drafts, KeepAPictureForItsFieldWhileTheUserClearsTheCache) {
     script("savePageData('k')");
     visit(App, "<body><page show='true'/><page id='two' url='res:page/part.xhtml'/></body>",
           "<body>" + camera + "</body>");
-    script("loadPageData('k'); removePageData('k'); util.execScript('script:clearallcache')");
+    script("loadPageData('k'); util.execScript('script:clearallcache')");
     wait();
     script("$('two').show()");
     wait();

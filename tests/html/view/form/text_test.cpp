@@ -212,6 +212,9 @@ TEST_F(TextControls, theCursorGoesWhereTheTextIsTapped) {
             tapOn("below");
         }
         EXPECT_EQ(script("$('a').value.split('\\n')[0]"), "-abcdef-") << tag;
+        for (const auto& [x, y] : {std::pair(150, 15), {8, 2}}) tapAt(int(corner.x) + x, int(corner.y) + y);
+        type("*");
+        EXPECT_EQ(script("$('a').value[0]"), "*") << tag << ", tapped above its letters while it is open";
     }
 }
 

@@ -124,6 +124,8 @@ bool PhotoUploadView::preLoad(const std::string& folderName) {
 }
 
 void PhotoUploadView::setDefaultValue() {
+    resetPaths_ = photos_ ? photos_->paths() : resetPaths_;
+    reset_ = photos_;
     const std::string named = cText(getAttribute(AttrLoad));
     if (isPhotoFolder(named)) {
         useFolder(named, "");
@@ -269,6 +271,17 @@ void PhotoUploadView::take(const std::shared_ptr<PhotoCollection>& gathered) {
     photos_ = gathered;
 }
 
+/// The form has been sent and reset under the camera: what has come since is for the next one.
+void PhotoUploadView::takeRest(PhotoCollection& gathered) {
+    KeptValue rest;
+    for (const PhotoUpLoadImageAttribute& photo : gathered.pics) {
+        if (std::ranges::count(resetPaths_, photo.fullPath) > 0) continue;
+        rest.files.push_back(photo.fullPath);
+        rest.details.insert(rest.details.end(), {photo.fileDescription, photo.imageUrlStr});
+    }
+    if (!rest.files.empty()) setCacheValue(rest);
+}
+
 void PhotoUploadView::gather(PhotoScreen::Kind from) {
     const JRef<View*> kept = this;
     const JRef<HtmlPage*> page = getPage();
@@ -280,7 +293,10 @@ void PhotoUploadView::gather(PhotoScreen::Kind from) {
     const auto closed = [self = WeakRef<PhotoUploadView>(this), photos = photos_, folder = folderName_,
                          appId = getAppId(), copies](bool isConfirmed) {
         if (isConfirmed && !store(folder, *photos)) CapturedFiles::tellNotSaved();
-        if (self && self->folderName_ == folder) self->take(photos);
+        if (self && self->folderName_ == folder)
+            self->take(photos);
+        else if (self && isConfirmed && self->reset_ == photos)
+            self->takeRest(*photos);
         for (const std::string& path : photos->paths())
             CapturedFiles::keepFor(self ? self->getPage() : nullptr, path);
         if (self) self->reloadStrip(self->getCurrentIndex());

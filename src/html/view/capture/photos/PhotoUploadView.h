@@ -52,14 +52,16 @@ class PhotoUploadView : public View, public Field {
     void askForSource();
     void gather(PhotoScreen::Kind from);
     void take(const std::shared_ptr<PhotoCollection>& gathered);
+    void takeRest(PhotoCollection& gathered);
     void keepCopyOf(const std::string& path);
+    void closeSheet();
     void reloadStrip(int index);
     void runLink(int attributeId);
 
     std::string folderName_;
     std::shared_ptr<PhotoCollection> photos_;  // another folder has another one
+    std::shared_ptr<PhotoCollection> reset_;   // as they were at the last reset
+    std::vector<std::string> resetPaths_;
     std::shared_ptr<PhotoUploadUIView> strip_;
-    void closeSheet();
-
     std::weak_ptr<UIActionSheet> sheet_;  // that asks where the photos come from
 };

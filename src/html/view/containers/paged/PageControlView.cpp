@@ -162,7 +162,7 @@ bool PageControlView::take(const std::string& text) {
     if (body.size() < text.size() && text.find("<script") < text.find("<body"))
         MarkupNotes::add(*element, "only the <body> of " + url_->str() + " is taken, not its scripts");
     if (!InnerMarkup::replace(*this, newString(body), HtmlConst::TagIdToName(getTagType()))) return false;
-    if (HtmlPage* page = getPage()) page->bringBackFields(*this);
+    if (HtmlPage* page = getPage()) page->tabHasCome(*this);
     return true;
 }
 

@@ -36,6 +36,8 @@ class PageControlView : public DivView, public AjaxView {
     void tellBars();
     /// Whether it holds a map or browser, which needs sideways drags for itself.
     bool isContainViewsWhitchCanNotBeenDrag() const;
+    /// Its fields aren't there yet.
+    bool awaitsFile() const { return !isLoaded_ && !isEmpty(url_); }
     /// Whether it waits for its content.
     bool isLoading() const { return sessionId >= 0; }
 

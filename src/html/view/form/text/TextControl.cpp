@@ -123,8 +123,8 @@ int TextControl::handlePenUpEvent(PenUpEvent& event) {
 
 void TextControl::openAt(const PenEvent& touch) {
     const PointExt point = pointOf(touch);
-    if (isEditing() || partAt(point) != WholeView) return;
-    setShowFocus();
+    if (partAt(point) != WholeView) return;
+    if (!isEditing()) setShowFocus();
     if (isEditing()) moveCaretTo({CGFloat(point.x), CGFloat(point.y)});
 }
 
