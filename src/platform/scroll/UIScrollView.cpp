@@ -493,10 +493,13 @@ void UIScrollView::step() {
     const auto follow = [&](Axis& axis, double least, double most) {
         double at = axis.at(now);
         if (axis.kind == Axis::Spring && (at - axis.to) * (axis.from - axis.to) < 0) {
-            // Thrown back over the edge.
+            // Thrown back over the edge. Pages rest there.
             const double speed = axis.speedAt(now);
-            axis = std::abs(speed) < startSpeed ? Axis{Axis::Still, now, axis.to, 0, axis.to, 0}
-                                                : Axis{Axis::Free, now, at, speed, at, 0};
+            const double from = paging_ || std::abs(speed) < startSpeed ? axis.to : at;
+            Motion next;
+            plan({from, from}, {speed, speed}, next);
+            axis = &axis == &motion_->x ? next.x : next.y;
+            at = axis.at(now);
         }
         const bool hasGoal = axis.kind == Axis::Spring || axis.kind == Axis::Ease;
         if (hasGoal && axis.isDone(now)) return axis.to;

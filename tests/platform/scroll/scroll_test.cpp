@@ -191,6 +191,30 @@ TEST_F(Scrolling, PagesTurnOneByOneAndTheOuterViewTakesTheOtherDirection) {
     EXPECT_EQ(view->contentOffset().y, 100);
 }
 
+TEST_F(Scrolling, WhatIsThrownBackOverAnEdgeRestsAtAPageOrRowToo) {
+    struct Rows : UIScrollView {
+        using UIScrollView::setRestingStep;
+        using UIScrollView::UIScrollView;
+    };
+    const struct {
+        bool hasPages;
+        CGPoint outwards, inwards;
+        double step;
+    } cases[] = {{true, {1, 0}, {-1, 0}, 320}, {false, {0, 1}, {0, -1}, 40}};
+    for (const auto& [hasPages, outwards, inwards, step_] : cases)
+        for (double way = 10; way < 120; way += 10) {
+            const auto scroller = add<Rows>({0, 80, 320, 400});
+            scroller->setContentSize(hasPages ? CGSize(960, 400) : CGSize(320, 2000));
+            hasPages ? scroller->setPagingEnabled(true) : scroller->setRestingStep(40);
+            drag({100, 200}, {100 + 90 * outwards.x, 200 + 90 * outwards.y});
+            drag({200, 200}, {200 + way * inwards.x, 200 + way * inwards.y});
+            step(3);
+            const CGPoint rest = scroller->contentOffset();
+            EXPECT_EQ(std::fmod(rest.x + rest.y, step_), 0) << hasPages << " " << way;
+            scroller->removeFromSuperview();
+        }
+}
+
 TEST_F(Scrolling, TwoFingersScrollAsOneDoes) {
     view->setContentOffset({0, 500});
     const auto touch = [](UITouchPhase phase, double y, int finger) {
