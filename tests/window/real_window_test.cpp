@@ -21,8 +21,9 @@ constexpr double Patience = 120;  // seconds; the machine may be busy
 
 class RealProgram : public RunningClient {
   public:
-    /// What a shell command prints, and its exit code.
+    /// What a shell command prints, and its exit code. The developer's own screen is none of its business.
     static std::string run(const std::string& command) {
+        unsetenv("DISPLAY");
         FILE* output = popen((command + " 2>&1; echo \"exit $?\"").c_str(), "r");
         std::string text;
         for (int c; (c = fgetc(output)) != EOF;) text += char(c);
