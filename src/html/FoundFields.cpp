@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "html/HtmlPage.h"
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/lists/ListView.h"
-#include "markup/HtmlConst.h"
 #include "markup/HtmlIds.h"
 
 /// Another tab may have something of that name, and be there this time or not.

@@ -32,7 +32,6 @@ class BaseViewController;
 class DomElement;
 class DrawEvent;
 class Element;
-class FormView;
 class HtmlDocument;
 class JScript;
 class MyStyle;
@@ -350,7 +349,7 @@ class HtmlPage : public Object, public Module {
     void handlePenDown(PenDownEvent& event);
     void draw(DrawEvent& event);
 
-    /// Gives the fields of a part of the page what is kept for them. False when nothing is, for any.
+    /// Gives the fields of a part of the page what is kept for them. False when nothing is.
     bool bringBackFields(const JRef<String*>& key, View& part);
     void appendMenuBar();
     void appendBody();

@@ -1,6 +1,5 @@
 // What the scripts of a page keep: sessions, for as long as the app is open, and the values of controls, for
 // good.
-#include <algorithm>
 #include <map>
 #include <set>
 
@@ -162,18 +161,23 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
-    const bool isWhole = tabsToCome(rootView.get()).empty();
+    // A field in a tab with an id has that in its name, too.
+    const bool mayHideAlikes = std::ranges::any_of(tabsToCome(rootView.get()),
+                                                   [](const auto& tab) { return isEmpty(tab->getID()); });
     return CacheManager::getInstance()->insert(
         appId, ownKey(*this, key), rows,
-        isWhole ? numbersLeftOver(*this, ownKey(*this, key), names) : std::vector<std::string>());
+        mayHideAlikes ? std::vector<std::string>() : numbersLeftOver(*this, ownKey(*this, key), names));
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
     noteDraft(rootView.get(), key, &InputFileView::noteLoad);
+    state<LoadedDraft>() = {};
+    if (rootView)
+        for (AwaitingRole* each : viewsBelow<AwaitingRole>(*rootView)) each->forgetAwaited();
+    if (!isSavedPageData(key)) return false;
+    if (rootView) bringBackFields(key, *rootView);
     state<LoadedDraft>() = {key, tabsToCome(rootView.get()), document.get()};
-    if (!rootView) return isSavedPageData(key);
-    for (AwaitingRole* each : viewsBelow<AwaitingRole>(*rootView)) each->forgetAwaited();
-    return bringBackFields(key, *rootView);
+    return true;
 }
 
 bool HtmlPage::bringBackFields(const JRef<String*>& key, View& part) {
@@ -183,23 +187,26 @@ bool HtmlPage::bringBackFields(const JRef<String*>& key, View& part) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
         values[kindAndName(row->type, row->id->str())] = row;
     }
+    bool isAnyThere = false;
     // Which of several alike it is only the whole page tells.
     for (const FoundField& each : values.empty() ? std::vector<FoundField>() : fieldsBelow(rootView.get())) {
         const View* above = each.view.get();
         while (above && above != &part) above = above->parent;
-        const auto value = above ? values.extract(kindAndName(each.view->getCtrlName(), each.name))
-                                 : decltype(values)::node_type();
-        if (value)
-            bringBack(*this, *each.view, *each.field, *value.mapped(), keptValue(*this, *value.mapped()));
+        const auto value = values.find(kindAndName(each.view->getCtrlName(), each.name));
+        if (!above || value == values.end()) continue;
+        const CacheDataInfo& row = *value->second;
+        bringBack(*this, *each.view, *each.field, row, keptValue(*this, row));
+        isAnyThere = true;
     }
-    return !rows->isEmpty();
+    return isAnyThere;
 }
 
 void HtmlPage::tabHasCome(View& tab) {
     auto* draft = findState<LoadedDraft>();
-    const bool isAwaited = draft && draft->document == document.get() &&
-                           std::erase_if(draft->tabs, [&tab](const auto& each) { return each == &tab; }) > 0;
-    if (isAwaited) bringBackFields(draft->key, tab);
+    if (!draft || draft->document != document.get()) return;
+    const auto own = std::ranges::find(draft->tabs, &tab, [](const auto& each) { return each.get(); });
+    // A server may have sent something else first, as a login page.
+    if (own != draft->tabs.end() && bringBackFields(draft->key, tab)) draft->tabs.erase(own);
 }
 
 std::vector<std::string> HtmlPage::heldFiles() {

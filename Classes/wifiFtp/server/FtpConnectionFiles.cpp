@@ -70,7 +70,7 @@ FtpConnection::Reply FtpConnection::doRetr(Text name) {
     std::error_code error;
     if (!fs::is_regular_file(*path, error)) return notPlain(name);
     DataBase::bringHome(*path);
-    // On a slow way a page would write in it meanwhile.
+    // Over a slow connection a page would write in it meanwhile.
     const auto taken = DataBase::mayBeWritten(*path) ? TakenFile::of(*path) : nullptr;
     const OpenFile file(open((taken ? taken->path : *path).c_str(), O_RDONLY | O_CLOEXEC));
     if (file.descriptor < 0) return "550 " + name + ": Permission denied.";

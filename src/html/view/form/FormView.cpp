@@ -2,7 +2,6 @@
 
 #include "conn/DirectFormSubmitInfo.h"
 #include "event/SubmitFormEvent.h"
-#include "html/HtmlPage.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/form/FormValues.h"
 #include "markup/AttributeSet.h"

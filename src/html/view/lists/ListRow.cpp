@@ -24,8 +24,19 @@ JRef<ListRow*> ListRow::create(View& list, Element& content, Margins margins) {
     row->parent = &list;
     row->children.push_back(view);
     view->setParent(row.get());
-    for (Field* field : viewsBelow<Field>(*row)) row->fields_.push_back(dynamic_cast<View&>(*field).element);
+    row->noteFields(content);
     return row;
+}
+
+/// An input whose type an item has changed keeps its place, also where that makes it no field.
+void ListRow::noteFields(Element& within) {
+    const auto isIts = [&within](Field* field) {
+        return dynamic_cast<View&>(*field).getElement() == &within;
+    };
+    if (within.tagId == TagInput || within.tagId == TagObject ||
+        std::ranges::any_of(viewsBelow<Field>(*this), isIts))
+        fields_.emplace_back(&within);
+    for (int i = 0; i < within.getElementCount(); ++i) noteFields(*within.getElement(i));
 }
 
 std::vector<Field*> ListRow::fields() {

@@ -20,8 +20,8 @@ class ListRow : public BlockView {
     static void exchange(View& control, View& other);
 
     View& content() const { return *children.front(); }
-    /// Those that it was made with, in their order; null for what a script has taken away since. What scripts
-    /// have added isn't among them.
+    /// Those that it was made with, in the template's order; null for what a script has taken away since, and
+    /// for an input that is no field. What scripts have added isn't among them.
     std::vector<Field*> fields();
     /// Among those, also once it has gone; -1 for none.
     int placeOfField(const Element* element) const;
@@ -41,6 +41,8 @@ class ListRow : public BlockView {
 
   private:
     ListRow(Element* own, Margins margins) : BlockView(own), margins_(margins) {}
+
+    void noteFields(Element& within);
 
     Margins margins_;
     std::vector<JRef<Element*>> fields_;

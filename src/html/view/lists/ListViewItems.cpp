@@ -43,7 +43,7 @@ ListItem::Entries entriesOf(ListRow& row) {
     return entries;
 }
 
-/// A script may have filled the row with other fields than its template's.
+/// An item may have given a field another type.
 bool areAlike(const Field& one, const Field& other) {
     return typeid(one) == typeid(other);
 }
@@ -246,7 +246,7 @@ void ListView::tickGiven(ListItem& item, const std::string& key) {
     const int place = placeOfField(key);
     if (place < 0 || !dynamic_cast<RadioButtonView*>(templateRow_->fields()[place])) return;
     ListRow* row = parserJsonToView(item);
-    auto* button = row ? dynamic_cast<RadioButtonView*>(row->fields()[place]) : nullptr;
+    auto* button = row ? dynamic_cast<RadioButtonView*>(row->fields().at(place)) : nullptr;
     if (!button || !button->getDefaultChecked()) return;
     button->setCacheValue(keptTick(true));
     item.isKept = true;

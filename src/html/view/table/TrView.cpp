@@ -57,8 +57,8 @@ void TrView::paintBackground(Graphics& graphics) const {
 // ---- Scripts
 
 int TrView::getRowIndex() {
-    if (!table() || !getPage()) return -1;
-    table()->initChilds();
+    if (!getPage()) return -1;  // who deletes it once more mustn't hit another
+    if (table()) table()->initChilds();
     return number;
 }
 

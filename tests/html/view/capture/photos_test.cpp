@@ -214,17 +214,20 @@ TEST_F(Photos, arriveThoughThePageLoadsWhatItHasKeptWhileTheCameraIsOpen) {
 }
 
 TEST_F(Photos, thatAreTakenWhileTheFormIsResetAreForTheNextOne) {
-    showUpload("");
-    script("p.openCameraUpload(false)");
-    wait();
-    shoot(Red);
-    wait();
-    script("$('form').reset()");
-    shoot(Green);
-    wait();
-    tap("Done");
-    settle();
-    EXPECT_EQ(pictures(), "green 320x240");
+    for (const auto& [next, taken] : {std::pair("", "green 320x240"),
+                                      {"loadPageData('k')", "red 320x240, green 320x240"}}) {  // it has one
+        showUpload("");
+        script("p.openCameraUpload(false)");
+        wait();
+        shoot(Red);
+        wait();
+        script("savePageData('k'); $('form').reset();" + std::string(next));
+        shoot(Green);
+        wait();
+        tap("Done");
+        settle();
+        EXPECT_EQ(pictures(), taken);
+    }
 }
 
 TEST_F(Photos, aFolderWithMoreThanTheMaximumTakesNoMore) {

@@ -633,13 +633,16 @@ TEST_F(Drafts, ForgetALineThatIsNoLongerThere) {
     showForm("");
     const std::string line = "<input name='n'/>";
     const auto values = [this] { return script("document.getElementsByName('n').map(n => n.value).join()"); };
-    visit(App, "<body><div id='d'>" + line + line + line + "</div></body>");
     const std::string save =
         "document.getElementsByName('n').forEach((n, i) => n.value = i); savePageData('k')";
-    script(save);
-    script("$('d').innerHTML = \"" + line + line + "\";" + save);
-    script("$('d').innerHTML = \"" + line + line + line + "\"; loadPageData('k')");
-    EXPECT_EQ(values(), "0,1,");
+    for (const char* tab : {"", "<page id='two' url='res:page/part.xhtml'/>"}) {
+        visit(App, "<body><page show='true'><div id='d'>" + line + line + line + "</div></page>" + tab +
+                       "</body>");
+        script(save);
+        script("$('d').innerHTML = \"" + line + line + "\";" + save);
+        script("$('d').innerHTML = \"" + line + line + line + "\"; loadPageData('k')");
+        EXPECT_EQ(values(), "0,1,") << tab;
+    }
 }
 
 TEST_F(Drafts, GiveANewLineNothingOfOneThatWasRemovedBeforeTheLastSave) {

@@ -136,8 +136,8 @@ TEST_F(List, AnotherPriceLeavesWhatTheUserHasEntered) {
 
 TEST_F(List, FieldsWithAnIdOfTheirOwnTakeNewValuesToo) {
     showList(
-        "<div data-role='listitem'><input type='checkbox' id='box' name='b' value='1'/><input id='note' "
-        "name='n'/><input type='radio' id='yes' name='r' value='yes'/></div>",
+        "<div data-role='listitem'><input id='note' name='n'/><input type='checkbox' id='box' name='b' "
+        "value='1'/><input type='radio' id='yes' name='r' value='yes'/></div>",
         0);
     script(
         "data().appendItemObj({box: {id: 'box1', checked: 'false'}, note: {id: 'note1', value: '0'}, "
@@ -147,6 +147,14 @@ TEST_F(List, FieldsWithAnIdOfTheirOwnTakeNewValuesToo) {
         "data().setValue(0, 'box', 'checked', 'false'); data().setValue(0, 'note', 'value', '0'); "
         "data().setValue(0, 'yes', 'checked', 'true'); data().refreshData()");
     EXPECT_EQ(script("[$('box1').checked, $('note1').value, $('yes1').checked]"), "false,0,true");
+
+    // An author's mistake beside them changes nothing.
+    script(
+        "data().clear(); data().appendItemObj({note: {type: 'number'}, box: {id: 'box2', checked: 'false'}, "
+        "yes: {id: 'yes2', checked: 'false'}}); data().refreshData()");
+    script("$('box2').checked = true; data().setValue(0, 'box', 'checked', 'false')");
+    script("data().setValue(0, 'yes', 'checked', 'true'); data().refreshData()");
+    EXPECT_EQ(script("[$('box2').checked, $('yes2').checked]"), "false,true");
 }
 
 TEST_F(List, AMarkInARowStaysWhereTheUserHasPutIt) {

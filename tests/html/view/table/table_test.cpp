@@ -186,9 +186,13 @@ TEST_F(Table, ScriptsEditIt) {
         {"$('c').innerHTML = 'a'; $('h').style.display = 'block'; t.rowSize", "4"},
     });
     EXPECT_EQ(painted(), "first b c last a z");
-    expectValues({{"var gone = $('r'), cell = $('c'); [t.deleteRow(3), $('c'), t.insertRow(gone), t.colSize]",
-                   "true,,false,3"},
-                  {"[t.deleteRow(gone.rowIndex), t.deleteRow(cell.rowIndex), t.rowSize]", "false,false,3"}});
+    expectValues(
+        {{"var gone = $('r'), last = $('c'); [t.deleteRow(3), $('c'), t.insertRow(gone), t.colSize]",
+          "true,,false,3"},
+         {"[t.deleteRow(gone.rowIndex), t.deleteRow(last.rowIndex), t.rowSize]", "false,false,3"},
+         {"var middle = row('middle'), made = middle.rowIndex; t.insertRow(middle, 1); t.deleteRow(1); "
+          "[made, middle.rowIndex]",
+          "0,-1"}});
     EXPECT_EQ(painted(), "first b c last");
 
     jrefCast<TrView*>(activePage()->getElementById(newString("h")))

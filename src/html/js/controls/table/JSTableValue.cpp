@@ -142,7 +142,7 @@ const ScriptClass JSTableColValue::cellClass_{
                    {"objName", 1, ReadOnly, "tablecell"},
                    {"rowIndex", 2, ReadOnly,
                     [](TdView& cell) {
-                        if (!cell.getPage()) return -1;  // who deletes its row once more mustn't hit another
+                        if (!cell.getPage()) return -1;  // as its row
                         return isAttached(cell) ? cell.row()->getRowIndex() : 0;
                     }},
                    {"colSpan", 3, ReadOnly,

@@ -124,7 +124,7 @@ bool PhotoUploadView::preLoad(const std::string& folderName) {
 }
 
 void PhotoUploadView::setDefaultValue() {
-    resetPaths_ = photos_ ? photos_->paths() : resetPaths_;
+    if (photos_) resetPaths_ = photos_->paths();
     reset_ = photos_;
     const std::string named = cText(getAttribute(AttrLoad));
     if (isPhotoFolder(named)) {
@@ -273,13 +273,14 @@ void PhotoUploadView::take(const std::shared_ptr<PhotoCollection>& gathered) {
 
 /// The form has been sent and reset under the camera: what has come since is for the next one.
 void PhotoUploadView::takeRest(PhotoCollection& gathered) {
-    KeptValue rest;
+    KeptValue all = *getCacheValue();
+    const size_t before = all.files.size();
     for (const PhotoUpLoadImageAttribute& photo : gathered.pics) {
         if (std::ranges::count(resetPaths_, photo.fullPath) > 0) continue;
-        rest.files.push_back(photo.fullPath);
-        rest.details.insert(rest.details.end(), {photo.fileDescription, photo.imageUrlStr});
+        all.files.push_back(photo.fullPath);
+        all.details.insert(all.details.end(), {photo.fileDescription, photo.imageUrlStr});
     }
-    if (!rest.files.empty()) setCacheValue(rest);
+    if (all.files.size() > before) setCacheValue(all);
 }
 
 void PhotoUploadView::gather(PhotoScreen::Kind from) {

@@ -60,8 +60,9 @@ class PhotoUploadView : public View, public Field {
 
     std::string folderName_;
     std::shared_ptr<PhotoCollection> photos_;  // another folder has another one
-    std::shared_ptr<PhotoCollection> reset_;   // as they were at the last reset
-    std::vector<std::string> resetPaths_;
+    std::shared_ptr<PhotoCollection>
+        reset_;                            // those before the last reset, which an open camera goes on with
+    std::vector<std::string> resetPaths_;  // that were there then
     std::shared_ptr<PhotoUploadUIView> strip_;
     std::weak_ptr<UIActionSheet> sheet_;  // that asks where the photos come from
 };

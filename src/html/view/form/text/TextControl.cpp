@@ -123,7 +123,8 @@ int TextControl::handlePenUpEvent(PenUpEvent& event) {
 
 void TextControl::openAt(const PenEvent& touch) {
     const PointExt point = pointOf(touch);
-    if (partAt(point) != WholeView) return;
+    // An open text area hears of taps itself, and has only a narrow rim.
+    if (partAt(point) != WholeView || (isEditing() && getTagType() == TagTextarea)) return;
     if (!isEditing()) setShowFocus();
     if (isEditing()) moveCaretTo({CGFloat(point.x), CGFloat(point.y)});
 }
