@@ -83,9 +83,11 @@ void MKMapView::touchesEnded(const UITouchSet& touches, UIEvent& event) {
 }
 
 void MKMapView::touchesCancelled(const UITouchSet& touches, UIEvent&) {
+    const bool hasPinched = gesture_.fingers.size() > 1;
     gesture_.fingers.erase(touches.front().get());
-    // Between two levels tiles are blurred.
-    if (goal_.zoom != std::round(goal_.zoom)) zoomAbout(gesture_.middle, std::round(goal_.zoom));
+    // Between two levels tiles are blurred. The wheel may have left it there.
+    if (hasPinched && goal_.zoom != std::round(goal_.zoom))
+        zoomAbout(gesture_.middle, std::round(goal_.zoom));
     if (!gesture_.fingers.empty()) gesture_.middle = middleOf(gesture_.fingers);
 }
 

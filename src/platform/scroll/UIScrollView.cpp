@@ -22,6 +22,7 @@ constexpr double longestPause = 0.1;    // after it a finger that is lifted had 
 constexpr double shortestTime = 0.004;  // that tells a speed: the window system counts milliseconds
 constexpr double longestLanding = 1.5;  // of a run that ends on a certain place
 constexpr double wheelRest = 0.15;
+constexpr double nearRest = 4;      // points
 constexpr double clockStep = 2e-6;  // the run loop counts microseconds
 
 bool isRebuilding = false;
@@ -410,8 +411,19 @@ bool UIScrollView::stopForTouch(const UIView& touched) {
     if (!motion_) return false;
     // What the program began goes on, unless the finger drags: it may be the second of a double tap.
     if (motion_->animation) return motion_->x.duration > 0;
+    const double now = RunLoop::main().now();
+    // Nor does an impatient finger hold up what an edge pulls back. The last points go unseen.
+    const auto isPulledBack = [](const Axis& axis) {
+        return axis.kind == Axis::Still || axis.kind == Axis::Spring;
+    };
+    const auto isThere = [now](const Axis& axis) {
+        return axis.kind == Axis::Still ||
+               (std::abs(axis.at(now) - axis.to) < nearRest && std::abs(axis.speedAt(now)) < startSpeed);
+    };
+    if (!motion_->wheel && isPulledBack(motion_->x) && isPulledBack(motion_->y))
+        return !isThere(motion_->x) || !isThere(motion_->y);
     // So slow it seems to stand, and the finger means what lies there.
-    const auto isSlow = [now = RunLoop::main().now()](const Axis& axis) {
+    const auto isSlow = [now](const Axis& axis) {
         return axis.kind == Axis::Still ||
                (axis.kind == Axis::Free && std::abs(axis.speedAt(now)) < startSpeed);
     };
@@ -540,6 +552,7 @@ void UIScrollView::endMotion() {
 }
 
 bool UIScrollView::wheel(CGPoint way) {
+    if (drag_) return true;  // the content is the finger's
     const bool sideways = std::abs(way.x) > std::abs(way.y);
     // Two fingers never go straight down, and would turn the pages around what they scroll.
     if (!scrollEnabled_ || !canScrollAlong(sideways)) return sideways && motion_ && motion_->wheel;

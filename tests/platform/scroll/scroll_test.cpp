@@ -161,6 +161,18 @@ TEST_F(Scrolling, WhatHardlyMovesAnyMoreCanBeTapped) {
         EXPECT_EQ(taps, counted);
         EXPECT_FALSE(view->isDecelerating());
     }
+
+    // What an edge pulls back goes on under an impatient finger.
+    view->setContentOffset({});
+    drag({100, 200}, {100, 400});
+    taps = 0;
+    for (int i = 0; i < 5; ++i) {
+        step(0.2);
+        tap({100, 200});
+    }
+    EXPECT_GE(taps, 2);
+    step(1);
+    EXPECT_EQ(view->contentOffset().y, 0);
 }
 
 TEST_F(Scrolling, PagesTurnOneByOneAndTheOuterViewTakesTheOtherDirection) {
@@ -213,6 +225,18 @@ TEST_F(Scrolling, WhatIsThrownBackOverAnEdgeRestsAtAPageOrRowToo) {
             EXPECT_EQ(std::fmod(rest.x + rest.y, step_), 0) << hasPages << " " << way;
             scroller->removeFromSuperview();
         }
+}
+
+TEST_F(Scrolling, TheWheelLeavesToAFingerWhatItHolds) {
+    Display::main().touch(UITouchPhase::Began, {100, 200});
+    for (int y = 200; y <= 280; y += 20) Display::main().touch(UITouchPhase::Moved, {100, CGFloat(y)});
+    const CGPoint pulled = view->contentOffset();
+    EXPECT_LT(pulled.y, 0);
+    Display::main().wheel({100, 200}, {0, 20});
+    EXPECT_EQ(view->contentOffset(), pulled);
+    Display::main().touch(UITouchPhase::Ended, {100, 280});
+    step(2);
+    EXPECT_EQ(view->contentOffset().y, 0);
 }
 
 TEST_F(Scrolling, TwoFingersScrollAsOneDoes) {

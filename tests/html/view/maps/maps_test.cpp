@@ -174,8 +174,11 @@ TEST_F(Maps, fingersAndTheWheelKeepHoldOfAPlace) {
     tapAt(60, 130);
     expectAt({60, 130}, 13);
     wheel(60, 130, {0, 60});
-    EXPECT_NE(map().zoomLevel(), 13);
-    expectAt({60, 130}, map().zoomLevel());
+    const double turned = map().zoomLevel();
+    EXPECT_NE(turned, 13);
+    expectAt({60, 130}, turned);
+    drag(60, 130, 90, 130);
+    expectAt({90, 130}, turned);
 }
 
 TEST_F(Maps, tilesComeFromTheDiskTheSecondTime) {
