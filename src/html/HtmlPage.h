@@ -349,8 +349,8 @@ class HtmlPage : public Object, public Module {
     void handlePenDown(PenDownEvent& event);
     void draw(DrawEvent& event);
 
-    /// Gives the fields of a part of the page what is kept for them. False when nothing is.
-    bool bringBackFields(const JRef<String*>& key, View& part);
+    /// Gives the fields of a part of the page what the loaded draft has left for them.
+    void bringBackFields(const JRef<ArrayList*>& rows, View& part);
     void appendMenuBar();
     void appendBody();
     void parserAnimation();

@@ -24,19 +24,23 @@ std::string kindAndName(const JRef<String*>& ctrlName, const std::string& name) 
     return kindInDraft(ctrlName) + "\n" + name;
 }
 
-/// The one that was loaded last, for tabs whose file hasn't come by then. What a script builds later gets
-/// nothing by itself: it may be for another record.
+/// The one that was loaded last. What a script builds later gets nothing by itself: it may be for another
+/// record.
 struct LoadedDraft {
     JRef<String*> key;
-    std::vector<WeakRef<View>> tabs = {};
-    WeakRef<HtmlDocument> document;  // that it was loaded into: a page that begins anew has new tabs
+    std::set<std::string> left = {};  // by kind and name: for tabs whose file hadn't come by then
+    WeakRef<HtmlDocument> document;   // that it was loaded into: a page that begins anew has new tabs
 };
 
-std::vector<WeakRef<View>> tabsToCome(View* root) {
-    std::vector<WeakRef<View>> tabs;
-    for (PageControlView* each : root ? viewsBelow<PageControlView>(*root) : std::vector<PageControlView*>())
-        if (each->awaitsFile()) tabs.emplace_back(each);
-    return tabs;
+std::string kindAndName(const CacheDataInfo& row) {
+    return kindAndName(row.type, row.id->str());
+}
+
+/// A tab whose file hasn't come may have more of the page's fields. With an id it has that in their names.
+bool mayHideAlikes(View& root) {
+    return std::ranges::any_of(viewsBelow<PageControlView>(root), [](PageControlView* tab) {
+        return tab->awaitsFile() && isEmpty(tab->getID());
+    });
 }
 
 constexpr char AsInMarkup[] = "markup";
@@ -161,52 +165,47 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
-    // A field in a tab with an id has that in its name, too.
-    const bool mayHideAlikes = std::ranges::any_of(tabsToCome(rootView.get()),
-                                                   [](const auto& tab) { return isEmpty(tab->getID()); });
+    const bool isWhole = rootView && !mayHideAlikes(*rootView);
     return CacheManager::getInstance()->insert(
         appId, ownKey(*this, key), rows,
-        mayHideAlikes ? std::vector<std::string>() : numbersLeftOver(*this, ownKey(*this, key), names));
+        isWhole ? numbersLeftOver(*this, ownKey(*this, key), names) : std::vector<std::string>());
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {
     noteDraft(rootView.get(), key, &InputFileView::noteLoad);
-    state<LoadedDraft>() = {};
-    if (rootView)
-        for (AwaitingRole* each : viewsBelow<AwaitingRole>(*rootView)) each->forgetAwaited();
-    if (!isSavedPageData(key)) return false;
-    if (rootView) bringBackFields(key, *rootView);
-    state<LoadedDraft>() = {key, tabsToCome(rootView.get()), document.get()};
-    return true;
+    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
+    auto& draft = state<LoadedDraft>();
+    draft = {key, {}, document.get()};
+    for (int i = 0; i < rows->length(); i++) draft.left.insert(kindAndName(*rows->at<CacheDataInfo*>(i)));
+    if (!rootView) return !rows->isEmpty();
+    for (AwaitingRole* each : viewsBelow<AwaitingRole>(*rootView)) each->forgetAwaited();
+    bringBackFields(rows, *rootView);
+    return !rows->isEmpty();
 }
 
-bool HtmlPage::bringBackFields(const JRef<String*>& key, View& part) {
-    const JRef<ArrayList*> rows = CacheManager::getInstance()->query(appId, ownKey(*this, key), nullptr);
+void HtmlPage::bringBackFields(const JRef<ArrayList*>& rows, View& part) {
     std::map<std::string, JRef<CacheDataInfo*>> values;
     for (int i = 0; i < rows->length(); i++) {
         const JRef<CacheDataInfo*> row = rows->at<CacheDataInfo*>(i);
-        values[kindAndName(row->type, row->id->str())] = row;
+        values[kindAndName(*row)] = row;
     }
-    bool isAnyThere = false;
+    if (values.empty()) return;
+    auto& left = state<LoadedDraft>().left;
     // Which of several alike it is only the whole page tells.
-    for (const FoundField& each : values.empty() ? std::vector<FoundField>() : fieldsBelow(rootView.get())) {
+    for (const FoundField& each : fieldsBelow(rootView.get())) {
         const View* above = each.view.get();
         while (above && above != &part) above = above->parent;
         const auto value = values.find(kindAndName(each.view->getCtrlName(), each.name));
-        if (!above || value == values.end()) continue;
+        if (!above || value == values.end() || left.erase(value->first) == 0) continue;
         const CacheDataInfo& row = *value->second;
         bringBack(*this, *each.view, *each.field, row, keptValue(*this, row));
-        isAnyThere = true;
     }
-    return isAnyThere;
 }
 
 void HtmlPage::tabHasCome(View& tab) {
-    auto* draft = findState<LoadedDraft>();
-    if (!draft || draft->document != document.get()) return;
-    const auto own = std::ranges::find(draft->tabs, &tab, [](const auto& each) { return each.get(); });
-    // A server may have sent something else first, as a login page.
-    if (own != draft->tabs.end() && bringBackFields(draft->key, tab)) draft->tabs.erase(own);
+    const auto* draft = findState<LoadedDraft>();
+    if (!draft || draft->document != document.get() || draft->left.empty()) return;
+    bringBackFields(CacheManager::getInstance()->query(appId, ownKey(*this, draft->key), nullptr), tab);
 }
 
 std::vector<std::string> HtmlPage::heldFiles() {

@@ -1,7 +1,6 @@
 #include "Classes/manage/settings/ParameterSettingViewController.h"
 
 #include "Classes/bridge/Bridge.h"
-#include "Classes/common/ActionButton.h"
 #include "Classes/common/Form.h"
 #include "Classes/common/Look.h"
 #include "Classes/common/Row.h"
@@ -40,8 +39,6 @@ void ParameterSettingViewController::viewDidLoad() {
     cachePicker_->setBackgroundColor(Look::color(Palette::Surface));
     cachePicker_->setDataSource(this);
     cachePicker_->setDelegate(this);
-    pickerSheet_->make<ActionButton>(ActionButton::Kind::Secondary, NSLocalizedString("manage.done"))
-        ->onTap(this, [this] { didSelectRow(*cachePicker_, cachePicker_->selectedRowInComponent(0), 0); });
     KeyAnswers::set(*pickerSheet_, [this](const std::string& key) {
         const int row = cachePicker_->selectedRowInComponent(0);
         if (key == "Return")

@@ -24,19 +24,17 @@ JRef<ListRow*> ListRow::create(View& list, Element& content, Margins margins) {
     row->parent = &list;
     row->children.push_back(view);
     view->setParent(row.get());
-    row->noteFields(content);
+    std::set<const Element*> fields;
+    for (Field* field : viewsBelow<Field>(*row)) fields.insert(dynamic_cast<View&>(*field).getElement());
+    row->noteFields(content, fields);
     return row;
 }
 
 /// An input whose type an item has changed keeps its place, also where that makes it no field.
-void ListRow::noteFields(Element& within) {
-    const auto isIts = [&within](Field* field) {
-        return dynamic_cast<View&>(*field).getElement() == &within;
-    };
-    if (within.tagId == TagInput || within.tagId == TagObject ||
-        std::ranges::any_of(viewsBelow<Field>(*this), isIts))
+void ListRow::noteFields(Element& within, const std::set<const Element*>& fields) {
+    if (within.tagId == TagInput || within.tagId == TagObject || fields.contains(&within))
         fields_.emplace_back(&within);
-    for (int i = 0; i < within.getElementCount(); ++i) noteFields(*within.getElement(i));
+    for (int i = 0; i < within.getElementCount(); ++i) noteFields(*within.getElement(i), fields);
 }
 
 std::vector<Field*> ListRow::fields() {

@@ -3,6 +3,7 @@
 // sight.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "html/view/core/BlockView.h"
@@ -42,7 +43,7 @@ class ListRow : public BlockView {
   private:
     ListRow(Element* own, Margins margins) : BlockView(own), margins_(margins) {}
 
-    void noteFields(Element& within);
+    void noteFields(Element& within, const std::set<const Element*>& fields);
 
     Margins margins_;
     std::vector<JRef<Element*>> fields_;

@@ -538,6 +538,14 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
         EXPECT_EQ(showLate(), "x") << between;
         script("savePageData('k')");
     }
+    // What is saved after the load is for this record, not for the next one.
+    script("removePageData('k')");
+    visitTabs();
+    script("savePageData('k'); loadPageData('k')");
+    showLate();
+    script("$('late').value = 'of Ann'; savePageData('k'); $('two').refresh()");
+    wait();
+    EXPECT_EQ(script("$('late').value"), "");
     for (const bool isNextVisit : {false, true}) {  // all has been sent
         visitTabs();
         script("loadPageData('k')");
