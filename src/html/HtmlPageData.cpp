@@ -36,10 +36,11 @@ std::string kindAndName(const CacheDataInfo& row) {
     return kindAndName(row.type, row.id->str());
 }
 
-/// A tab whose file hasn't come may have more of the page's fields. With an id it has that in their names.
-bool mayHideAlikes(View& root) {
-    return std::ranges::any_of(viewsBelow<PageControlView>(root), [](PageControlView* tab) {
-        return tab->awaitsFile() && isEmpty(tab->getID());
+/// Whether a tab whose file hasn't come may have another field of that name in drafts. The id of a tab stands
+/// in those that are made of a field's "name".
+bool mayBeInTabToCome(const std::string& name, View& root) {
+    return std::ranges::any_of(viewsBelow<PageControlView>(root), [&name](PageControlView* tab) {
+        return tab->awaitsFile() && (isEmpty(tab->getID()) || !name.starts_with('\n'));
     });
 }
 
@@ -165,10 +166,18 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
         const auto kept = each.name.empty() ? std::nullopt : each.field->getCacheValue();
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
-    const bool isWhole = rootView && !mayHideAlikes(*rootView);
-    return CacheManager::getInstance()->insert(
-        appId, ownKey(*this, key), rows,
-        isWhole ? numbersLeftOver(*this, ownKey(*this, key), names) : std::vector<std::string>());
+    std::vector<std::string> dropped = numbersLeftOver(*this, ownKey(*this, key), names);
+    const auto* draft = findState<LoadedDraft>();
+    const bool isLoaded = draft && draft->document == document.get() && draft->key && draft->key->equals(key);
+    std::erase_if(dropped, [&](const std::string& name) {
+        // What no field has taken since the load is for one that hasn't come.
+        const auto isIts = [&name](const std::string& left) {
+            return left.substr(left.find('\n') + 1) == name;
+        };
+        return isLoaded ? std::ranges::any_of(draft->left, isIts)
+                        : rootView && mayBeInTabToCome(name, *rootView);
+    });
+    return CacheManager::getInstance()->insert(appId, ownKey(*this, key), rows, dropped);
 }
 
 bool HtmlPage::loadPageData(const JRef<String*>& key) {

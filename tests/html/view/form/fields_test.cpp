@@ -574,6 +574,32 @@ TEST_F(Drafts, GiveNothingByThemselvesToWhatAScriptBuildsLater) {
     }
 }
 
+TEST_F(Drafts, KeepWhatATabHoldsThatIsNotShownThisTime) {
+    showForm("");
+    const auto visitTabs = [&] {
+        visit(App,
+              "<body><page id='one' show='true'><input id='q'/></page><page id='two' "
+              "url='res:page/part.xhtml'/></body>",
+              "<body><input id='q'/></body>");
+    };
+    const std::string fields = "document.getElementsByTagName('input')";
+    const auto showSecond = [&] {
+        script("$('two').show()");
+        wait();
+        return script(fields + "[1].value");
+    };
+    visitTabs();
+    showSecond();
+    script(fields + ".forEach((field, i) => field.value = i); savePageData('k')");
+    for (const char* load : {"loadPageData('k');", ""}) {
+        visitTabs();
+        script(std::string(load) + fields + "[0].value = 'new'; savePageData('k')");
+    }
+    visitTabs();
+    script("loadPageData('k')");
+    EXPECT_EQ(showSecond(), "1");
+}
+
 TEST_F(Drafts, LeaveNothingOfAFormThatWasSentOneStepAfterTheOther) {
     showForm("");
     const std::string body = "<body><form id='form'><div id='d'/></form></body>",
