@@ -24,7 +24,7 @@ std::string kindAndName(const JRef<String*>& ctrlName, const std::string& name) 
     return kindInDraft(ctrlName) + "\n" + name;
 }
 
-/// The one that was loaded last. What a script builds later gets nothing by itself: it may be for another
+/// The draft that was loaded last. What a script builds later gets nothing by itself: it may be for another
 /// record.
 struct LoadedDraft {
     JRef<String*> key;

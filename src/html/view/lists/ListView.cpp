@@ -229,7 +229,7 @@ ListRow* ListView::parserJsonToView(ListItem& item) {
         const ListItem::Entries entries = item.entered();
         item.setEntered({});
         for (const auto& [place, entry] : entries)
-            if (place < std::ssize(fields)) fields[place]->setCacheValue(entry);
+            if (place < std::ssize(fields) && fields[place]) fields[place]->setCacheValue(entry);
         item.isKept = true;
     }
     RadioButtonView::isRowUnfinished = wasUnfinished;

@@ -155,6 +155,12 @@ TEST_F(List, FieldsWithAnIdOfTheirOwnTakeNewValuesToo) {
     script("$('box2').checked = true; data().setValue(0, 'box', 'checked', 'false')");
     script("data().setValue(0, 'yes', 'checked', 'true'); data().refreshData()");
     EXPECT_EQ(script("[$('box2').checked, $('yes2').checked]"), "false,true");
+
+    // Nor one that is made of a field in which something stands.
+    script("data().clear(); data().appendItemObj({note: {id: 'note3', type: 'text'}}); data().refreshData()");
+    script("$('note3').value = '7'; data().setValue(0, 'note', 'type', 'number'); data().refreshData()");
+    wait();
+    EXPECT_EQ(script("data().getCount()"), "1");
 }
 
 TEST_F(List, AMarkInARowStaysWhereTheUserHasPutIt) {
