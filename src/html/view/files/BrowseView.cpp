@@ -60,6 +60,15 @@ void BrowseView::SetImage(const std::shared_ptr<UIImage>& image) {
     if (before && image && direction != 0) slideIn(before, direction == 1 ? 1 : -1);
 }
 
+void BrowseView::sharpen(const std::shared_ptr<UIImage>& image) {
+    const CGSize seen = picture_->bounds().size, size = image->size();
+    const CGFloat height = size.height * seen.width / size.width;
+    const bool isAlike = std::abs(height - seen.height) < seen.height / 50;  // thumbnails are rounded
+    if (other_ || getScale() == 1 || !isAlike) return SetImage(image);
+    picture_->setImage(image);
+    scroller_->setMaximumZoomScale(std::max(largestZoom, size.width / seen.width));
+}
+
 void BrowseView::setContent(const std::string& text) {
     auto page = std::dynamic_pointer_cast<UITextView>(other_);
     if (!page) {

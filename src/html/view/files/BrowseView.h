@@ -49,6 +49,8 @@ class BrowseView : public UIControl, public UIScrollViewDelegate, public UIWebVi
 
     /// Fitted into the view, never enlarged. The same picture again keeps its zoom and place.
     void SetImage(const std::shared_ptr<UIImage>& image);
+    /// The same picture in more detail, which also keeps them.
+    void sharpen(const std::shared_ptr<UIImage>& image);
     void setContent(const std::string& text);
     void setRequest(const NSURLRequest& request);
     void setFrame(const CGRect& frame) override;

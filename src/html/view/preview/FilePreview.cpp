@@ -190,15 +190,22 @@ void FilePreview::setNSImageBody(const NSData& data, bool, const JRef<String*>& 
 void FilePreview::photoArrived(std::shared_ptr<UIImage> photo) {
     // Without anything to see no swipe would lead on.
     if (!photo && !browseView_) photo = UIImage::imageNamed("errorimage.png");
-    showImage(photo);
+    if (!isAlbum_ || !photo || !browseView_) return showImage(photo);
+    image_ = enlarged(photo);
+    browseView_->sharpen(image_);  // its stand-in may have been enlarged already
 }
 
 void FilePreview::showImage(const std::shared_ptr<UIImage>& image) {
     if (!image) return;
-    const CGSize size = image->size();
-    const double zoom = std::min(rect.width / size.width, rect.height / size.height);
-    image_ = isAlbum_ && zoom > 1 ? Utils::imageZoom(image, std::max(1, int(size.width * zoom)), 0) : image;
+    image_ = isAlbum_ ? enlarged(image) : image;
     drawPreFile();
+}
+
+/// A photo is at least as large as its place.
+std::shared_ptr<UIImage> FilePreview::enlarged(const std::shared_ptr<UIImage>& photo) const {
+    const CGSize size = photo->size();
+    const double zoom = std::min(rect.width / size.width, rect.height / size.height);
+    return zoom > 1 ? Utils::imageZoom(photo, std::max(1, int(size.width * zoom)), 0) : photo;
 }
 
 void FilePreview::showNothing() {

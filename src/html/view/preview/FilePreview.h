@@ -55,6 +55,7 @@ class FilePreview : public View, public BrowseViewOwner, public PreviewPageRole 
     void loadPreviewImg();
     void readPhoto(const std::string& file);
     void showImage(const std::shared_ptr<UIImage>& image);
+    std::shared_ptr<UIImage> enlarged(const std::shared_ptr<UIImage>& photo) const;
     /// What has come of the source, or none.
     void photoArrived(std::shared_ptr<UIImage> photo);
     void showNothing();

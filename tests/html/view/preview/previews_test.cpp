@@ -169,6 +169,27 @@ TEST_F(Album, opensAPhotoAndSwipesThroughTheOthers) {
     EXPECT_FALSE(activePage()->getSingleView(TagFilepreview));
 }
 
+TEST_F(Album, aPhotoThatComesWhileItsStandInIsEnlargedStaysSo) {
+    showBody("<album>" + photo("red", "green") + photo("red", "blue") + "</album>");
+    server.addRule({.when = {{"cmd", "URLREQ"}}, .delay = 3000});
+    tapAt(53, 40);
+    EXPECT_NE(hueAt(160, 60), "red");
+    const auto finger = [this](int number, const char* phase, int x) {
+        command(R"({"do":"touch","finger":)" + std::to_string(number) + R"(,"x":)" + std::to_string(x) +
+                R"(,"y":230,"phase":")" + phase + "\"}");
+        wait(50);
+    };
+    for (const auto& [phase, way] : {std::pair{"down", 20}, {"move", 80}, {"move", 140}, {"up", 140}}) {
+        finger(0, phase, 160 - way);
+        finger(1, phase, 160 + way);
+    }
+    EXPECT_EQ(hueAt(160, 60), "red");
+    settle();
+    EXPECT_EQ(hueAt(160, 60), "green");
+    turn(true);
+    EXPECT_EQ(hueAt(160, 60), "green");  // the finger moves the photo
+}
+
 // By a page that refreshes itself.
 TEST_F(Album, goesOnFromTheShownPhotoThoughItIsFilledAnew) {
     for (const char* refill : {"empty(); fill()", "fill(); empty()"}) {
