@@ -212,6 +212,31 @@ TEST_F(LocationTask, AReportEndsOnlyWhatItWasAskedFor) {
     EXPECT_EQ(memberText(lastReport().find("locationinfos")->children.at(0), "latitude"), "44.000000");
 }
 
+TEST_F(LocationTask, severalThatWaitForAPositionAreAllReported) {
+    connect();
+    feed("position", R"("searching")");
+    EXPECT_EQ(run("['1', '2', '2'].forEach(id => Util.immediateLocation(id, () => hear(id)))", 9000), "");
+    run("Util.immediateLocation('3', () => hear(3))");
+    moveTo({44, 121});
+    EXPECT_EQ(run("", 6000), "1 2 3");
+    ASSERT_EQ(requestsTo("/upload").size(), 3u);
+    EXPECT_EQ(memberText(lastReport(), "taskid"), "3");
+    EXPECT_TRUE(LocationRecords::all().empty());
+}
+
+TEST_F(LocationTask, isThatOfTheLastQueryWhicheverAnswerComesLast) {
+    connect();
+    standin::Rule late{.when = {{"path", "/query"}}, .delay = 3000};
+    late.body = R"({"resultcode":0,"config":{"taskid":"late"}})";
+    server.addRule(late);
+    script("Util.queryTask({userId: 'a', ecId: 'e'}, () => hear('a'))");
+    RunLoop::main().runWhile([&] { return requestsTo("/query").empty(); }, 30);
+    answer("/query", R"({"resultcode":0,"config":{"taskid":"8"}})");
+    EXPECT_EQ(query(), "0,8");
+    EXPECT_EQ(run("", 5000), "");
+    EXPECT_EQ(script("Util.getTask().taskid"), "8");
+}
+
 TEST_F(LocationTask, RecordsOutliveAPowerCut) {
     connect();
     for (const double latitude : {30, 31, 32})

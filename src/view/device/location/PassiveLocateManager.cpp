@@ -135,7 +135,7 @@ void PassiveLocateManager::stopLocationTask() {
 
 void PassiveLocateManager::receptionLocation() {
     if (!gpsInfo_.isTaskEffective()) {
-        if (!immediateLocationCallBack_) locationManager_.stopUpdatingLocation();
+        if (onDemand_.empty()) locationManager_.stopUpdatingLocation();
         if (keepsUpdating()) {
             endBackgroundTask();
             recordJournal("定位任务到期，停止定位");
@@ -193,8 +193,8 @@ void PassiveLocateManager::didFailWithError(CLError error) {
 
 void PassiveLocateManager::immediateLocation(const std::string& taskId, CallBack callBack) {
     recordJournal("脚本调配立即定位并上报");
-    immediateLocationTaskId_ = taskId;
-    immediateLocationCallBack_ = std::move(callBack);
+    std::erase_if(onDemand_, [&taskId](const OnDemand& asked) { return asked.taskId == taskId; });
+    if (callBack) onDemand_.push_back({taskId, std::move(callBack)});
     if (restartUpdates()) recordJournal("immediateLocation开始收集位置信息!");
     RunLoop::main().cancel(immediateUpdate_);
     immediateUpdate(TimeForAFix);
@@ -205,10 +205,10 @@ void PassiveLocateManager::immediateUpdate(double secondsLeft) {
     immediateUpdate_ = RunLoop::main().callAfter(ImmediatePoll, this, [this, secondsLeft] {
         if (isLocationRunning_ && secondsLeft > ImmediatePoll)
             return immediateUpdate(secondsLeft - ImmediatePoll);
-        const CallBack told = std::exchange(immediateLocationCallBack_, nullptr);
+        const std::vector<OnDemand> asked = std::exchange(onDemand_, {});
         if (!isLocationRunning_) stopUpdatesOnOldSystem();
         const PropertyList entry = isLocationRunning_ ? saveLocationAndLog() : recordLocationData();
-        if (told) uploadImmediateEntry(entry, told);
+        for (const OnDemand& each : asked) uploadImmediateEntry(entry, each);
     });
 }
 
@@ -216,7 +216,7 @@ void PassiveLocateManager::immediateUpdate(double secondsLeft) {
 
 PropertyList PassiveLocateManager::saveLocationAndLog() {
     const bool hasTimedOut = isLocationRunning_;
-    if (hasTimedOut && !immediateLocationCallBack_) {
+    if (hasTimedOut && onDemand_.empty()) {
         isLocationRunning_ = false;
         stopUpdatesOnOldSystem();
     }

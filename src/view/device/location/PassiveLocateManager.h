@@ -37,7 +37,8 @@ class PassiveLocateManager final : public Weakable,
     const std::string& getTask() const { return taskJsonStr_; }
     /// Reports the records now, if the task is in force and there are any.
     void uploadLocationDataWithCallbackFun(CallBack callBack);
-    /// Finds the position and reports it under this task id, whatever the plan says.
+    /// Finds the position and reports it under this task id, whatever the plan says. Others that wait for it
+    /// under ids of their own are reported with it.
     void immediateLocation(const std::string& taskId, CallBack callBack);
 
   private:
@@ -63,12 +64,17 @@ class PassiveLocateManager final : public Weakable,
     void didFailWithError(CLError error) override;
 
     void uploadLocationData();
-    void uploadImmediateEntry(const PropertyList& entry, const CallBack& told);
+    struct OnDemand {
+        std::string taskId;
+        CallBack told;
+    };
+    void uploadImmediateEntry(const PropertyList& entry, const OnDemand& asked);
     struct Report;
     void sendReport(const std::string& taskId, std::vector<JsonNode> infos,
                     const std::shared_ptr<Report>& report);
     void changeTaskStatus(int status);
     void send(PlainHttpRequest request);
+    bool isOutdated(HttpRequest& request) const;
     void requestDone(HttpRequest& request) override;
     void requestWrong(HttpRequest& request) override;
     void takeTask(const JsonNode* config);
@@ -93,9 +99,9 @@ class PassiveLocateManager final : public Weakable,
     UIBackgroundTaskIdentifier backgroundTask_ = UIBackgroundTaskInvalid;
 
     QueryCallBack queryTaskCallBack_;
+    int lastQuery_ = 0;  // an answer to one before it means nothing any more
     CallBack uploadDataCallBack_;
     std::weak_ptr<Report> reportUnderWay_;  // of the record file
-    CallBack immediateLocationCallBack_;    // until its position is there; then it goes with the report
-    std::string immediateLocationTaskId_;
+    std::vector<OnDemand> onDemand_;        // until the position is there; then each goes with its report
     RunLoop::CallId immediateUpdate_ = 0;
 };

@@ -77,7 +77,7 @@ void PassiveLocateManager::queryTask(const std::string& json, QueryCallBack call
     if (!query) return recordJournal("向定位服务器查询定位任务配置传入的JSON错误!");
     userId_ = memberText(*query, "userId");
     ecid_ = memberText(*query, "ecId");
-    send({.url = gpsInfo_.querytaskUrl, .requestId = Query});
+    send({.url = gpsInfo_.querytaskUrl, .requestId = Query, .context = ++lastQuery_});
 }
 
 void PassiveLocateManager::changeTaskStatus(int status) {
@@ -126,11 +126,12 @@ void PassiveLocateManager::uploadLocationData() {
     sendReport(gpsInfo_.taskid, std::move(infos), report);
 }
 
-void PassiveLocateManager::uploadImmediateEntry(const PropertyList& entry, const CallBack& told) {
+void PassiveLocateManager::uploadImmediateEntry(const PropertyList& entry, const OnDemand& asked) {
     PropertyList sent = entry;
     sent.remove("batterystatus");
-    sendReport(immediateLocationTaskId_, {LocationRecords::toJson(sent)},
-               std::make_shared<Report>(Report{.entries = {entry}, .isOnDemand = true, .told = {told}}));
+    sendReport(
+        asked.taskId, {LocationRecords::toJson(sent)},
+        std::make_shared<Report>(Report{.entries = {entry}, .isOnDemand = true, .told = {asked.told}}));
 }
 
 void PassiveLocateManager::sendReport(const std::string& taskId, std::vector<JsonNode> infos,
@@ -160,7 +161,13 @@ void PassiveLocateManager::send(PlainHttpRequest request) {
 
 // ---- Replies
 
+/// To the first of two queries: its plan may be another user's.
+bool PassiveLocateManager::isOutdated(HttpRequest& request) const {
+    return idOf(request) == Query && std::any_cast<int>(request.userInfo()["context"]) != lastQuery_;
+}
+
 void PassiveLocateManager::requestDone(HttpRequest& request) {
+    if (isOutdated(request)) return;
     const auto reply = JsonNode::parse(request.responseString());
     const bool accepted = isAccepted(reply);
     switch (idOf(request)) {
@@ -184,6 +191,7 @@ void PassiveLocateManager::requestDone(HttpRequest& request) {
 }
 
 void PassiveLocateManager::requestWrong(HttpRequest& request) {
+    if (isOutdated(request)) return;
     const std::string reason = failureText(request.error());
     switch (idOf(request)) {
         case Confirmation:
