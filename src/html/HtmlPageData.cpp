@@ -46,12 +46,15 @@ bool mayBeInTabToCome(const std::string& name, View& root) {
 
 constexpr char AsInMarkup[] = "markup";
 
-/// A hidden field of the page's own markup: unless a script sets it, it says what belongs to this version of
+/// A hidden field of the page's own files: unless a script sets it, it says what belongs to this version of
 /// the page, such as the form's number. In markup that a script or a server has made it may say what only the
 /// draft knows.
 bool isConstant(const HtmlPage& page, const View& view) {
-    return dynamic_cast<const HiddenView*>(&view) && view.element->getDocument() == page.document.get() &&
-           !isEmpty(page.pageUrl) && !UrlUtil::isOnNetwork(page.pageUrl->str());
+    if (!dynamic_cast<const HiddenView*>(&view) || isEmpty(page.pageUrl)) return false;
+    const HtmlDocument* document = view.element->getDocument();
+    const auto* tab = viewAbove<PageControlView>(view);
+    return (document == page.document.get() && !UrlUtil::isOnNetwork(page.pageUrl->str())) ||
+           (tab && tab->isFileOfApp(document));
 }
 
 JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& name, const KeptValue& kept) {
@@ -167,7 +170,7 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
         if (kept) rows.push_back(rowOf(*this, *each.view, each.name, *kept));
     }
     std::vector<std::string> dropped = numbersLeftOver(*this, ownKey(*this, key), names);
-    const auto* draft = findState<LoadedDraft>();
+    auto* draft = findState<LoadedDraft>();
     const bool isLoaded = draft && draft->document == document.get() && draft->key && draft->key->equals(key);
     std::erase_if(dropped, [&](const std::string& name) {
         // What no field has taken since the load is for one that hasn't come.
@@ -177,6 +180,8 @@ bool HtmlPage::savePageData(const JRef<String*>& key) {
         return isLoaded ? std::ranges::any_of(draft->left, isIts)
                         : rootView && mayBeInTabToCome(name, *rootView);
     });
+    if (isLoaded)
+        for (const auto& row : rows) draft->left.erase(kindAndName(*row));
     return CacheManager::getInstance()->insert(appId, ownKey(*this, key), rows, dropped);
 }
 

@@ -242,7 +242,8 @@ constexpr Example examples[] = {
      "another form, or with `Result`, as .NET may write it, counts as a success. "
      "`result` 0 is one. After any other one the client doesn't send the job again, unless "
      "the status is 401, 407, 408, 429, or 500 or above. Refuse with another number than 1 and -1, which "
-     "tell scripts that a try has failed and that there was none yet. The user reads `resulttext`. "
+     "tell scripts that a try has failed and that there was none yet. The user reads the job's name and "
+     "`resulttext`. "
      "`showtype` 1 tells the user in a toast, 0 by a notice of the system, 2 not at all. While the client "
      "is minimised or locked, 1 does as 0.",
      JobWithFile},

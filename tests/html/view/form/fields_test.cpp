@@ -493,15 +493,19 @@ TEST_F(Drafts, GiveNoTickToAFieldThatCannotShowIt) {
 TEST_F(Drafts, LeaveTheHiddenConstantsOfANewVersionAlone) {
     showForm("");
     const auto visitVersion = [&](const std::string& value) {
-        visit(App, "<body><input type='hidden' id='form' value='" + value +
-                       "'/><input type='hidden' id='set' value='" + value + "'/><div id='lines'/></body>");
+        const std::string constant = "' type='hidden' value='" + value + "'/>";
+        visit(App,
+              "<body><page show='true'><input id='form" + constant + "<input id='set" + constant +
+                  "<div id='lines'/></page><page id='two' url='res:page/part.xhtml'/></body>",
+              "<body><input id='part" + constant + "</body>");
+        script("$('two').refresh()");
     };
     const std::string line = "$('lines').innerHTML = \"<input type='hidden' id='line' value='";
     visitVersion("1");
     script(line + "7'/>\"; $('set').value = 'x'; savePageData('k')");
     visitVersion("2");
     script(line + "'/>\"; $('form').value = 'of another record'; loadPageData('k')");
-    EXPECT_EQ(script("$('form').value + $('set').value + $('line').value"), "2x7");
+    EXPECT_EQ(script("$('form').value + $('set').value + $('line').value + $('part').value"), "2x72");
 
     // Without a file of the app there are no versions: each record has its own number.
     const auto openRecord = [this](const std::string& number) {
@@ -551,6 +555,10 @@ TEST_F(Drafts, WaitForATabThatHasNotBeenShown) {
         script("loadPageData('k')");
         if (!isNextVisit) script("removePageData('k'); savePageData('k')");
         EXPECT_EQ(showLate(), "") << isNextVisit;
+        // The next one on the same page begins empty, too.
+        script("$('late').value = 'of Bob'; savePageData('k'); $('two').refresh()");
+        wait();
+        EXPECT_EQ(script("removePageData('k'); $('late').value"), "") << isNextVisit;
     }
 }
 

@@ -12,7 +12,9 @@
 #include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/native/SysblockView.h"
 #include "markup/AttributeSet.h"
+#include "markup/Element.h"
 #include "markup/HtmlConst.h"
+#include "markup/HtmlDocument.h"
 #include "os/base/Logger.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
@@ -144,6 +146,10 @@ bool PageControlView::isOnServer() const {
     return !isEmpty(url_) && UrlUtil::parseUrl(address(), unused) == LinkNetwork;
 }
 
+bool PageControlView::isFileOfApp(const HtmlDocument* document) const {
+    return document && file_.get() == document;
+}
+
 void PageControlView::refresh() {
     isOnServer() ? request(false) : loadFile();
 }
@@ -162,6 +168,7 @@ bool PageControlView::take(const std::string& text) {
     if (body.size() < text.size() && text.find("<script") < text.find("<body"))
         MarkupNotes::add(*element, "only the <body> of " + url_->str() + " is taken, not its scripts");
     if (!InnerMarkup::replace(*this, newString(body), HtmlConst::TagIdToName(getTagType()))) return false;
+    file_ = isOnServer() || element->getElementCount() == 0 ? nullptr : element->getElement(0)->getDocument();
     if (HtmlPage* page = getPage()) page->tabHasCome(*this);
     return true;
 }

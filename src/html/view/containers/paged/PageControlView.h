@@ -38,6 +38,8 @@ class PageControlView : public DivView, public AjaxView {
     bool isContainViewsWhitchCanNotBeenDrag() const;
     /// Its fields aren't there yet.
     bool awaitsFile() const { return !isLoaded_ && !isEmpty(url_); }
+    /// Whether that is the markup of its file, which came with the app.
+    bool isFileOfApp(const HtmlDocument* document) const;
     /// Whether it waits for its content.
     bool isLoading() const { return sessionId >= 0; }
 
@@ -69,6 +71,7 @@ class PageControlView : public DivView, public AjaxView {
     bool isMoving() const;
 
     JRef<String*> url_;
+    WeakRef<HtmlDocument> file_;
     Life life_ = Life::New;
     bool isLoaded_ = false;
 };
