@@ -64,6 +64,7 @@ int ConnectManager::handleKestReqEvent(EventObj& obj) {
 
     makeAddressPlain(*request->params);
     request->origin = Origin::ofApp(request->appId);
+    request->user = Origin::inForce();
     request->downloadKey = request->keyOfDownload();
     if (event.urlGiven) request->url = event.givenUrl->toByteStream();
 

@@ -19,6 +19,7 @@ class HttpRspEvent : public EventObj {
     JRef<String*> tagText = new String();
     int responseEventType = -1;
     int status = 200;
+    bool isForUserInForce = true;              // nobody else has registered since it was asked for
     bool isTold = false;                       // the user knows why no answer came
     std::string failure;                       // name of the text for him when no script hears of it
     JRef<String*> askingAppId = new String();  // whose rules for faults hold; empty once it has been closed

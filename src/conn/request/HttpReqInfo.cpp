@@ -4,6 +4,7 @@
 #include "conn/request/RequestTable.h"
 #include "event/SubmitFormEvent.h"
 #include "os/global/Global.h"
+#include "os/global/Origin.h"
 
 HttpReqInfo::HttpReqInfo() {
     appId = new String();
@@ -12,6 +13,10 @@ HttpReqInfo::HttpReqInfo() {
 
 bool HttpReqInfo::isForServerInForce() const {
     return server == Global::getGlobal()->getOaSetInfo();
+}
+
+bool HttpReqInfo::isForUserInForce() const {
+    return user == Origin::inForce();
 }
 
 HttpReqInfo::~HttpReqInfo() = default;

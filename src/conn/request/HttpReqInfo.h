@@ -44,12 +44,15 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     int sourceModule = ModuleNone;
     bool hadCaller = false;       // formView was set; empty now, it has gone
     std::string origin;           // whose it was when it was asked for
+    std::string user;             // who was registered then
     JRef<String*> downloadKey;    // see keyOfDownload; of that moment, too
     JRef<ByteStream*> targetUrl;  // the address behind a request for a page
     bool firstProgress = true;    // nothing was reported yet
 
     /// What such an answer says of its server counts for the client.
     bool isForServerInForce() const;
+    /// Nor does what it says of its user, once another one has registered.
+    bool isForUserInForce() const;
     /// Names the request ("cmd") and builds its headers and body.
     void processHttpRequest();
     /// Of a file that it would have gone on with.

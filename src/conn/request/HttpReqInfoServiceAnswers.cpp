@@ -143,6 +143,7 @@ bool HttpReqInfo::processPushResponse() {
     event->formView = formView;
     event->status = statusCode;
     event->body = responseText;
+    event->isForUserInForce = isForUserInForce();
     if (const JRef<String*> app = appOfRules()) event->askingAppId = app;
     if (requestType == RequestGetChannelList) event->headers = responseHeaders;
     EventManager::getInstance()->postEvent(ModulePush, event);
@@ -220,7 +221,7 @@ void HttpReqInfo::processFaultResponse() {
 
 /// Without a function of the script the app starts anew, and shows what it knows of the user.
 bool HttpReqInfo::processRegisterResponse() {
-    Registration::accepted();
+    if (isForUserInForce()) Registration::accepted();
     if (AuthenticationManager::excuseFun({}, formView) || !page || formView.isGone()) return true;
     ConnectDelegate::current()->userHasRegistered(page.get(), !formView && !isHandedOn);
     return true;

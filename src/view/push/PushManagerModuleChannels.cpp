@@ -65,7 +65,7 @@ void PushManagerModule::askForService(bool isRepeated) {
 void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
     const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
     if (!root) return;
-    if (!Fault(answer.body->toString()).found) Registration::heard();
+    if (answer.isForUserInForce && !Fault(answer.body->toString()).found) Registration::heard();
     Global& global = *Global::getGlobal();
     OaSetInfo& server = *global.getOaSetInfo();
     const bool isPlaceAnnounced = server.serverKind_ == ServerKindAnnounced && server.newPushType_;

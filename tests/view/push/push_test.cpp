@@ -940,6 +940,26 @@ TEST_F(Push, whoTakesTheDeviceOverWithoutANetworkGetsHisOwnMessages) {
     EXPECT_EQ(server.requests().front()["cmd"], "GETPUSHPARAMS");
 }
 
+TEST_F(Push, anAnswerToTheLastUserLetsNobodyElseIn) {
+    for (const char* late : {"GETPUSHPARAMS", "USERREGISTER"}) {
+        SCOPED_TRACE(late);
+        launch();
+        server.reset();
+        server.addRule({.when = {{"cmd", late}}, .times = 1, .delay = 1000});
+        ASSERT_EQ(Registration::save(newString("Ann"), newString(""), newString("")), nullptr);
+        EventManager::getInstance()->postEvent(ModulePush, new PushEvent(PushGetParams));
+        RunLoop::main().runWhile([&] { return server.requests(late).empty(); }, 30);
+        server.addRule({.when = {{"cmd", "USERREGISTER"}}, .take = 0});
+        ASSERT_EQ(Registration::save(newString("Ben"), newString(""), newString("")), nullptr);
+        for (int times = 0; times < 4; ++times) {
+            wait(30000);
+            settle();
+        }
+        ASSERT_FALSE(requestsTo(ListPath).empty());
+        EXPECT_EQ(server.requests("GETPUSHPARAMS").back()["encname"], "QmVu") << "of Ben";
+    }
+}
+
 /// Whoever asks may hear which client is the newest.
 TEST_F(Push, whoIsRefusedGetsNoMessagesOfTheLastUser) {
     launch();
