@@ -4,6 +4,7 @@
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
 #include "os/utils/Sizes.h"
+#include "platform/device/NSFileManager.h"
 
 namespace {
 constexpr int HeightDp = 104;
@@ -22,6 +23,11 @@ void CaptureBox::putValue(LinkerHashMap& values, const JRef<String*>& key) {
     if (hasContent()) CaptureField::putValue(values, key);
 }
 
+bool CaptureBox::holds(const KeptValue& kept) const {
+    const NSData now = hasContent() ? NSFileManager::readFile(filePath()) : NSData();
+    return now && !kept.files.empty() && now.view() == NSFileManager::readFile(kept.files.front()).view();
+}
+
 RectExt CaptureBox::clearButtonArea() const {
     const int width = Utils::getPixelByDp(DeleteWidthDp), height = Utils::getPixelByDp(DeleteHeightDp);
     return {rect.width - Utils::getPixelByDp(SideGapDp) - width,
@@ -37,8 +43,8 @@ void CaptureBox::paintPrompt(Graphics& graphics, const RectExt&) {
 /// The button may lie where the one was that has ended the signing, and who has signed may have left.
 void CaptureBox::onTap(int part) {
     if (part != ClearPart || !hasContent() || !livingPage()) return CaptureField::onTap(part);
-    const auto remove = [self = WeakRef<CaptureBox>(this)] {
-        if (self) self->clearInput();
+    const auto remove = [self = WeakRef<CaptureBox>(this), asked = filePath()] {
+        if (self && self->filePath() == asked) self->clearInput();  // the page may have loaded another one
     };
     Utils::askOverPage(ResMng::getResVal("pens.askdelete"), remove, holdFinish());
 }

@@ -13,6 +13,8 @@ class CaptureBox : public CaptureField {
 
   protected:
     explicit CaptureBox(Element* element) : CaptureField(element, nullptr) {}
+    /// Whether it is the draft's picture that it shows: who is asked about it or draws on it goes on with it.
+    bool holds(const KeptValue& kept) const;
     /// While the user is asked, no script hears that he has finished. "Cancel" calls what is answered here.
     virtual std::function<void()> holdFinish() { return nullptr; }
     /// Nothing is sent before something is drawn.

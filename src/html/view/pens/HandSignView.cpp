@@ -74,7 +74,7 @@ void HandSignView::setPenColor(const JRef<String*>& text) {
 void HandSignView::showIdiographView() {
     HtmlPage* page = livingPage();
     if (!page || !page->getHostWindow()) return;
-    RunLoop::main().cancel(std::exchange(finishTimer_, 0));
+    const auto goOn = holdFinish();
     removeIdiographView();
 
     const auto screen = page->getHostWindow()->view();
@@ -95,6 +95,7 @@ void HandSignView::showIdiographView() {
     pad->cleared = [field] {
         if (field) field->clearInput();
     };
+    pad->left = goOn;
     pad->confirmed = [field](const std::shared_ptr<UIImage>& drawn) {
         if (field) field->confirm(drawn);
     };
@@ -120,18 +121,20 @@ void HandSignView::confirm(const std::shared_ptr<UIImage>& drawn) {
 }
 
 void HandSignView::finishLater() {
+    RunLoop::main().cancel(finishTimer_);
+    isFinishDue_ = true;
     finishTimer_ = RunLoop::main().callAfter(std::max(0, timerInterval), this, [this] {
         const JRef<View*> called = this;
         finishTimer_ = 0;
+        isFinishDue_ = false;
         onSignFinish.call();
     });
 }
 
 std::function<void()> HandSignView::holdFinish() {
-    if (finishTimer_ == 0) return nullptr;
     RunLoop::main().cancel(std::exchange(finishTimer_, 0));
     return [self = WeakRef<HandSignView>(this)] {
-        if (self) self->finishLater();
+        if (self && self->isFinishDue_) self->finishLater();
     };
 }
 
@@ -183,6 +186,7 @@ JRef<String*> HandSignView::earlier() const {
 void HandSignView::clearInput() {
     // Its function would hear of the next one's signature.
     RunLoop::main().cancel(std::exchange(finishTimer_, 0));
+    isFinishDue_ = false;
     signature_ = nullptr;
     earlier_ = nullptr;
     CaptureBox::clearInput();
@@ -209,8 +213,10 @@ void HandSignView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 }
 
 void HandSignView::setCacheValue(const KeptValue& kept) {
+    if (holds(kept)) return;
+    clearInput();
     const std::string path = kept.files.empty() ? "" : kept.files.front();
     const auto signature = UIImage::imageWithData(NSFileManager::readFile(path));
     // What can't be read now is there all the same.
-    signature || !NSFileManager::isMissing(path) ? take(signature, path) : clearInput();
+    if (signature || !NSFileManager::isMissing(path)) take(signature, path);
 }

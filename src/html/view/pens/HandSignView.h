@@ -60,5 +60,6 @@ class HandSignView : public CaptureBox {
     JRef<ImageExt*> signature_;
     JRef<String*> earlier_;  // the same while the field holds none
     std::weak_ptr<IdiographView> pad_;
-    RunLoop::CallId finishTimer_ = 0;  // none: nothing has been signed, or its function has been called
+    bool isFinishDue_ = false;         // it has been signed, and the function hasn't been called
+    RunLoop::CallId finishTimer_ = 0;  // none also while that waits for the user
 };

@@ -123,7 +123,10 @@ std::string HandWritingView::nameOfFullImage() const {
 
 bool HandWritingView::saveFullImageWithImage(const std::shared_ptr<UIImage>& fullImage,
                                              const Images& characters) {
-    createImageFolder();  // a script may have reset the form meanwhile
+    // A script may have reset the form meanwhile, or loaded another record, which stays as it is.
+    const std::string shown = folderName_;
+    if (folderName_ != writtenFolder_) folderName_.clear();
+    createImageFolder();
     // They take their names when all are written, or the old picture would be left with new characters.
     std::vector<std::string> files;
     const std::string picture = nameOfFullImage(), path = pathOf(picture);
@@ -145,7 +148,10 @@ bool HandWritingView::saveFullImageWithImage(const std::shared_ptr<UIImage>& ful
         const std::string fresh = pathOf(file + Unnamed);
         isWritten ? NSFileManager::takeName(fresh, pathOf(file)) : NSFileManager::removeItem(fresh);
     }
-    if (!isWritten) return false;
+    if (!isWritten) {
+        folderName_ = shown;
+        return false;
+    }
     removeFilesBut(files);
     take(path);
     return true;
@@ -179,6 +185,7 @@ std::optional<KeptValue> HandWritingView::getCacheValue() {
 }
 
 void HandWritingView::setCacheValue(const KeptValue& kept) {
+    if (holds(kept)) return;
     folderName_.clear();
     take("");
     if (kept.files.empty()) return;
@@ -203,6 +210,7 @@ void HandWritingView::fetch() {
     auto* const screen = dynamic_cast<HandWritingScreen*>(controller.get());
     if (!screen) return;
     createImageFolder();
+    writtenFolder_ = folderName_;
     screen->setSourceCtrl(*this);
     Utils::presentOnTop(controller, getPage());
     screen_ = controller;

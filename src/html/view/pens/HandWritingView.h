@@ -65,6 +65,7 @@ class HandWritingView : public CaptureBox {
     void take(const std::string& path);
 
     std::string folderName_;
+    std::string writtenFolder_;  // which the screen was opened for
     std::weak_ptr<UIViewController> screen_;
     JRef<ImageExt*> fullImage_;
 };

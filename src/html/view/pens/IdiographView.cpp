@@ -66,10 +66,15 @@ void IdiographView::touchesEnded(const UITouchSet& touches, UIEvent&) {
     const UITouch& touch = *touches.front();
     // The second tap of a double tap on the field would close what the first has opened.
     if (touch.tapCount() > 1 || surface_->frame().contains(touch.locationInView(this))) return;
-    if (!brushView_->isDrawImage()) return removeFromSuperview();
+    if (!brushView_->isDrawImage()) return leave();
     Utils::askOverPage(ResMng::getResVal("pens.signaturelost"), [pad = WeakRef<IdiographView>(this)] {
-        if (pad) pad->removeFromSuperview();
+        if (pad) pad->leave();
     });
+}
+
+void IdiographView::leave() {
+    left();
+    removeFromSuperview();
 }
 
 /// Both at the size of the surface: the earlier signature may have been saved narrower.

@@ -14,6 +14,8 @@ class IdiographView : public UIView {
     IdiographView(const CGRect& frame, int penSize, const std::shared_ptr<UIImage>& earlier);
 
     std::function<void()> cleared = [] {};
+    /// By a tap beside the square.
+    std::function<void()> left = [] {};
     /// With the signature, or none when there is nothing on the square.
     std::function<void(const std::shared_ptr<UIImage>&)> confirmed = [](auto&) {};
 
@@ -28,6 +30,7 @@ class IdiographView : public UIView {
     void touchesEnded(const UITouchSet& touches, UIEvent& event) override;
 
   private:
+    void leave();
     /// The strokes over the earlier signature; none with neither.
     std::shared_ptr<UIImage> addImage() const;
 

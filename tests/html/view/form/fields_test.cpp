@@ -213,6 +213,12 @@ std::vector<Fields::Kind> Fields::kinds() {
              page.tapIfShown("Take photo");
          },
          "n=.jpeg*", "", "*.jpeg"},
+        {"input", "camera", row("<input type='camera' mode='video'"),
+         [](Fields& page) {
+             page.tapAt(300, 20);
+             for (const char* step : {"Record", "Stop"}) page.tapIfShown(step);
+         },
+         "n=.MOV*", "", "*.MOV"},
         {"input", "record", row("<input type='record'"), record, "n=.mp4*", "", ""},
         {"record", "", row("<record"), record, "n=.mp4*", "", "", NoValue},
         {"handsign", "", "<handsign @/>",
@@ -327,6 +333,38 @@ TEST_F(Fields, InARowKeepWhatTheUserBringsWhileThePageLoadsItsDraft) {
         kind.fill(*this);
         EXPECT_NE(inRow(), before);
         script("removePageData('draft')");
+    }
+}
+
+// The server's answer may be late, and the user has opened the field before.
+TEST_F(Fields, LoseNeitherTheRecordThatComesUnderTheirScreenNorWhatIsMadeThere) {
+    const auto files = [] {
+        std::string all;
+        const KeptValue kept = *view<Field>("f").getCacheValue();
+        for (const std::string& path : kept.files)
+            all += path.substr(path.rfind('/') + 1) + std::to_string(*NSFileManager::fileSize(path)) + " ";
+        return all;
+    };
+    const std::set<std::string> capturing = {"camera", "record", "handsign", "handwriting", "photoupload"};
+    for (const Kind& kind : kinds()) {
+        for (const std::string load : {"loadPageData('record')", "own.load(folder)"}) {
+            if (!capturing.contains(kind.tag) && !capturing.contains(kind.type)) continue;
+            SCOPED_TRACE(std::string(kind.tag) + " " + kind.type + " " + load);
+            showKind(kind);
+            script("var own = $('f') || {}");
+            if (load.starts_with("own") && script("typeof own.load") != "function") continue;
+            kind.fill(*this);
+            const std::string record = files();
+            script(
+                "savePageData('record'); var folder = own.foldername; $('form').reset();"
+                "setTimeout(function () { " +
+                load + " }, 600)");
+            kind.fill(*this);
+            const std::string now = files();
+            EXPECT_FALSE(record.starts_with(now)) << "what the user has made is missing";
+            script("$('form').reset();" + load);
+            EXPECT_TRUE(files().starts_with(record)) << files();
+        }
     }
 }
 

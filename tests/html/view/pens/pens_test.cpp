@@ -221,6 +221,18 @@ TEST_F(Signature, answersScriptsAndLeavesWithItsField) {
     tap("Cancel");
     wait(4000);
     EXPECT_EQ(heard(), "done");
+    // Within the two seconds he looks at it again, or the page loads its draft, or another record's.
+    script("savePageData('other')");
+    for (const auto& [load, told] : {std::pair("", "done"), {"'own'", "done"}, {"'other'", ""}}) {
+        sign(120);
+        confirm();
+        script("savePageData('own')");
+        tapAt(100, 50);
+        if (*load) script("loadPageData(" + std::string(load) + ")");
+        tapAt(160, 440);
+        wait(4000);
+        EXPECT_EQ(heard(), told) << load;
+    }
 
     script("s.focus()");
     touch("down", 280, 360);
@@ -314,8 +326,10 @@ TEST_F(Handwriting, beginsAnewAfterAResetAndCanStillBeLoaded) {
     write(1);
     leave("OK");
     EXPECT_EQ(files(), "0.png all.png ");
+    tapAt(290, 78);
     EXPECT_EQ(script("$('w').load('" + before + "')"), "true");
-    EXPECT_EQ(files(), "0.png 1.png all.png ");
+    leave("OK");
+    EXPECT_EQ(files(), "0.png 1.png all.png ") << "the user was asked about the other one";
 
     script("$('box').innerHTML = \"<handwriting id='w' load='" + before + "'/>\"; $('form').reset()");
     EXPECT_EQ(script("$('w').filepath"), folder() + "/all.png") << "as the markup has it";

@@ -15,6 +15,7 @@ struct PhotoUpLoadImageAttribute {
     std::string imageUrlStr;         // the photo of the album that it was made from; empty from the camera
     bool isSavedToAlbum = true;      // or needn't go there
     bool isSavedToDataBase = false;  // the user has confirmed it, and it has its row
+    bool isEarlier = false;          // it was there when the camera opened, or went with a form under it
 };
 
 class PhotoCollection {
@@ -39,6 +40,9 @@ class PhotoCollection {
     std::string counterText() const;
     std::vector<std::string> paths() const;
     bool hasFromAlbum(const std::string& albumPath) const;
+    void setEarlier() {
+        for (PhotoUpLoadImageAttribute& photo : pics) photo.isEarlier = true;
+    }
 
     /// Writes the picture, no wider than allowed, and appends it. False when it can't be written; the user
     /// has been told.

@@ -124,8 +124,7 @@ bool PhotoUploadView::preLoad(const std::string& folderName) {
 }
 
 void PhotoUploadView::setDefaultValue() {
-    if (photos_) resetPaths_ = photos_->paths();
-    reset_ = photos_;
+    if (photos_) photos_->setEarlier();
     const std::string named = cText(getAttribute(AttrLoad));
     if (isPhotoFolder(named)) {
         useFolder(named, "");
@@ -155,20 +154,24 @@ bool PhotoUploadView::holds(const KeptValue& kept) {
 void PhotoUploadView::setCacheValue(const KeptValue& kept) {
     if (holds(kept)) return;  // the camera may be open over the field, and goes on with them
     useFolder(newFolderName(), "/");
-    if (!kept.files.empty()) NSFileManager::createFolder(photos_->folderPath);
-    for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 2 * (i + 1); ++i) {
-        const std::string name = kept.files[i].substr(kept.files[i].rfind('/') + 1);
-        std::string path = photos_->folderPath + name;
-        CacheManager::placeFile(kept.files[i], path);
-        if (NSFileManager::isMissing(path)) path = kept.files[i];  // the draft would lose it
-        if (NSFileManager::isMissing(path)) continue;
-        photos_->pics.push_back({.fileName = name,
-                                 .fullPath = path,
-                                 .fileDescription = kept.details[2 * i],
-                                 .imageUrlStr = kept.details[2 * i + 1]});
-    }
+    for (size_t i = 0; i < kept.files.size() && kept.details.size() >= 2 * (i + 1); ++i)
+        add(kept.files[i], kept.details[2 * i], kept.details[2 * i + 1]);
     store(folderName_, *photos_);
     reloadStrip(0);
+}
+
+/// A photo that lies elsewhere, as a copy.
+void PhotoUploadView::add(const std::string& file, const std::string& description,
+                          const std::string& imageUrl) {
+    const std::string name = file.substr(file.rfind('/') + 1), folder = Table::pathOfFolder(folderName_);
+    std::string path = folder + "/" + name;
+    NSFileManager::createFolder(folder);
+    CacheManager::placeFile(file, path);
+    if (NSFileManager::isMissing(path)) path = file;  // it would be lost
+    if (NSFileManager::isMissing(path)) return;
+    CapturedFiles::keepFor(getPage(), path);
+    photos_->pics.push_back(
+        {.fileName = name, .fullPath = path, .fileDescription = description, .imageUrlStr = imageUrl});
 }
 
 void PhotoUploadView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
@@ -271,16 +274,16 @@ void PhotoUploadView::take(const std::shared_ptr<PhotoCollection>& gathered) {
     photos_ = gathered;
 }
 
-/// The form has been sent and reset under the camera: what has come since is for the next one.
+/// Under the camera the form has been sent and reset, or a record has come with its own photos: what has been
+/// taken for it joins them.
 void PhotoUploadView::takeRest(PhotoCollection& gathered) {
-    KeptValue all = *getCacheValue();
-    const size_t before = all.files.size();
-    for (const PhotoUpLoadImageAttribute& photo : gathered.pics) {
-        if (std::ranges::count(resetPaths_, photo.fullPath) > 0) continue;
-        all.files.push_back(photo.fullPath);
-        all.details.insert(all.details.end(), {photo.fileDescription, photo.imageUrlStr});
+    for (PhotoUpLoadImageAttribute& photo : gathered.pics) {
+        if (photo.isEarlier) continue;
+        photo.isSavedToDataBase = true;  // but not where it was taken
+        if (std::ranges::count(photos_->pics, photo.fileName, &PhotoUpLoadImageAttribute::fileName) == 0)
+            add(photo.fullPath, photo.fileDescription, photo.imageUrlStr);
     }
-    if (all.files.size() > before) setCacheValue(all);
+    if (!store(folderName_, *photos_)) CapturedFiles::tellNotSaved();
 }
 
 void PhotoUploadView::gather(PhotoScreen::Kind from) {
@@ -288,16 +291,17 @@ void PhotoUploadView::gather(PhotoScreen::Kind from) {
     const JRef<HtmlPage*> page = getPage();
     if (from == PhotoScreen::Camera && !CapturedFiles::canUseCamera(getAppId())) return;
     NSFileManager::createFolder(photos_->folderPath);
+    photos_->setEarlier();
 
     // What the user confirms is kept, also when the page has gone or has loaded another folder meanwhile.
     const bool copies = attributes->getAttribute_Bool(AttrSavealbum, false);
     const auto closed = [self = WeakRef<PhotoUploadView>(this), photos = photos_, folder = folderName_,
                          appId = getAppId(), copies](bool isConfirmed) {
-        if (isConfirmed && !store(folder, *photos)) CapturedFiles::tellNotSaved();
         if (self && self->folderName_ == folder)
             self->take(photos);
-        else if (self && isConfirmed && self->reset_ == photos)
+        else if (self && isConfirmed)
             self->takeRest(*photos);
+        if (isConfirmed && !store(folder, *photos)) CapturedFiles::tellNotSaved();
         for (const std::string& path : photos->paths())
             CapturedFiles::keepFor(self ? self->getPage() : nullptr, path);
         if (self) self->reloadStrip(self->getCurrentIndex());

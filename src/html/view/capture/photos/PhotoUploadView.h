@@ -53,6 +53,7 @@ class PhotoUploadView : public View, public Field {
     void gather(PhotoScreen::Kind from);
     void take(const std::shared_ptr<PhotoCollection>& gathered);
     void takeRest(PhotoCollection& gathered);
+    void add(const std::string& file, const std::string& description, const std::string& imageUrl);
     void keepCopyOf(const std::string& path);
     void closeSheet();
     void reloadStrip(int index);
@@ -60,9 +61,6 @@ class PhotoUploadView : public View, public Field {
 
     std::string folderName_;
     std::shared_ptr<PhotoCollection> photos_;  // another folder has another one
-    std::shared_ptr<PhotoCollection>
-        reset_;                            // those before the last reset, which an open camera goes on with
-    std::vector<std::string> resetPaths_;  // that were there then
     std::shared_ptr<PhotoUploadUIView> strip_;
     std::weak_ptr<UIActionSheet> sheet_;  // that asks where the photos come from
 };
