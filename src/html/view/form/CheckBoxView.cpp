@@ -19,12 +19,21 @@ void CheckBoxView::doClick() {
 }
 
 int CheckBoxView::handlePenDownEvent(PenDownEvent& event) {
-    setChecked(!getChecked());
+    if (isUsable()) {
+        const bool before = getChecked();
+        showChecked(!before);
+        beforeTouch = before;
+    }
     return View::handlePenDownEvent(event);
 }
 
+int CheckBoxView::handlePenUpEvent(PenUpEvent& event) {
+    beforeTouch = std::nullopt;  // the edit that ends now may save a draft
+    return TickControl::handlePenUpEvent(event);
+}
+
 int CheckBoxView::handleEvent(EventObj& event) {
-    if (event.typeId == EventTouchCancel && isPressed()) setChecked(!getChecked());
+    if (event.typeId == EventTouchCancel && isPressed() && beforeTouch) showChecked(*beforeTouch);
     return View::handleEvent(event);
 }
 

@@ -9,6 +9,7 @@ class CheckBoxView : public TickControl {
     explicit CheckBoxView(Element* element) : TickControl(element, "checkbox") {}
 
     int handlePenDownEvent(PenDownEvent& event) override;
+    int handlePenUpEvent(PenUpEvent& event) override;
     /// A finger that goes on to scroll the page has ticked nothing.
     int handleEvent(EventObj& event) override;
     void onTap(int) override { doClick(); }
@@ -17,6 +18,10 @@ class CheckBoxView : public TickControl {
     bool isSetByTouch(PointExt at) const override;
     JRef<String*> getName() override;
     void setDefaultValue() override { showChecked(getDefaultChecked()); }
+    /// Not yet what a finger has changed that may go on to scroll.
+    std::optional<KeptValue> getCacheValue() override {
+        return keptTick(isPressed() ? beforeTouch.value_or(getChecked()) : getChecked());
+    }
     /// The names "ispush" and "push_channel" of the push settings also tell of boxes that aren't ticked.
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     void setCacheValue(const KeptValue& kept) override { showChecked(kept.text == "true"); }

@@ -42,6 +42,7 @@ void TickControl::setCaption(const JRef<String*>& caption) {
 
 void TickControl::showChecked(bool isOn) {
     checked_ = isOn;
+    beforeTouch = std::nullopt;
     setFlagAttribute(AttrChecked, isOn);
     redrawSelf();
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "html/ViewRoles.h"
 #include "html/view/form/FormControl.h"
@@ -34,6 +35,9 @@ class TickControl : public FormControl, public LabelledRole, public BoxRole {
     void loadImages() override;
     /// Changes the state and nothing else: no link runs, no other control changes.
     void showChecked(bool isOn);
+
+    /// While a finger that has changed it rests on it: as it was. None once something else has set it.
+    std::optional<bool> beforeTouch;
 
   private:
     enum Picture { Unchecked, Checked, UncheckedDisabled, CheckedDisabled, PictureCount };

@@ -53,7 +53,9 @@ void RowView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 }
 
 std::optional<KeptValue> RowView::getCacheValue() {
-    return isHasCheckBox() ? std::optional(keptTick(checked)) : std::nullopt;
+    if (!isHasCheckBox()) return std::nullopt;
+    // Not yet what a finger has changed that may go on to scroll.
+    return keptTick(isPressed(Box) ? beforeTouch_.value_or(checked) : checked);
 }
 
 void RowView::tick(bool isOn) {
@@ -64,6 +66,7 @@ void RowView::tick(bool isOn) {
 
 void RowView::storeTick(bool isOn) {
     checked = isOn;
+    beforeTouch_ = std::nullopt;
     setFlagAttribute(AttrChecked, isOn);  // where a list's getValue finds it
 }
 
@@ -87,12 +90,20 @@ int RowView::partAt(PointExt point) {
 
 int RowView::handlePenDownEvent(PenDownEvent& event) {
     const int isTaken = View::handlePenDownEvent(event);
-    if (isPressed(Box)) storeTick(!checked);
+    if (isPressed(Box)) {
+        storeTick(!checked);
+        beforeTouch_ = !checked;
+    }
     return isTaken;
 }
 
+int RowView::handlePenUpEvent(PenUpEvent& event) {
+    beforeTouch_ = std::nullopt;  // the edit that ends now may save a draft
+    return FormControl::handlePenUpEvent(event);
+}
+
 int RowView::handleTouchCancelEvent(EventObj& event) {
-    if (isPressed(Box)) storeTick(!checked);
+    if (isPressed(Box) && beforeTouch_) storeTick(*beforeTouch_);
     return View::handleTouchCancelEvent(event);
 }
 

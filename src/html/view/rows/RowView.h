@@ -20,6 +20,7 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
     int partAt(PointExt point) override;
     /// The check box changes as the finger goes down.
     int handlePenDownEvent(PenDownEvent& event) override;
+    int handlePenUpEvent(PenUpEvent& event) override;
     /// And changes back when that finger goes on to scroll.
     int handleTouchCancelEvent(EventObj& event) override;
     bool isSetByTouch(PointExt /*at*/) const override { return isPressed(Box); }
@@ -73,4 +74,5 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
   private:
     JRef<String*> linkOf(int part) const;
     Part tapped_ = Row;
+    std::optional<bool> beforeTouch_;  // as in TickControl
 };

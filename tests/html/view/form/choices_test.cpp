@@ -48,6 +48,15 @@ TEST_F(Choices, aDraftThatIsSavedAtEachChangeHoldsTheNewChoice) {
     tapOn("b");
     script("$('form').reset(); loadPageData('k')");
     EXPECT_EQ(posted(), "r=b ");
+
+    show(
+        "<input id='line' onchange='savePageData(\"k\")'/>"
+        "<input type='checkbox' id='b' name='b' value='b'/>");
+    tapOn("line");
+    type("x");
+    tapOn("b");  // which ends the edit
+    script("$('form').reset(); loadPageData('k')");
+    EXPECT_EQ(posted(), "b=b ");
 }
 
 TEST_F(Choices, checkBoxesPostByTheirNames) {
@@ -104,6 +113,25 @@ TEST_F(Choices, aFingerThatScrollsThePageChoosesNothing) {
         command(R"({"do":"drag","ms":200,"to":[16,60],"from":[16,)" + std::to_string(y) + "]}");
         wait(2000);
         EXPECT_EQ(said() + posted(), "") << control;
+    }
+}
+
+TEST_F(Choices, aTickThatAScriptSetsUnderAFingerStaysWhenThatScrolls) {
+    for (const std::string control :
+         {"input type='checkbox'", "item checkbox='true'", "listitem type='oneline' checkbox='true'"}) {
+        show("<div style='height:200px'/><" + control + " id='c' name='c' value='1'/>" +
+             "<div style='height:2000px'/>");
+        const CGPoint at = placeOf("c", 16);
+        Display::main().touch(UITouchPhase::Began, at);
+        wait(200);
+        script("savePageData('k'); $('c').checked = true");
+        for (int way = 20; way <= 100; way += 20)
+            Display::main().touch(UITouchPhase::Moved, {at.x, at.y - way});
+        Display::main().touch(UITouchPhase::Ended, {at.x, at.y - 100});
+        wait(2000);
+        EXPECT_EQ(posted(), "c=1 ") << control;
+        script("loadPageData('k')");
+        EXPECT_EQ(posted(), "") << control << ": a draft keeps nothing of a finger that may go on to scroll";
     }
 }
 
