@@ -69,7 +69,8 @@ class UIPickerView::Wheel : public UIScrollView, public UIScrollViewDelegate {
         if (!willDecelerate) tellOwner();
     }
     void scrollViewDidEndDecelerating(UIScrollView&) override {
-        if (!isTracking()) tellOwner();  // not of a wheel that a finger has stopped
+        // A run that a finger has stopped between two rows goes on when that lifts.
+        if (std::abs(std::remainder(contentOffset().y, height_)) < 1) tellOwner();
     }
     void scrollViewDidEndScrollingAnimation(UIScrollView&) override { tellOwner(); }
     void tapped(CGPoint point) {

@@ -148,6 +148,24 @@ TEST_F(Choosing, AWheelSaysWhereItIsGoing) {
     EXPECT_EQ(value(), "2014-03-31 09:31:10");
 }
 
+TEST_F(Choosing, AMonthKeepsItsDaysThoughAFingerHoldsItsWheel) {
+    const auto picker = add<UIDatePicker>({0, 80, 320, 216});
+    const NSDateFormatter format("yyyy-MM-dd");
+    const auto turnMonths = [&](const char* date, double way, double pause, double wayBack) {
+        picker->setDate(*format.dateFromString(date));
+        step(0.1);
+        drag({160, 188}, {160, 188 + way}, 0.3);
+        step(pause);
+        drag({160, 188}, {160, 188 + wayBack}, 0.8);
+        step(2);
+    };
+    turnMonths("2014-11-30", -150, 0.03, 0);  // pulled past its end, which springs back under the finger
+    drag({280, 188}, {280, 100}, 1);
+    EXPECT_EQ(format.stringFromDate(picker->date()), "2014-12-31");
+    turnMonths("2014-01-31", -30, 0.05, 100);
+    EXPECT_EQ(format.stringFromDate(picker->date()), "2014-01-31") << "February has only passed";
+}
+
 TEST_F(Choosing, AWheelMayGoWhileAFingerHoldsIt) {
     auto picker = add<UIDatePicker>({0, 80, 320, 216});
     step(0.1);
