@@ -14,7 +14,10 @@ constexpr double TypingPause = 1;  // who types on hasn't looked yet
 constexpr double Step = 0.02;
 constexpr int MostLooks = 50;  // for a caret, a step apart: a client that is busy looks later
 
+/// Or another key that changes what stands in a field.
 bool isLetter(const QKeyEvent& key) {
+    if (key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete) return true;
+    if (key.matches(QKeySequence::Paste) || key.matches(QKeySequence::SelectAll)) return true;
     const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
     return !isCommand && !key.text().isEmpty() && key.text().at(0).isPrint();
 }
@@ -54,6 +57,8 @@ bool EarlyKeys::take(const QKeyEvent& key, double struck) {
     if (key.type() == QEvent::KeyRelease)
         return std::ranges::any_of(waiting_, [&](const Press& one) { return one.key->key() == key.key(); });
     if (key.key() == Qt::Key_Escape || isModifier(key)) return false;
+    // The window system's clock begins anew after seven weeks.
+    if (struck < std::max(lost_, heardLetter_) - TypingPause) lost_ = lostLetter_ = heardLetter_ = Never;
     // All that follows a lost key without a pause is lost. Who strikes other keys alone waits for an answer.
     const bool goesOn = struck < (isLetter(key) ? lost_ : lostLetter_) + TypingPause;
     const QKeyEvent* const before = waiting_.empty() ? nullptr : waiting_.back().key.get();

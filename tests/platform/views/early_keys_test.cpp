@@ -30,25 +30,30 @@ struct Typist {
     }
 
     /// "N" is a return key that calls the next page, "R" another one, "T" the tab key, "^" an accent for the
-    /// next letter, "c" a click, "." a second without any. ">" is a page that comes by itself,
-    /// "-" a script that moves the caret to another field. Tells what the fields of each page hear.
+    /// next letter, "V" pastes, "B" deletes, "c" is a click, "." a second without any. "#" begins the window
+    /// system's clock anew. ">" is a page that comes by itself, "-" a script that moves the caret to another
+    /// field. Tells what the fields of each page hear.
     std::string type(const std::string& keys, double pause) {
         RunLoop::main().step(5);
         early.clicked();
+        clockBegan = 0;
         call();
         for (const char one : keys) {
             RunLoop::main().step(one == '.' ? 1 : pause);
             if (one == 'c') early.clicked();
             if (one == '>') call();
             if (one == '-') moveCaret();
-            if (std::strchr("c.>-", one)) continue;
+            if (one == '#') clockBegan = RunLoop::main().now();
+            if (std::strchr("c.>-#", one)) continue;
             const int code = one == 'R' || one == 'N' ? int(Qt::Key_Return)
                              : one == 'T'             ? int(Qt::Key_Tab)
                              : one == '^'             ? int(Qt::Key_Dead_Circumflex)
+                             : one == 'B'             ? int(Qt::Key_Backspace)
                                                       : one;
-            QKeyEvent key(QEvent::KeyPress, code, {}, code == one ? QString(QChar(one)) : QString(), false,
-                          ushort(one));
-            if (!early.take(key, RunLoop::main().now())) hear(key);
+            const auto modifiers = one == 'V' ? Qt::ControlModifier : Qt::NoModifier;
+            QKeyEvent key(QEvent::KeyPress, code, modifiers, code == one ? QString(QChar(one)) : QString(),
+                          false, ushort(one));
+            if (!early.take(key, RunLoop::main().now() - clockBegan)) hear(key);
         }
         RunLoop::main().step(3);
         return std::exchange(heard, "");
@@ -64,7 +69,7 @@ struct Typist {
     }
 
     std::shared_ptr<Page> page;
-    double called = -1e9, caretAfter = 0;
+    double called = -1e9, caretAfter = 0, clockBegan = 0;
     bool isEntered = false;
     std::string heard;
     EarlyKeys early{[this] { return hasCaret(); }, [this](const QKeyEvent& key) { hear(key); }};
@@ -105,6 +110,10 @@ TEST(EarlyKeys, GoWhollyToTheFieldThatGetsTheCaretOrToNone) {
         {"an accent that nobody joins with its letter", 0.4, "beno^itR", 0.06, ">"},
         {"for the next field", 0.4, "25R^a", 0.06, ">25R"},
         {"at the beginning", 0.4, "^atreR..^a7R", 0.06, ">^a7R"},
+        {"pasted too early", 1.2, "V25R", 0.1, ">"},
+        {"in place of the old value", 1.2, "BB7R", 0.1, ">"},
+        {"after a lost word, as the clock begins anew", 1.2, "250R..#7R", 0.1, ">7R"},
+        {"after a word that was heard", 0.4, "..25#..>7R", 0.1, ">25>7R"},
     };
     Typist typist;
     for (const auto& one : cases) {
