@@ -18,7 +18,8 @@ enum class UIWebViewNavigationType {
     Reload = 3,
     Other = 5,
     FrameLinkClicked = 6,  // within a frame of the page, such as an advertisement
-    Scripted = 7           // a script has given the page another address
+    Scripted = 7,          // a script has given the page another address
+    FrameFormSubmitted = 8
 };
 
 /// What has become of a file. The first of a run is to be shown.

@@ -265,9 +265,7 @@ void HtmlView::processHttpRequest(const std::string& url) {
 void HtmlView::processAjaxResponse(int status, const JRef<String*>& text) {
     if (status == 200) return processHttpResponse(text);
     KEST_LOG(LogWarn, "webView response fail ! status %d", status);
-    deleteNetRequest();
-    refreshed_.reset();
-    goByShownPage();
+    endRequest();
 }
 
 void HtmlView::processHttpResponse(const JRef<String*>& text) {
@@ -319,6 +317,7 @@ void HtmlView::tellWebPage(const std::string& script) {
 }
 
 void HtmlView::webPageHasCome() {
+    isStepping_ = false;
     const auto missed = std::exchange(missed_, {});
     if (!missed || missed->empty()) return;
     std::string all;
@@ -357,6 +356,8 @@ bool HtmlView::hasInput() const {
 bool HtmlView::goBack() {
     init();
     if (!webView_->canGoBack()) return false;
+    endRequest();
+    isStepping_ = true;
     webView_->goBack();
     return true;
 }
@@ -364,14 +365,15 @@ bool HtmlView::goBack() {
 bool HtmlView::goForward() {
     init();
     if (!webView_->canGoForward()) return false;
+    endRequest();
+    isStepping_ = true;
     webView_->goForward();
     return true;
 }
 
 void HtmlView::stop() {
     init();
-    deleteNetRequest();
-    goByShownPage();
+    endRequest();
     webView_->stopLoading();
 }
 
@@ -379,8 +381,11 @@ bool HtmlView::isAdaptedShown() const {
     return shown_ && webView_->currentUrl().starts_with("applewebdata:");
 }
 
-void HtmlView::endRefresh() {
-    if (std::exchange(refreshed_, nullptr)) deleteNetRequest();
+/// The page that is on its way would take the place of what was asked for since.
+void HtmlView::endRequest() {
+    deleteNetRequest();
+    refreshed_.reset();
+    goByShownPage();
 }
 
 void HtmlView::refresh() {
@@ -390,8 +395,8 @@ void HtmlView::refresh() {
         deleteNetRequest();
         return processHttpRequest(requested_);
     }
+    endRequest();
     if (!isAdaptedShown() || shown_->requested.empty()) return webView_->reload();
-    deleteNetRequest();
     refreshed_ = shown_;
     processHttpRequest(shown_->requested);
 }

@@ -67,7 +67,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     std::string stringByAppendJS(const std::shared_ptr<AdaptedPage>& page);
     void goByShownPage();
     bool isAdaptedShown() const;
-    void endRefresh();
+    void endRequest();
 
     void setPropertiesFromAttributes();
     void init();
@@ -95,6 +95,7 @@ class HtmlView : public View, public BrowserRole, public LocalCacheMirror, publi
     bool adapter_ = false;
     bool action_ = false;
     bool loadStarted_ = false;
+    bool isStepping_ = false;  // back or forward by the app; the engine tells late of it
     /// What has run since an adapted page was made: it may have met the one before. None when the page is
     /// there.
     std::optional<std::vector<std::string>> missed_;

@@ -137,8 +137,12 @@ bool HtmlViewDelegate::webViewShouldStartLoadWithRequest(UIWebView& web, const s
         KEST_LOG(LogInfo, "%s %s", scheme.c_str(), request.c_str());
         return false;
     }
-    // The page that comes anew would take the place of the form's answer.
-    if (type == UIWebViewNavigationType::FormSubmitted) view_.endRefresh();
+    // The page that is on its way would take the place of the one before, or of the form's answer. What is
+    // sent in a frame, perhaps by a script, ends no link, only what would bring the same page anew.
+    const bool isStep = type == UIWebViewNavigationType::BackForward && !view_.isStepping_,
+               isSent = type == UIWebViewNavigationType::FormSubmitted ||
+                        (type == UIWebViewNavigationType::FrameFormSubmitted && view_.refreshed_);
+    if (isStep || isSent) view_.endRequest();
     const bool isOfFrame = type == UIWebViewNavigationType::FrameLinkClicked;
     // An adapted page can't be left by a script either without the next one being adapted, too.
     const bool isScripted = type == UIWebViewNavigationType::Scripted && view_.isAdapter();

@@ -264,6 +264,10 @@ bool BrowserPage::acceptNavigationRequest(const QUrl& url, NavigationType type, 
                : isLink ? UIWebViewNavigationType::LinkClicked
                         : UIWebViewNavigationType::Scripted;
     }
+    if (!isMainFrame && kind == UIWebViewNavigationType::FormSubmitted)
+        kind = UIWebViewNavigationType::FrameFormSubmitted;
+    // On the way back a page's frames come this way, too, each when it likes.
+    if (!isMainFrame && kind == UIWebViewNavigationType::BackForward) kind = UIWebViewNavigationType::Other;
     // A page that shows itself again. The client's own wish to reload it has another type.
     const bool isOwnReload = type == NavigationTypeRedirect || type == NavigationTypeLinkClicked;
     if (isMainFrame && isOwnReload && WebSchemes::isMarkup(url)) kind = UIWebViewNavigationType::Scripted;

@@ -1165,6 +1165,47 @@ TEST_F(Browser, AnAdaptedPageThatDidntComeIsAskedForAgain) {
     EXPECT_TRUE(shows("page"));
 }
 
+TEST_F(Browser, AnAdaptedPageThatIsOnItsWayEndsWhenSomebodyGoesOn) {
+    const std::string form = "<form method='post' action='" + server.address() + "/order'";
+    server.addRule({.when = {{"path", "/order"}},
+                    .headers = {{"Content-Type", "text/html"}},
+                    .body = "<title>ordered</title>"});
+    for (const std::string name : {"one", "two", "three", "late"})
+        serve(name + ".html", "<title>" + name + "</title><a id='late' href='late.html'>late</a>" + form +
+                                  "></form>" + form +
+                                  " target='frame'></form><iframe name='frame'></iframe>");
+    const std::string site = "http://shop.example/", load = "b.loadUrl('" + site;
+    showBrowser("adapter='true' action='true' islink='true' url='" + site + "one.html'");
+    ASSERT_TRUE(shows("one"));
+    for (const std::string name : {"two", "three"}) {
+        script(load + name + ".html')");
+        ASSERT_TRUE(shows(name));
+    }
+    script("b.back()");
+    ASSERT_TRUE(shows("two"));
+    const std::string inPage = "b.executeScript('";
+    const struct {
+        std::string code, title, wayBack;
+    } cases[] = {{"b.back()", "one", "b.forward()"},
+                 {inPage + "history.back()')", "one", "b.forward()"},
+                 {"b.forward()", "three", "b.back()"},
+                 {inPage + "document.forms[0].submit()')", "ordered", load + "two.html')"},
+                 {inPage + "document.forms[1].submit()')", "late", load + "two.html')"},
+                 {"b.back(); " + load + "three.html')", "three", ""}};
+    for (const auto& [code, title, wayBack] : cases) {
+        const size_t before = server.requests("AJAXREQ").size();
+        server.addRule({.when = {{"cmd", "AJAXREQ"}}, .times = 1, .delay = 700});
+        inWeb("late.click()");
+        ASSERT_TRUE(soon([&] { return server.requests("AJAXREQ").size() > before; })) << code;
+        script(code);
+        EXPECT_TRUE(shows(title)) << code;
+        RunLoop::main().runWhile([] { return true; }, 1);
+        EXPECT_EQ(inWeb("document.title"), title) << code;
+        script(wayBack);
+        ASSERT_TRUE(wayBack.empty() || shows("two")) << code;
+    }
+}
+
 TEST_F(Browser, AFormsAnswerThatIsAFileIsKept) {
     serve("form.html", "<title>form</title><form id='f' method='post'></form>");
     server.addRule({.when = {{"path", "/order"}}, .status = 303, .headers = {{"Location", "/export"}}});
