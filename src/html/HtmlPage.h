@@ -269,6 +269,7 @@ class HtmlPage : public Object, public Module {
     JRef<JsValObj*> getArraySession(const JRef<String*>& name);
     // ---- ... and for good: the values of the page's controls under a key.
     bool savePageData(const JRef<String*>& key);
+    int savedDrafts = 0;  // so many times
     bool loadPageData(const JRef<String*>& key);
     bool removePageData(const JRef<String*>& key);
     bool isSavedPageData(const JRef<String*>& key);

@@ -162,6 +162,7 @@ JRef<JsValObj*> HtmlPage::getArraySession(const JRef<String*>& name) {
 }
 
 bool HtmlPage::savePageData(const JRef<String*>& key) {
+    ++savedDrafts;
     noteDraft(rootView.get(), key, &InputFileView::noteSave);
     FieldNames names;
     std::vector<JRef<CacheDataInfo*>> rows;
@@ -246,6 +247,7 @@ bool HtmlPage::isSavedPageData(const JRef<String*>& key) {
 }
 
 bool HtmlPage::saveCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
+    ++savedDrafts;
     const JRef<View*> control = getElementById(id);
     noteDraft(control.get(), key, &InputFileView::noteSave);
     auto* field = dynamic_cast<Field*>(control.get());

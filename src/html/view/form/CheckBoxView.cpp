@@ -22,18 +22,18 @@ int CheckBoxView::handlePenDownEvent(PenDownEvent& event) {
     if (isUsable()) {
         const bool before = getChecked();
         showChecked(!before);
-        beforeTouch = before;
+        touched.begin(before, getPage());
     }
     return View::handlePenDownEvent(event);
 }
 
 int CheckBoxView::handlePenUpEvent(PenUpEvent& event) {
-    beforeTouch = std::nullopt;  // the edit that ends now may save a draft
+    touched.end();  // the edit that ends now may save a draft
     return TickControl::handlePenUpEvent(event);
 }
 
 int CheckBoxView::handleEvent(EventObj& event) {
-    if (event.typeId == EventTouchCancel && isPressed() && beforeTouch) showChecked(*beforeTouch);
+    if (event.typeId == EventTouchCancel && isPressed() && touched.before()) showChecked(*touched.before());
     return View::handleEvent(event);
 }
 

@@ -17,18 +17,22 @@ class CheckBoxView : public TickControl {
     /// box is on it.
     bool isSetByTouch(PointExt at) const override;
     JRef<String*> getName() override;
-    void setDefaultValue() override { showChecked(getDefaultChecked()); }
-    /// Not yet what a finger has changed that may go on to scroll.
+    void setDefaultValue() override { bringBack(getDefaultChecked()); }
     std::optional<KeptValue> getCacheValue() override {
-        return keptTick(isPressed() ? beforeTouch.value_or(getChecked()) : getChecked());
+        return keptTick(touched.toKeep(getChecked(), getPage()));
     }
     /// The names "ispush" and "push_channel" of the push settings also tell of boxes that aren't ticked.
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    void setCacheValue(const KeptValue& kept) override { showChecked(kept.text == "true"); }
+    void setCacheValue(const KeptValue& kept) override { bringBack(kept.text == "true"); }
 
     /// Does nothing while the box can't be used.
     void setChecked(bool isOn);
     void isChecked() override { showChecked(!getChecked()); }
     /// Runs "onclick", even while the box can't be used.
     void doClick();
+
+  private:
+    void bringBack(bool isOn) {
+        if (!isPressed() || !touched.takes(isOn, getPage())) showChecked(isOn);
+    }
 };

@@ -42,7 +42,7 @@ void TickControl::setCaption(const JRef<String*>& caption) {
 
 void TickControl::showChecked(bool isOn) {
     checked_ = isOn;
-    beforeTouch = std::nullopt;
+    touched.end();
     setFlagAttribute(AttrChecked, isOn);
     redrawSelf();
 }

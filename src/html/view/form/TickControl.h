@@ -3,10 +3,10 @@
 #pragma once
 
 #include <array>
-#include <optional>
 
 #include "html/ViewRoles.h"
 #include "html/view/form/FormControl.h"
+#include "html/view/form/TouchedTick.h"
 
 class TickControl : public FormControl, public LabelledRole, public BoxRole {
   public:
@@ -36,8 +36,7 @@ class TickControl : public FormControl, public LabelledRole, public BoxRole {
     /// Changes the state and nothing else: no link runs, no other control changes.
     void showChecked(bool isOn);
 
-    /// While a finger that has changed it rests on it: as it was. None once something else has set it.
-    std::optional<bool> beforeTouch;
+    TouchedTick touched;
 
   private:
     enum Picture { Unchecked, Checked, UncheckedDisabled, CheckedDisabled, PictureCount };

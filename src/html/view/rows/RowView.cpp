@@ -53,9 +53,7 @@ void RowView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
 }
 
 std::optional<KeptValue> RowView::getCacheValue() {
-    if (!isHasCheckBox()) return std::nullopt;
-    // Not yet what a finger has changed that may go on to scroll.
-    return keptTick(isPressed(Box) ? beforeTouch_.value_or(checked) : checked);
+    return isHasCheckBox() ? std::optional(keptTick(touched_.toKeep(checked, getPage()))) : std::nullopt;
 }
 
 void RowView::tick(bool isOn) {
@@ -66,7 +64,7 @@ void RowView::tick(bool isOn) {
 
 void RowView::storeTick(bool isOn) {
     checked = isOn;
-    beforeTouch_ = std::nullopt;
+    touched_.end();
     setFlagAttribute(AttrChecked, isOn);  // where a list's getValue finds it
 }
 
@@ -92,18 +90,18 @@ int RowView::handlePenDownEvent(PenDownEvent& event) {
     const int isTaken = View::handlePenDownEvent(event);
     if (isPressed(Box)) {
         storeTick(!checked);
-        beforeTouch_ = !checked;
+        touched_.begin(!checked, getPage());
     }
     return isTaken;
 }
 
 int RowView::handlePenUpEvent(PenUpEvent& event) {
-    beforeTouch_ = std::nullopt;  // the edit that ends now may save a draft
+    touched_.end();  // the edit that ends now may save a draft
     return FormControl::handlePenUpEvent(event);
 }
 
 int RowView::handleTouchCancelEvent(EventObj& event) {
-    if (isPressed(Box) && beforeTouch_) storeTick(*beforeTouch_);
+    if (isPressed(Box) && touched_.before()) storeTick(*touched_.before());
     return View::handleTouchCancelEvent(event);
 }
 

@@ -5,6 +5,7 @@
 
 #include "html/ViewRoles.h"
 #include "html/view/form/FormControl.h"
+#include "html/view/form/TouchedTick.h"
 #include "html/view/rows/CheckBoxLook.h"
 
 class PreviewDataInfo;
@@ -28,10 +29,10 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
     void onTap(int part) override;
     RectExt tappedPart() override;
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    void setDefaultValue() override { tick(defaultChecked); }
+    void setDefaultValue() override { bringBack(defaultChecked); }
     /// None for a row without a check box.
     std::optional<KeptValue> getCacheValue() override;
-    void setCacheValue(const KeptValue& kept) override { tick(kept.text == "true"); }
+    void setCacheValue(const KeptValue& kept) override { bringBack(kept.text == "true"); }
     bool isTicked() const override { return isHasCheckBox() && checked; }
 
     JRef<String*> getCaption() const { return caption; }
@@ -72,7 +73,10 @@ class RowView : public FormControl, public TappedPartRole, public BoxRole {
     CheckBoxLook boxLook;
 
   private:
+    void bringBack(bool isOn) {
+        if (!isPressed(Box) || !touched_.takes(isOn, getPage())) tick(isOn);
+    }
     JRef<String*> linkOf(int part) const;
     Part tapped_ = Row;
-    std::optional<bool> beforeTouch_;  // as in TickControl
+    TouchedTick touched_;
 };

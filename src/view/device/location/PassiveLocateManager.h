@@ -99,7 +99,7 @@ class PassiveLocateManager final : public Weakable,
     UIBackgroundTaskIdentifier backgroundTask_ = UIBackgroundTaskInvalid;
 
     QueryCallBack queryTaskCallBack_;
-    int lastQuery_ = 0;  // an answer to one before it means nothing any more
+    std::string lastQuery_;  // for whom, and where
     CallBack uploadDataCallBack_;
     std::weak_ptr<Report> reportUnderWay_;  // of the record file
     std::vector<OnDemand> onDemand_;        // until the position is there; then each goes with its report

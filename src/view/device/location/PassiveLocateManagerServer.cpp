@@ -77,7 +77,8 @@ void PassiveLocateManager::queryTask(const std::string& json, QueryCallBack call
     if (!query) return recordJournal("向定位服务器查询定位任务配置传入的JSON错误!");
     userId_ = memberText(*query, "userId");
     ecid_ = memberText(*query, "ecId");
-    send({.url = gpsInfo_.querytaskUrl, .requestId = Query, .context = ++lastQuery_});
+    lastQuery_ = gpsInfo_.querytaskUrl + "\n" + userId_ + "\n" + ecid_;
+    send({.url = gpsInfo_.querytaskUrl, .requestId = Query, .context = lastQuery_});
 }
 
 void PassiveLocateManager::changeTaskStatus(int status) {
@@ -161,9 +162,9 @@ void PassiveLocateManager::send(PlainHttpRequest request) {
 
 // ---- Replies
 
-/// To the first of two queries: its plan may be another user's.
+/// To a query for another user, or at another server, than the last one.
 bool PassiveLocateManager::isOutdated(HttpRequest& request) const {
-    return idOf(request) == Query && std::any_cast<int>(request.userInfo()["context"]) != lastQuery_;
+    return idOf(request) == Query && std::any_cast<std::string>(request.userInfo()["context"]) != lastQuery_;
 }
 
 void PassiveLocateManager::requestDone(HttpRequest& request) {

@@ -116,22 +116,33 @@ TEST_F(Choices, aFingerThatScrollsThePageChoosesNothing) {
     }
 }
 
-TEST_F(Choices, aTickThatAScriptSetsUnderAFingerStaysWhenThatScrolls) {
+TEST_F(Choices, aBoxThatAScriptFillsUnderAFingerHearsBoth) {
+    const struct {
+        const char *meanwhile, *afterScroll;
+    } cases[] = {{"", ""},
+                 {"$('c').checked = true", "c=1 "},
+                 {"loadPageData('ticked')", "c=1 "},
+                 {"savePageData('k'); loadPageData('k')", ""},  // as an answer of the server builds more
+                 {"savePageData('k'); $('form').reset(); loadPageData('k')", ""}};
     for (const std::string control :
          {"input type='checkbox'", "item checkbox='true'", "listitem type='oneline' checkbox='true'"}) {
-        show("<div style='height:200px'/><" + control + " id='c' name='c' value='1'/>" +
-             "<div style='height:2000px'/>");
-        const CGPoint at = placeOf("c", 16);
-        Display::main().touch(UITouchPhase::Began, at);
-        wait(200);
-        script("savePageData('k'); $('c').checked = true");
-        for (int way = 20; way <= 100; way += 20)
-            Display::main().touch(UITouchPhase::Moved, {at.x, at.y - way});
-        Display::main().touch(UITouchPhase::Ended, {at.x, at.y - 100});
-        wait(2000);
-        EXPECT_EQ(posted(), "c=1 ") << control;
-        script("loadPageData('k')");
-        EXPECT_EQ(posted(), "") << control << ": a draft keeps nothing of a finger that may go on to scroll";
+        for (const auto& [meanwhile, afterScroll] : cases) {
+            for (const int way : {0, 100}) {
+                SCOPED_TRACE(control + " " + meanwhile + " " + std::to_string(way));
+                show("<div style='height:200px'/><" + control + " id='c' name='c' value='1'/>" +
+                     "<div style='height:2000px'/>");
+                script("$('c').checked = true; savePageData('ticked'); $('c').checked = false");
+                const CGPoint at = placeOf("c", 16);
+                Display::main().touch(UITouchPhase::Began, at);
+                wait(200);
+                script(meanwhile);
+                for (int moved = 20; moved <= way; moved += 20)
+                    Display::main().touch(UITouchPhase::Moved, {at.x, at.y - moved});
+                Display::main().touch(UITouchPhase::Ended, {at.x, at.y - way});
+                wait(2000);
+                EXPECT_EQ(posted(), way > 0 ? afterScroll : "c=1 ");
+            }
+        }
     }
 }
 
