@@ -53,8 +53,9 @@ bool isConstant(const HtmlPage& page, const View& view) {
     if (!dynamic_cast<const HiddenView*>(&view) || isEmpty(page.pageUrl)) return false;
     const HtmlDocument* document = view.element->getDocument();
     const auto* tab = viewAbove<PageControlView>(view);
-    return (document == page.document.get() && !UrlUtil::isOnNetwork(page.pageUrl->str())) ||
-           (tab && tab->isFileOfApp(document));
+    const auto* place = page.findState<PlaceInGroup>();
+    const bool isFile = !UrlUtil::isOnNetwork(page.pageUrl->str()) && !(place && place->isGiven);
+    return (document == page.document.get() && isFile) || (tab && tab->isFileOfApp(document));
 }
 
 JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& name, const KeptValue& kept) {

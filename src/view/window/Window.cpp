@@ -14,6 +14,7 @@
 #include "html/js/engine/ScriptValue.h"
 #include "html/view/core/View.h"
 #include "html/view/core/native/SysblockView.h"
+#include "html/view/group/PlaceInGroup.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/image/ImageExt.h"
@@ -106,6 +107,9 @@ JRef<ImageExt*> Window::getImage() {
 HtmlPage* Window::pageShownAt(const JRef<String*>& link) const {
     const JRef<String*> file = Utils::withoutQuery(link);
     const auto isMeant = [&](const HtmlPage& page) {
+        // In a group, markup of a script's may have taken the file's place, or a side page not be uncovered.
+        const auto* place = page.findState<PlaceInGroup>();
+        if (place && (place->isGiven || !page.nativeView->superview())) return false;
         const JRef<String*>& address = isEmpty(page.serverPageId) ? page.pageUrl : page.serverPageId;
         // A form's answer, such as the home page after a login, has no address of its own, only a folder.
         if (isEmpty(page.serverPageId) && address->equals(page.pageFolder)) return false;

@@ -84,7 +84,7 @@ bool HtmlGroup::loadFromHtmlDom(const JRef<HtmlDocument*>& parsed, bool) {
         if (width && kind != GroupMainPage) member(*kind).width = width;
         isWhole = refreshPage(*kind, child.getAttribute(AttrSrc));
     }
-    if (!pageOf(GroupMainPage)) replacePage(GroupMainPage, newString(NoMainPage));
+    if (!pageOf(GroupMainPage)) replacePage(GroupMainPage, newString(NoMainPage), true);
     if (isWhole && !root->getAttributes()->getAttribute_Str(AttrIsscroll, "true")->equals("false"))
         nativeView->setrecognizer();
     return true;
@@ -109,7 +109,8 @@ bool HtmlGroup::refreshPage(GroupPageKind kind, const JRef<String*>& address) {
     }
     member(kind).address = file;
     member(kind).params = query->size() > 0 ? query : params;
-    refreshPageByData(kind, Utils::readTxtFile(file));
+    member(kind).awaited = 0;
+    replacePage(kind, Utils::readTxtFile(file), false);
     return true;
 }
 
@@ -145,12 +146,15 @@ void HtmlGroup::askAgainFor(GroupPageKind kind) {
 }
 
 void HtmlGroup::pagecallback(int number, const JRef<String*>& markup) {
-    for (const GroupPageKind kind : AllKinds)
-        if (member(kind).awaited == number) return refreshPageByData(kind, markup);
+    for (const GroupPageKind kind : AllKinds) {
+        if (member(kind).awaited != number) continue;
+        member(kind).awaited = 0;
+        return replacePage(kind, markup, false);
+    }
 }
 
 /// A new page that belongs where the group does; null when an alert tells of it.
-JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*>& markup) {
+JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*>& markup, bool isGiven) {
     const JRef<HtmlDocument*> parsed = new HtmlDocument(nullptr);
     if (!parsed->loadXHtml(markup) || !parsed->getRootElement()) {
         reportBrokenPage(*parsed, member(kind).address, appId);
@@ -178,8 +182,9 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     page->callerView = callerView;
     page->pageFolder = pageFolder;
     page->pageUrl = isEmpty(member(kind).address) ? pageUrl : member(kind).address;
-    std::string& keyEnd = page->state<PlaceInGroup>().keyEnd;
-    if (kind != GroupMainPage) keyEnd = PlaceInGroup::SideKeyEnds[kind == GroupLeftPage ? 0 : 1];
+    auto& place = page->state<PlaceInGroup>();
+    place.isGiven = isGiven;
+    if (kind != GroupMainPage) place.keyEnd = PlaceInGroup::SideKeyEnds[kind == GroupLeftPage ? 0 : 1];
     page->basePath = basePath;
     // The links of one from a server go by its own address if that lies in the group's folder.
     if (const std::string own = cText(member(kind).address); UrlUtil::isOnNetwork(own)) {
@@ -188,7 +193,7 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     }
     page->carriedNumber = carriedNumber;
     page->carriedText = carriedText;
-    page->params = member(kind).params ? member(kind).params : params;
+    page->params = member(kind).params && !isGiven ? member(kind).params : params;
     page->pageId = root.getAttribute_Str(AttrId, "");
     page->pushHandler = root.getAttribute_Str(AttrOnpush, "");
     page->isLogin = root.getAttribute_Bool(AttrIslogin, false);
@@ -202,12 +207,12 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
 
 void HtmlGroup::refreshPageByData(GroupPageKind kind, const JRef<String*>& markup) {
     member(kind).awaited = 0;
-    replacePage(kind, markup);
+    replacePage(kind, markup, true);
 }
 
-void HtmlGroup::replacePage(GroupPageKind kind, const JRef<String*>& markup) {
+void HtmlGroup::replacePage(GroupPageKind kind, const JRef<String*>& markup, bool isGiven) {
     const JRef<HtmlPage*> kept = this;
-    const JRef<HtmlPage*> page = loadpagebydata(kind, markup);
+    const JRef<HtmlPage*> page = loadpagebydata(kind, markup, isGiven);
     if (!page) return;
     finishSlide();
     if (const JRef<HtmlPage*> old = std::exchange(member(kind).page, page)) {

@@ -70,8 +70,9 @@ class HtmlGroup : public HtmlPage, public GroupedPages {
     void requestpagebytype(GroupPageKind kind, const JRef<String*>& address);
     /// For a page of the server's that hasn't come, and isn't on its way.
     void askAgainFor(GroupPageKind kind);
-    void replacePage(GroupPageKind kind, const JRef<String*>& markup);
-    JRef<HtmlPage*> loadpagebydata(GroupPageKind kind, const JRef<String*>& markup);
+    /// The markup is what the page's address has led to, or is given in its place.
+    void replacePage(GroupPageKind kind, const JRef<String*>& markup, bool isGiven);
+    JRef<HtmlPage*> loadpagebydata(GroupPageKind kind, const JRef<String*>& markup, bool isGiven);
 
     void showSidePage(GroupPageKind side);
     /// The same end at once.

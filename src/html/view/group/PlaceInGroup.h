@@ -7,5 +7,6 @@
 /// its own: what it throws away isn't the main page's.
 struct PlaceInGroup {
     static constexpr const char* SideKeyEnds[] = {" left", " right"};
-    std::string keyEnd;  // none for the main page
+    std::string keyEnd;    // none for the main page
+    bool isGiven = false;  // a script's markup has taken the place of what its address leads to
 };

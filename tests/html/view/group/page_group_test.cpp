@@ -4,6 +4,7 @@
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
 #include "html/view/group/HtmlGroup.h"
+#include "os/utils/Paths.h"
 #include "platform/views/KeyAnswers.h"
 #include "platform/views/UIResponder.h"
 #include "platform/views/UIView.h"
@@ -57,6 +58,16 @@ class PageGroup : public RunningClient {
         for (const char* id : {"left", "main", "right", "next"}) {
             const auto view = pageById(id) ? pageById(id)->getSysView() : nullptr;
             if (view && view->window()) all += id + ("@" + std::to_string(int(view->frame().origin.x))) + " ";
+        }
+        return all;
+    }
+    /// The files that no refusal needs to lead to.
+    static std::string shown() {
+        std::string all;
+        for (const std::string name : {"left", "main", "right"}) {
+            const JRef<String*> file = Utils::getAbsolutionPathByappid(
+                newString("res:page/" + name + ".xhtml"), newString("demo@acme"));
+            if (WinManagerModule::instance()->getActiveWindow()->pageShownAt(file)) all += name + " ";
         }
         return all;
     }
@@ -290,6 +301,33 @@ TEST_F(PageGroup, itsPagesKnowWhatItWasOpenedForUnlessTheirAddressSaysOtherwise)
         wait();
         EXPECT_EQ(script("getParameter('id') || 'none'"), id) << address;
     }
+}
+
+TEST_F(PageGroup, markupThatAScriptPutsInPlaceOfAPageIsntThatPage) {
+    show("<main src='main.xhtml?id=7'/>");
+    const auto put = [this](const std::string& visit) {
+        script(
+            "util.getHtmlGroupById('g').refreshMainPageByData(\"<html><body>"
+            "<input type='hidden' id='visit' value='" +
+            visit + "'/></body></html>\")");
+        wait();
+    };
+    put("4711");
+    EXPECT_EQ(script("savePageData('draft') + (getParameter('id') || '')"), "true");
+    put("");
+    EXPECT_EQ(script("loadPageData('draft'); document.getElementById('visit').value"), "4711");
+    EXPECT_EQ(shown(), "");
+}
+
+TEST_F(PageGroup, aSidePageCountsAsShownOnlyWhileItIsUncovered) {
+    show();
+    EXPECT_EQ(shown(), "main ");
+    swipe(50, 200);
+    wait();
+    EXPECT_EQ(shown(), "left main ");
+    tap("main");
+    wait();
+    EXPECT_EQ(shown(), "main ");
 }
 
 TEST_F(PageGroup, itsPagesHearThatTheyAreDrawnOnceTheyHaveStarted) {
