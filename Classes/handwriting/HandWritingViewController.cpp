@@ -46,6 +46,7 @@ class ToolBar : public UIView {
 
 void HandWritingViewController::setSourceCtrl(HandWritingView& field) {
     sourceCtrl_ = &field;
+    folder_ = field.getShortFolderName();
     pen_ = field.pen;
 }
 
@@ -194,6 +195,8 @@ void HandWritingViewController::doSave() {
     const JRef<HandWritingView*> field = sourceCtrl_.get();
     if (!field) return close();
     paleView_->stopThred();
+    // An empty sheet was the last record's, if another one has come.
+    if (field->getShortFolderName() != folder_ && contentView_->characters().empty()) isNeedSave_ = false;
     if (isNeedSave_ || (pen_.isTuYaMode && paleView_->hasInk())) {
         const bool savedMode = std::exchange(field->pen.isTuYaMode, pen_.isTuYaMode);
         const auto picture = pen_.isTuYaMode ? paleView_->getCurrentPaletteImage() : contentView_->picture();
@@ -202,6 +205,7 @@ void HandWritingViewController::doSave() {
             return;  // the work stays here, for another try
         }
     }
+    if (!field->filePath().empty()) pen_.isTuYaMode = field->pen.isTuYaMode;
     field->pen = pen_;
     sourceCtrl_ = nullptr;  // a second tap while the screen leaves saves nothing
     close();

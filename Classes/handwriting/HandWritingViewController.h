@@ -37,6 +37,7 @@ class HandWritingViewController : public ClientViewController, public HandWritin
         static_cast<UIInterfaceOrientation>(UIApplication::sharedApplication().statusBarOrientation());
     WeakRef<HandWritingView> sourceCtrl_;
     HandWritingView::Pen pen_;
+    std::string folder_;  // the field's as it was opened
     bool isNeedSave_ = false;
     bool hasWritten_ = false;  // characters, since it was opened
     std::shared_ptr<UISegmentedControl> segment_;

@@ -10,6 +10,7 @@ class PickerDateFinishEvent : public EventObj {
   public:
     PickerDateFinishEvent() : EventObj(EventPickerDateFinish) {}
     bool confirmed = false;
+    bool isTurned = false;                // the wheels show something else than at first
     JRef<String*> value = newString("");  // "2014-05-17", "2014-05", "09:30" or "09:30:00"
 };
 

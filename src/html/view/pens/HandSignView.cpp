@@ -219,4 +219,5 @@ void HandSignView::setCacheValue(const KeptValue& kept) {
     const auto signature = UIImage::imageWithData(NSFileManager::readFile(path));
     // What can't be read now is there all the same.
     if (signature || !NSFileManager::isMissing(path)) take(signature, path);
+    if (const auto pad = pad_.lock()) pad->setEarlier(signature);
 }

@@ -32,6 +32,8 @@ class HandSignView : public CaptureBox {
     int timerInterval = 3;
 
     void clearInput() override;
+    /// The pad may be open, and what is on it is for the next record: the last one's signature leaves it.
+    void setDefaultValue() override { setCacheValue({}); }
     void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
     void setCacheValue(const KeptValue& kept) override;
     /// A signature doesn't outlive a change of its field's look. It does when the field is hidden and shown.

@@ -22,7 +22,7 @@ IdiographView::IdiographView(const CGRect& frame, int penSize, const std::shared
       brushView_(std::make_shared<BrushView>(CGRect(), penSize)) {
     setBackgroundColor(UIColor::colorWithWhite(0, 0.5));
     setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-    sourceImage_->setImage(earlier);
+    setEarlier(earlier);
     sourceImage_->setContentMode(UIViewContentMode::ScaleToFill);
     clearButton_ = makePictureButton("handsign_delete.png", "", this, [this] {
         erase();
@@ -43,7 +43,11 @@ IdiographView::IdiographView(const CGRect& frame, int penSize, const std::shared
 
 void IdiographView::erase() {
     brushView_->erase();
-    sourceImage_->setImage(nullptr);
+    setEarlier(nullptr);
+}
+
+void IdiographView::setEarlier(const std::shared_ptr<UIImage>& earlier) {
+    sourceImage_->setImage(brushView_->isDrawImage() ? nullptr : earlier);
 }
 
 void IdiographView::layoutSubviews() {

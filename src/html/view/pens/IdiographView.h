@@ -23,6 +23,8 @@ class IdiographView : public UIView {
     /// The square, for its colours and corners.
     UIView& surface() const { return *surface_; }
     void erase();
+    /// On which the user goes on. What he has drawn before it comes stands alone.
+    void setEarlier(const std::shared_ptr<UIImage>& earlier);
 
     void layoutSubviews() override;
     void touchesBegan(const UITouchSet&, UIEvent&) override {}

@@ -43,6 +43,7 @@ void TimePanelView::createSysView() {
         datePicker_ =
             std::make_shared<kestDatePiker>(frame, getAttribute(AttrType)->str(),
                                             getAttribute(AttrFormat)->str(), getAttribute(AttrValue)->str());
+        firstValue_ = datePicker_->getDateValue();
     }
     datePicker_->setFrame(frame);
     sysView->addSubview(datePicker_);
@@ -100,5 +101,6 @@ void TimePanelView::onTap(int button) {
     PickerDateFinishEvent picked;
     picked.confirmed = true;
     picked.value = newString(datePicker_->getDateValue());
+    picked.isTurned = picked.value->str() != firstValue_;
     opener->handleEvent(picked);
 }

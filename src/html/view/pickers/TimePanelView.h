@@ -23,5 +23,6 @@ class TimePanelView : public View {
     RectExt buttonRect(Button button) const;
 
     std::shared_ptr<kestDatePiker> datePicker_;
+    std::string firstValue_;
     bool isAnswered_ = false;
 };

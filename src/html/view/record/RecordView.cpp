@@ -110,8 +110,13 @@ void RecordView::setCacheValue(const KeptValue& kept) {
 
 int RecordView::handleOtherEvent(EventObj& event) {
     if (event.typeId == EventPickerRecord) {
+        const auto picked = static_cast<PickerRecordEvent&>(event).recordInfo;
+        // The record that has come under the list keeps its own, unless a new one has been made.
+        const bool isLeft = picked ? picked->isEarlier && !std::ranges::count(*recordings_, own(picked))
+                                   : chosen_ && !NSFileManager::isMissing(chosen_->filePath);
+        if (isLeft) return true;
         clearInput();
-        chosen_ = static_cast<PickerRecordEvent&>(event).recordInfo;
+        chosen_ = picked;
         if (!chosen_) return true;
         setFilePath(chosen_->filePath);
         add(chosen_);
@@ -155,6 +160,7 @@ bool RecordView::createFolder(const std::string& link) {
 
 void RecordView::present(const std::shared_ptr<UIViewController>& screen) {
     if (!screen || screen->presentingViewController()) return;
+    for (const std::shared_ptr<Recording>& one : *recordings_) one->isEarlier = true;
     Utils::presentOnTop(screen, livingPage());
     screen_ = screen;
 }

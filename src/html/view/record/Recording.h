@@ -14,6 +14,7 @@ struct Recording {
     int totalTime = 0;         // seconds
     std::string createDate, createTime;
     bool isSelected = true;  // marked in the list
+    bool isEarlier = false;  // it was there when the screen opened
 
     /// "45 s", "1 min 05 s"; with hours from beyond 3600 seconds on.
     std::string lengthText() const;

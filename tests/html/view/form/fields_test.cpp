@@ -368,6 +368,55 @@ TEST_F(Fields, LoseNeitherTheRecordThatComesUnderTheirScreenNorWhatIsMadeThere) 
     }
 }
 
+// The user has opened it for the last record, and confirms it over the next one.
+TEST_F(Fields, TakeOnlyWhatIsNewFromAScreenUnderWhichAnotherRecordComes) {
+    // What is new on the handwriting screen stands in one text with the rest.
+    const std::set<std::string> growing = {"record", "handsign", "photoupload"};
+    const std::set<std::string> others = {"text", "textarea", "eselect",    "decode",
+                                          "date", "time",     "handwriting"};
+    const auto value = [] {
+        std::string all = contents();
+        const KeptValue kept = *view<Field>("f").getCacheValue();
+        for (const std::string& path : kept.files) all += NSFileManager::readFile(path).view();
+        return contents() + " " + std::to_string(std::hash<std::string>()(all));
+    };
+    for (const Kind& kind : kinds()) {
+        const std::string tag = kind.tag, type = kind.type;
+        const bool grows = growing.contains(tag) || growing.contains(type);
+        if (!grows && !others.contains(tag) && !others.contains(type)) continue;
+        SCOPED_TRACE(tag + " " + type);
+        showKind(kind);
+        const std::string empty = value();
+        feed("microphone", "440");
+        kind.fill(*this);
+        const std::string last = value();
+        script("savePageData('last'); $('form').reset(); var own = $('f') || {}; own.penSize = 9");
+        feed("microphone", "880");
+        for (int i = 0; i < 2; ++i) kind.fill(*this);
+        if (type == "date") script("own.value = '2013-05-06'");
+        if (type == "time") script("own.value = '07:08'");
+        script("savePageData('next')");
+        const std::string next = value();
+        for (const auto& [come, left] :
+             {std::pair("$('form').reset()", empty), {"loadPageData('next')", next}}) {
+            script("$('form').reset(); loadPageData('last'); setTimeout(function () { " + std::string(come) +
+                   " }, 1000)");
+            EXPECT_EQ(value(), last);
+            tag == "photoupload" ? void(script("own.openCameraUpload(false)")) : tapAt(100, 20);
+            wait(2000);
+            for (const char* step : {"OK", "Done", "Next"}) tapIfShown(step);
+            if (tag == "handsign") tapAt(280, 360);
+            settle();
+            EXPECT_EQ(value(), left) << come;
+        }
+        if (!grows) continue;
+        script("own.penSize = 2; setTimeout(function () { $('form').reset() }, 600)");
+        feed("microphone", "440");
+        kind.fill(*this);
+        EXPECT_EQ(value(), last);
+    }
+}
+
 TEST_F(Fields, NoneIsMissing) {
     std::set<std::string> known;
     for (const Kind& kind : kinds()) known.insert(std::string(kind.tag) + " " + kind.type);

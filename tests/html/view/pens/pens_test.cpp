@@ -330,6 +330,15 @@ TEST_F(Handwriting, beginsAnewAfterAResetAndCanStillBeLoaded) {
     EXPECT_EQ(script("$('w').load('" + before + "')"), "true");
     leave("OK");
     EXPECT_EQ(files(), "0.png 1.png all.png ") << "the user was asked about the other one";
+    script("$('form').reset()");
+    openScreen();
+    for (const char* button : {"Draw", "Switch and clear"}) leave(button);
+    script("$('w').load('" + before + "')");
+    leave("OK");
+    openScreen();
+    write(1);
+    leave("OK");
+    EXPECT_EQ(files(), "0.png 1.png 2.png all.png ") << "nothing was drawn";
 
     script("$('box').innerHTML = \"<handwriting id='w' load='" + before + "'/>\"; $('form').reset()");
     EXPECT_EQ(script("$('w').filepath"), folder() + "/all.png") << "as the markup has it";

@@ -116,14 +116,17 @@ int PickerControl::partAt(PointExt point) {
 
 void PickerControl::onTap(int part) {
     if (part == ClearPart) return clearInput();
+    hasOtherRecord_ = false;
     if (getPage()) Utils::showTimePanelView(*getPage(), newString(kind_), this, valueForPanel(), format);
 }
 
 int PickerControl::handleOtherEvent(EventObj& event) {
     if (event.typeId != EventPickerDateFinish) return 0;
     if (!isUsable()) return 1;  // locked since the wheels have opened
+    const auto& picked = static_cast<PickerDateFinishEvent&>(event);
+    if (hasOtherRecord_ && !picked.isTurned) return 1;  // the wheels show the last one's
     const JRef<String*> shown = value, before = keptValue;
-    setValue(static_cast<PickerDateFinishEvent&>(event).value);
+    setValue(picked.value);
     keptValue = value;
     if (!before->equals(value) || !shown->equals(value)) runLink(AttrOnchange);
     return 1;

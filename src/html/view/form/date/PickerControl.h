@@ -50,13 +50,16 @@ class PickerControl : public DropDownControl {
     static constexpr int ClearPart = WholeView + 1;
     /// What is picked next is compared with this value, not with what was picked before.
     void beginWith(const JRef<String*>& text) {
+        const JRef<String*> before = value;
         setValue(text);
         keptValue = value;
+        if (!value->equals(before)) hasOtherRecord_ = true;
     }
     bool hasClearButton() const;
     RectExt clearButtonArea() const;
 
     const char* kind_;
+    bool hasOtherRecord_ = false;  // since the wheels have opened
     JRef<ImageExt*> clearImage_;
     JRef<ImageExt*> pressedClearImage_;
 };
