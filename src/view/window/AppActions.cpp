@@ -113,7 +113,8 @@ JRef<HtmlPage*> Utils::topPageFor(const HtmlPage* caller) {
     const JRef<Window*> window = caller    ? caller->appWindow()
                                  : windows ? windows->getActiveWindow()
                                            : nullptr;
-    return window ? window->getActivePage() : nullptr;
+    if (!window) return nullptr;
+    return caller && caller->centred ? window->getActivePage() : window->getPageBelowAlerts();
 }
 
 void Utils::showTimePanelView(const HtmlPage& page, const JRef<String*>& kind, View* caller,

@@ -93,6 +93,12 @@ JRef<HtmlPage*> Window::getActivePage() const {
     return top ? top->gettoppage() : nullptr;
 }
 
+JRef<HtmlPage*> Window::getPageBelowAlerts() const {
+    int index = getActivePageIndex();
+    while (index > 0 && pageAt(index)->centred) index--;
+    return index < 0 ? nullptr : pageAt(index)->gettoppage();
+}
+
 int Window::getPageIndex(HtmlPage* page) const {
     for (int i = 0; i < pages->length(); i++)
         if (pageAt(i)->findMember([page](const HtmlPage& one) { return &one == page; })) return i;
@@ -140,16 +146,16 @@ HtmlPage* Window::openerOf(HtmlPage& page) const {
 int Window::handleRefreshEvent(RefreshEvent& event) {
     const JRef<HtmlPage*> asker = WinManagerModule::instance()->findPage(event.pageId);
     if (asker && isLeftBehind(*asker)) return asker->handleRefreshEvent(event);
-    const JRef<HtmlPage*> top = pageAt(getActivePageIndex());
-    if (const JRef<HtmlPage*> seen = getActivePage(); seen && !asker && isWrittenSince(*seen, event.pageId))
-        return 0;
-    if (top && top->isPopup) {
-        if (pages->length() == 1) return 0;  // the page below has closed: nothing would be left on the screen
-        dropPage(getActivePageIndex());
+    JRef<HtmlPage*> page = getPageBelowAlerts();
+    if (page && !asker && isWrittenSince(*page, event.pageId)) return 0;
+    if (page && page->isPopup) {
+        const int index = getPageIndex(page.get());
+        if (index == 0) return 0;  // the page below has closed: nothing would be left on the screen
+        dropPage(index);
     }
     startSeen();
     // Of a group the page that is seen: anew as a whole, each of them would load, and might ask for it again.
-    const JRef<HtmlPage*> page = getActivePage();
+    page = getPageBelowAlerts();
     return page ? page->handleRefreshEvent(event) : -1;
 }
 

@@ -526,7 +526,7 @@ bool Window::asksToLeave(HtmlPage& page) {
 int Window::handleClosePageEvent(ClosePageEvent& event) {
     const JRef<Window*> kept = this;
     const auto isMeant = [&event](const HtmlPage& page) { return page.uniqueId->equals(event.pageId); };
-    int index = getActivePageIndex();
+    int index = isEmpty(event.pageId) ? getPageIndex(getPageBelowAlerts().get()) : getActivePageIndex();
     if (!isEmpty(event.pageId))
         while (index >= 0 && !pageAt(index)->findMember(isMeant)) index--;
     if (index < 0 && (isStarting || !pages->isEmpty())) return 0;  // it has gone before

@@ -167,6 +167,7 @@ void closeTopPage(ScriptCall& call) {
     if (!page) return;
     auto* event = new ClosePageEvent;
     event->appId = page->appId;
+    if (page->centred) event->pageId = page->uniqueId;  // an alert that calls this itself
     EventManager::getInstance()->handleEvent(ModuleWindows, event);
 }
 
