@@ -1,10 +1,11 @@
 #include "html/view/preview/signatureViewController.h"
 
+#include "platform/views/Display.h"
 #include "view/window/WinManagerModule.h"
 
 signatureViewController::signatureViewController(BaseViewController& screen)
     : screen_(&screen), appOrientation_(screen.setland()) {
-    setCanRotate(true);
+    screen.setSetland(AppBothOrientations);
 }
 
 signatureViewController::~signatureViewController() {
@@ -15,4 +16,5 @@ void signatureViewController::setCanRotate(bool can) {
     if (!screen_) return;
     const CGSize size = screen_->view()->bounds().size;
     screen_->setSetland(can ? AppBothOrientations : size.width > size.height ? AppLandscape : AppPortrait);
+    if (can) Display::main().turnWithDevice();  // which may have turned meanwhile
 }

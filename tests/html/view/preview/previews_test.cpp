@@ -440,15 +440,14 @@ TEST_F(Document, isSignedAndOnlyWhatWasSavedGoesOut) {
     EXPECT_EQ(hueAt(160, 230), "green");
     rotate("landscape");
     EXPECT_EQ(activePage()->rect.width, 320) << "not while the pen draws";
-    rotate("portrait");
     tapTool(4);
+    EXPECT_EQ(activePage()->rect.width, 480);
     const std::string path = file("data/previewcache/signature.png");
     EXPECT_EQ(UIImage::imageWithContentsOfFile(path)->pixelAt(320, 240), 0xFF23DD22);
     ASSERT_EQ(server.requests("SIGNATURESUBMIT").size(), 1u);
     EXPECT_NE(server.requests("SIGNATURESUBMIT")[0].body.find(NSFileManager::readFile(path).view()),
               std::string::npos);
     EXPECT_EQ(fetched("SIGNATURESUBMIT"), "blue.png ");
-    rotate("landscape");
     EXPECT_EQ(hueAt(240, 150), "green") << "the strokes stay at their place";
     rotate("portrait");
 
