@@ -279,7 +279,11 @@ int WinManagerModule::handleOpenPage(OpenPageEvent& event) {
     // What was seen before this event, or the link that it follows, has brought the app to the front.
     JRef<Object*> cameFrom;
     if (!window) {
+        const JRef<HtmlPage*> asker = findPage(event.referrerId);
+        const auto* seen = dynamic_cast<const Seen*>(event.askedOver.get());
+        const WeakRef<Window> opener = asker ? asker->window : seen ? seen->app : front_;
         window = openWindow(event.appId, inFront, event.askedOver);
+        window->opener = opener;
     } else if (inFront && front_ != window.get()) {
         const JRef<Seen*> seen = jrefCast<Seen*>(seenNow());
         const auto& below = Global::getGlobal()->savedRootControllers;

@@ -135,12 +135,14 @@ bool Window::isLeftBehind(HtmlPage& page) const {
 }
 
 HtmlPage* Window::openerOf(HtmlPage& page) const {
-    const int own = getPageIndex(&page);
+    const auto* member = page.findState<PlaceInGroup>();  // the group doesn't hold it until it has loaded
+    const int own = getPageIndex(member ? member->group.get() : &page);
     int index = own;
     if (const auto* replaced = own > 0 ? pageAt(own)->findState<Replaced>() : nullptr)
         for (HtmlPage* one : {replaced->below.get(), replaced->asker.get()})
             if (const int place = getPageIndex(one); place >= 0) index = std::min(index, place);
-    return index < own ? openerOf(*pageAt(index)) : pageAt(index - 1);
+    HtmlPage* below = index < own ? openerOf(*pageAt(index)) : pageAt(index - 1);
+    return below && below->centred ? openerOf(*below) : below;  // an alert has only led here
 }
 
 int Window::handleRefreshEvent(RefreshEvent& event) {
@@ -199,6 +201,7 @@ JRef<HtmlPage*> Window::nearestPage(const JRef<String*>& pageId, int from) const
     if (isEmpty(pageId)) return nullptr;
     const auto isMeant = [&pageId](const HtmlPage& page) { return page.pageId->equals(pageId); };
     if (from < 0) from = getActivePageIndex();  // who asks is being loaded into the group on top
+    while (from < getActivePageIndex() && pageAt(from + 1)->isPopup) from++;
     for (; from >= 0; --from)
         if (HtmlPage* page = pageAt(from)->findMember(isMeant)) return page;
     return nullptr;

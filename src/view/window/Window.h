@@ -59,6 +59,7 @@ class Window : public Object {
     bool isStarting = false;  // anew: its home page is on its way
     bool isOutdated = false;  // is to start anew when it is seen again
     int turn = 0;             // the user has turned to the app with the highest one last; 0: not seen yet
+    WeakRef<Window> opener;   // the app that has asked for this one, or over which it has come
 
     /// Drops pages and sessions and reads the configuration again.
     void reset();
@@ -103,7 +104,8 @@ class Window : public Object {
     bool takesPushMessages() const { return bool(pushListener()); }
     /// 1 when a page takes it, at once or as soon as it has loaded; else 0.
     int handlePushbackEvent(onPushcallbackEvent& event);
-    /// Of several pages with that id the one nearest below: a page may be opened again above itself.
+    /// Of several pages with that id the one nearest below, after the pop-ups over it: a page may be opened
+    /// again above itself.
     JRef<HtmlPage*> nearestPage(const JRef<String*>& pageId, int from) const;
     /// Closes the pages above the nearest one with that id.
     void goHtmlPageById(const JRef<String*>& pageId);

@@ -394,6 +394,53 @@ TEST_F(PageLife, aFormThatAnotherPageAnswersGivesItsPlaceAway) {
     }
 }
 
+TEST_F(PageLife, eachPageFindsWhoeverHasOpenedIt) {
+    install("one@acme", {{"index", "<html id='home'><body>home</body></html>"},
+                         {"next",
+                          "<html><head><script>var early = openner ? openner.id : 'none'</script></head>"
+                          "<body>next</body></html>"},
+                         {"group", "<htmlgroup><main src='next.xhtml'/></htmlgroup>"},
+                         {"asks",
+                          "<html type='alert'><body><alert><msg>Go on?</msg>"
+                          "<nextaction href='res:page/next.xhtml'/></alert></body></html>"}});
+    install("two@acme", {{"index", "<body>two</body>"}});
+    install("three@acme", {{"index", "<html id='other'><body>other</body></html>"}});
+    for (const std::string link : {"next", "group", "asks"}) {
+        open("one@acme", "index");
+        script("open('" + link + ".xhtml')");
+        wait();
+        if (link == "asks") tap("OK");
+        wait();
+        EXPECT_EQ(script("early"), "home") << link;
+    }
+    open("one@acme", "index");
+    script("util.openApp('two@acme')");
+    wait();
+    open("three@acme", "index");
+    WinManagerModule::instance()->switchToApp(newString("two@acme"));
+    wait();
+    EXPECT_EQ(script("openner.id"), "home");
+}
+
+TEST_F(PageLife, ofPopupsWithOneIdAPageFindsItsOwn) {
+    const std::string menu =
+        "openData('<html id=\"menu\" type=\"pop\"><body>menu</body></html>', true, true)";
+    install("one@acme", {{"index", "<body>home</body>"}, {"next", "<body>next</body>"}});
+    open("one@acme", "index");
+    script(menu);
+    wait();
+    script("open('next.xhtml')");
+    wait();
+    script("choose = function () { util.getWindowById('menu').close() }; " + menu);
+    wait();
+    script("openner.callFunction('choose()')");
+    wait();
+    EXPECT_EQ(texts(), "next");
+    script("close()");
+    wait();
+    EXPECT_EQ(texts(), "menu");
+}
+
 TEST_F(PageLife, aFormThatRefreshesThePageBelowKeepsItsOwnFields) {
     install("one@acme", {{"index", "<body><div id='d'>home</div></body>"},
                          {"form", "<body><input type='text' id='a'/></body>"}});

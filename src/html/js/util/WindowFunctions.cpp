@@ -34,7 +34,7 @@ void execScript(HtmlPage& page, ScriptCall& call) {
 
 // ---- Pages of the calling page's app
 
-/// From the asking page down.
+/// From the pop-ups over the asking page down.
 JRef<HtmlPage*> pageById(HtmlPage& asker, const JRef<String*>& id) {
     const JRef<Window*> window = asker.window.get();
     const JRef<HtmlPage*> near = window ? window->nearestPage(id, window->getPageIndex(&asker)) : nullptr;

@@ -155,8 +155,9 @@ ScriptValue opener(HtmlPage& page) {
     HtmlPage* found = window->openerOf(page);
     if (!found && window->pages->length() <= 1) {
         const WinManagerModule& windows = *WinManagerModule::instance();
-        const Window* previous = windows.windowAt(windows.indexOf(*window) - 1);
-        if (previous) found = previous->pageAt(previous->getActivePageIndex());
+        const Window* previous =
+            window->opener ? window->opener.get() : windows.windowAt(windows.indexOf(*window) - 1);
+        if (previous) found = previous->getPageBelowAlerts().get();
     }
     return found ? JSWindowValue::windowClass_.of(new JSWindowValue(found->gettoppage())) : nullptr;
 }
@@ -189,9 +190,10 @@ std::vector<ScriptProperty> allProperties() {
         {"objName", 3, Enumerable, "window"},
         {"id // of its <html>, for getWindowById and goHtmlPageById of util", 8, ReadOnly,
          [](HtmlPage& page) { return page.pageId; }},
-        {"openner -> window or null // the page below. A page that takes another's place names it first in "
-         "its onload or later: in the head it is the page that goes, for good. A timer that is set through "
-         "another page's window may end one of that page's own: call a function there that sets it",
+        {"openner -> window or null // the page below, or that of the app which has opened this one. A page "
+         "that takes another's place names it first in its onload or later: in the head it is the page that "
+         "goes, for good. A timer that is set through another page's window may end one of that page's own: "
+         "call a function there that sets it",
          -1, Once, opener},
         {"Document|document -> document", -1, Once,
          [](HtmlPage& page) { return JSDocumentValue::documentClass_.of(new JSDocumentValue(&page)); }},

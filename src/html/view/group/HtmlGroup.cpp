@@ -184,6 +184,7 @@ JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*
     page->pageUrl = isEmpty(member(kind).address) ? pageUrl : member(kind).address;
     auto& place = page->state<PlaceInGroup>();
     place.isGiven = isGiven;
+    place.group = this;
     if (kind != GroupMainPage) place.keyEnd = PlaceInGroup::SideKeyEnds[kind == GroupLeftPage ? 0 : 1];
     page->basePath = basePath;
     // The links of one from a server go by its own address if that lies in the group's folder.
