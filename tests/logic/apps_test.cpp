@@ -488,25 +488,39 @@ TEST_F(Apps, WhoMistypesHisPasswordHearsOfIt) {
     EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme"))->pages->length(), 1);
 }
 
-TEST_F(Apps, ARuleLeadsFromAPageToItsFolder) {
+TEST_F(Apps, ARuleLeadsFromAPageToItsFolderAndToTheSameFileWithAQuery) {
     install("shop@acme", {{"index", "<body>shop</body>"}}, "<faultconfig src='res:faults.xml'/>");
-    write("apps/shop@acme/faults.xml",
-          "<f><fault><code>13</code><nextaction>http://h/crm/</nextaction></fault></f>");
+    const std::string home = "res:page/index.xhtml";
+    const std::vector<std::pair<std::string, std::string>> cases{
+        {"http://h/crm/orders", "http://h/crm/"},
+        {"http://h/index.php", "http://h/index.php?page=login"},
+        {home, home + "?view=login"}};
+    std::string rules;
+    for (size_t i = 0; i < cases.size(); ++i)
+        rules += "<fault><code>" + std::to_string(i) + "</code><nextaction>" + cases[i].second +
+                 "</nextaction></fault>";
+    write("apps/shop@acme/faults.xml", "<f>" + rules + "</f>");
     startConnected();
     server.addRule({.when = {{"cmd", "URLREQ"}},
                     .headers = {{"Content-Type", "text/html"}},
                     .body = "<html><body>Far away</body></html>"});
     open("shop@acme", "index");
-    script("open('http://h/crm/orders')");
-    settle();
     const JRef<Window*> shop = WinManagerModule::instance()->findWindow(newString("shop@acme"));
-    // The second time he is there.
-    for (int time = 1; time <= 2; ++time) {
-        Utils::showHtmlFault(13, newString(""), newString("shop@acme"), shop->getActivePage()->uniqueId,
-                             {.isByTimer = true});
+    for (size_t i = 0; i < cases.size(); ++i) {
+        script("open('" + cases[i].first + "')");
         settle();
-        wait(1500);
-        EXPECT_EQ(shop->pages->length(), 3) << time;
+        // The second time he is there.
+        for (int time = 1; time <= 2; ++time) {
+            Utils::showHtmlFault(int(i), newString(""), newString("shop@acme"),
+                                 shop->getActivePage()->uniqueId, {.isByTimer = true});
+            settle();
+            wait(1500);
+            EXPECT_EQ(shop->pages->length(), 3) << cases[i].second << time;
+        }
+        while (shop->pages->length() > 1) {
+            shop->getActivePage()->closePage();
+            wait();
+        }
     }
 }
 

@@ -18,7 +18,9 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/image/ImageExt.h"
+#include "os/net/UrlUtil.h"
 #include "os/utils/AppFiles.h"
+#include "os/utils/Files.h"
 #include "platform/device/UIDevice.h"
 #include "platform/views/UIWindow.h"
 #include "view/push/PushStore.h"
@@ -111,7 +113,11 @@ JRef<ImageExt*> Window::getImage() {
 }
 
 HtmlPage* Window::pageShownAt(const JRef<String*>& link) const {
-    const JRef<String*> file = Utils::withoutQuery(link);
+    JRef<String*> file = link;
+    HashMap query;
+    Utils::getPageParameter(file, query);
+    file = Utils::withoutQuery(file);
+    const bool isOnServer = UrlUtil::isOnNetwork(cText(file));
     const auto isMeant = [&](const HtmlPage& page) {
         // In a group, markup of a script's may have taken the file's place, or a side page not be uncovered.
         const auto* place = page.findState<PlaceInGroup>();
@@ -119,7 +125,10 @@ HtmlPage* Window::pageShownAt(const JRef<String*>& link) const {
         const JRef<String*>& address = isEmpty(page.serverPageId) ? page.pageUrl : page.serverPageId;
         // A form's answer, such as the home page after a login, has no address of its own, only a folder.
         if (isEmpty(page.serverPageId) && address->equals(page.pageFolder)) return false;
-        return address->equals(file) || address->equals(link);
+        if (address->equals(link)) return true;
+        // Only a query may tell the login from the home page.
+        const bool isAskedSo = !isOnServer && page.params->toString()->equals(query.toString());
+        return address->equals(file) && (page.isLogin || isAskedSo);
     };
     int index = getActivePageIndex();
     while (index > 0 && pageAt(index)->isPopup && !isMeant(*pageAt(index))) index--;
