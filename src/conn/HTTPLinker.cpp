@@ -400,6 +400,10 @@ void HTTPLinker::continueFile(HttpRequest& request, HttpReqInfo& record) {
             if (length > 0) record.contentLength = part.size() + length;
             break;
         case PartialDownload::Whole:
+            if (length > 0 && looksLikeFault(record, length)) {
+                record.saveToFile = false;  // the part is still of use once the user has logged in
+                break;
+            }
             // Without a length it might be only the rest after all: the old size will show that at the end.
             if (length > 0 || part.hasChanged(request)) record.contentLength = length;
             part.begin(request);
@@ -527,17 +531,26 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
         return;
     }
     const PartialDownload part = partOf(*record);
-    if (record->saveToFile && record->contentLength > 0 && part.size() != record->contentLength) {
-        part.remove();
-        return fail(record, {RequestOutcome::Failed, NSLocalizedString("connection.nofile")});
-    }
     const std::string path = record->filePath->toString()->str();
+    const long inMemory = long(record->receivedBytes.size());
+    // No fault but a small file has come in place of the rest.
+    if (isDone && record->isResume && !record->saveToFile && looksLikeFault(*record, inMemory) &&
+        !Fault(newString(record->receivedBytes)).found) {
+        part.begin(request);
+        NSFileManager::appendToFile(path, record->receivedBytes);
+        record->contentLength = inMemory;
+        record->saveToFile = true;
+    }
     if (record->saveToFile && record->isUnnamed && part.size() <= LongestFault)
         if (std::string text(NSFileManager::readFile(path).view()); Fault(newString(text)).found) {
             record->saveToFile = false;
             record->receivedBytes = std::move(text);
             part.remove();
         }
+    if (record->saveToFile && record->contentLength > 0 && part.size() != record->contentLength) {
+        part.remove();
+        return fail(record, {RequestOutcome::Failed, NSLocalizedString("connection.nofile")});
+    }
     // Of these nothing has been reported yet.
     if (record->saveToFile && (part.size() == 0 || looksLikeFault(*record, part.size())))
         reportReceived(request, record, part.size());

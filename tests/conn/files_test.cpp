@@ -182,6 +182,16 @@ TEST_F(Transfers, ofDownloadsGoOnOnlyWithTheSameFile) {
     EXPECT_TRUE(goOn(other, {}) == other) << "another file of the same length";
     EXPECT_EQ(server.requests().back()["range"] + server.requests().back().field("range"), "");
     EXPECT_EQ(happened().find("alert "), std::string::npos);
+
+    version = '"' + std::to_string(std::hash<std::string>()(old)) + '"';
+    standin::Rule xml;
+    xml.headers = {{"Content-Range", ""}, {"Content-Disposition", ""}, {"Content-Type", "text/xml"}};
+    xml.body = "<rows/>";
+    EXPECT_EQ(goOn(old, xml), "<rows/>");
+    xml.body = "<fault><faultcode>1001</faultcode><faultstring>Log in</faultstring></fault>";
+    EXPECT_EQ(goOn(old, xml), "");
+    EXPECT_EQ(read("data/downloadcache/normal/part.data").size(), 1000U) << "is still of use after a login";
+    EXPECT_EQ(read("data/downloadcache/normal/part.data.version"), version);
 }
 
 TEST_F(Transfers, writeOnlyWhereDownloadsBelong) {
