@@ -47,7 +47,8 @@ class ConnectDelegate {
     // ---- requests of scripts
     /// Answers: of an XMLHttpRequest, of an "Ajax" object, of a direct request.
     virtual void processAjaxResponse(HttpRspEvent&) {}
-    virtual void processAjaxRsp(HttpRspEvent&) {}
+    /// False when nobody hears of that failure, and it has no words for the user.
+    virtual bool processAjaxRsp(HttpRspEvent&) { return true; }
     virtual void processDirectHttpResponse(HttpRspEvent&) {}
     virtual void processAjaxInterrupt(int /*sessionId*/) {}
 

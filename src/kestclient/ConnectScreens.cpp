@@ -119,8 +119,8 @@ void ConnectScreens::processAjaxResponse(HttpRspEvent& event) {
     AjaxManager::getInstance()->processAjaxResponse(event);
 }
 
-void ConnectScreens::processAjaxRsp(HttpRspEvent& event) {
-    AjaxManager::getInstance()->processAjaxRsp(event);
+bool ConnectScreens::processAjaxRsp(HttpRspEvent& event) {
+    return AjaxManager::getInstance()->processAjaxRsp(event);
 }
 
 void ConnectScreens::processDirectHttpResponse(HttpRspEvent& event) {

@@ -21,7 +21,7 @@ class ConnectScreens : public ConnectDelegate {
     JRef<String*> appOfAsker(const HttpReqInfo& request) override;
 
     void processAjaxResponse(HttpRspEvent& event) override;
-    void processAjaxRsp(HttpRspEvent& event) override;
+    bool processAjaxRsp(HttpRspEvent& event) override;
     void processDirectHttpResponse(HttpRspEvent& event) override;
     void processAjaxInterrupt(int sessionId) override;
 

@@ -109,7 +109,7 @@ class ConnectedClient : public StorageRoot, public ConnectDelegate {
                     answer->body->toString()->str() + "; ";
     }
     void processAjaxResponse(HttpRspEvent& event) override { scripts().processAjaxResponse(event); }
-    void processAjaxRsp(HttpRspEvent& event) override { scripts().processAjaxRsp(event); }
+    bool processAjaxRsp(HttpRspEvent& event) override { return scripts().processAjaxRsp(event); }
     void processDirectHttpResponse(HttpRspEvent& event) override {
         scripts().processDirectHttpResponse(event);
     }

@@ -600,13 +600,12 @@ TEST_F(Apps, WhatAPageAsksForAgainAndAgainFailsWithOneWord) {
               "'get', '', null).send() }"
               "setInterval(function () { ask('news') }, 2000)</script></head><body>shop</body></html>"}});
     startConnected();
-    const auto refuse = [this](bool refused) {
+    const std::string fault = "<fault><faultcode>0</faultcode></fault>";
+    const auto answer = [this](int status, const std::string& body) {
         server.reset();
-        server.addRule({.status = refused ? 500 : 200,
-                        .headers = {{"Content-Type", "text/xml"}},
-                        .body = refused ? "<fault><faultcode>0</faultcode></fault>" : "<news/>"});
+        server.addRule({.status = status, .headers = {{"Content-Type", "text/xml"}}, .body = body});
     };
-    refuse(true);
+    answer(500, fault);
     open("shop@acme", "index");
     const auto told = [this] {
         int count = 0;
@@ -617,10 +616,12 @@ TEST_F(Apps, WhatAPageAsksForAgainAndAgainFailsWithOneWord) {
         return count;
     };
     EXPECT_EQ(told(), 1);
-    refuse(false);
-    EXPECT_EQ(told(), 0);
-    refuse(true);
-    EXPECT_EQ(told(), 1);
+    for (const std::string& failure : {fault, std::string("<html>Error</html>")}) {
+        answer(200, "<news/>");
+        EXPECT_EQ(told(), 0);
+        answer(500, failure);
+        EXPECT_EQ(told(), 1) << failure;
+    }
     // What the user does is answered each time, also when the page puts it off a little.
     for (int time = 1; time <= 2; ++time) {
         script("setTimeout(function () { ask('save') }, 100)");

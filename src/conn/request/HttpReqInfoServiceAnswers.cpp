@@ -37,10 +37,8 @@ bool HttpReqInfo::answerScript(bool isTold) {
     event.status = statusCode;
     event.headers = responseHeaders;
     event.body = new ByteStream(responseData.bytes(), 0, int(responseData.length()));
-    if (scriptRequest)
-        ConnectDelegate::current()->processAjaxRsp(event);
-    else
-        ConnectDelegate::current()->processAjaxResponse(event);
+    if (scriptRequest) return ConnectDelegate::current()->processAjaxRsp(event);
+    ConnectDelegate::current()->processAjaxResponse(event);
     return true;
 }
 

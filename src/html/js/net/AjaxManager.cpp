@@ -258,12 +258,16 @@ void AjaxManager::processAjaxResponse(HttpRspEvent& event) {
     deleteWebRequestHolder(event.refId);
 }
 
-void AjaxManager::processAjaxRsp(HttpRspEvent& event) {
+bool AjaxManager::processAjaxRsp(HttpRspEvent& event) {
     const JRef<AjaxSession*> session = getSessionById(event.refId);
-    if (!session || !session->valueInfo) return;
-    take(*session->valueInfo, event);
+    if (!session || !session->valueInfo) return true;
+    AjaxValueInfo& info = *session->valueInfo;
+    take(info, event);
+    const bool isHeard = info.status == 200 || info.view || info.failFunction;
+    if (!isHeard && !Fault(info.responseText).found) return false;
     callBack(session->valueInfo);
     deleteWebRequestHolder(event.refId);
+    return true;
 }
 
 void AjaxManager::processDirectHttpResponse(HttpRspEvent& event) {

@@ -26,7 +26,8 @@ class AjaxManager {
 
     // Answers: of an XMLHttpRequest, of an "Ajax" object, of a direct request.
     void processAjaxResponse(HttpRspEvent& event);
-    void processAjaxRsp(HttpRspEvent& event);
+    /// False when nobody hears of that failure, and it has no words for the user.
+    bool processAjaxRsp(HttpRspEvent& event);
     void processDirectHttpResponse(HttpRspEvent& event);
     /// Delivers a finished record to its view or script.
     void callBack(const JRef<AjaxValueInfo*>& info);
