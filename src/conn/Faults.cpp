@@ -160,7 +160,8 @@ void showHtmlFault(int code, const JRef<String*>& faultString, const JRef<String
         !isEmpty(askingAppId) && !askingAppId->equalsIgnoreCase(Global::getGlobal()->getCurrentAppId());
     // So would who has closed its page, as the login comes over another one and leads back there, or whose
     // page a command closes.
-    const bool isLeft = isBehind || !ConnectDelegate::current()->isPageOpen(askingPage) || leavesPage(action);
+    const bool isLeft = isBehind || request.isGone || !ConnectDelegate::current()->isPageOpen(askingPage) ||
+                        leavesPage(action);
     if (request.isSent && isLeft && !message && !isEmpty(action)) message = plainWords;
 
     // Where it leads to what was refused nothing would ever come, and he wouldn't know why.

@@ -33,6 +33,7 @@ struct FaultyRequest {
     bool isByTimer = false;
     bool isKnown = false;          // he has heard of it: it counts only if it leads him on
     bool isSent = false;           // by himself, who would take it for done
+    bool isGone = false;           // where he has sent it: a box that closes at once
     std::string lost = {};         // what he has to hear besides where a rule has words of its own
     JRef<String*> page = nullptr;  // the address of the page that was asked for
 };

@@ -440,6 +440,33 @@ TEST_F(Apps, WhoHasLeftWhatHeHasSentHearsThatItWasRefusedAndLogsInOnce) {
     EXPECT_NE(texts().find("Refused"), std::string::npos) << texts();
 }
 
+TEST_F(Apps, WhoAgreesInVainToWhatAServerAsksHearsOfIt) {
+    install("shop@acme",
+            {{"index", "<body>shop</body>"},
+             {"login", "<body>Log in</body>"},
+             {"ask",
+              "<html type='alert'><body><alert icontype='ask'><msg>Approve?</msg><nextaction "
+              "href='http://h/approve' method='post' target='_self'/><input type='hidden' name='id' "
+              "value='7'/></alert>"
+              "</body></html>"}},
+            "<faultconfig src='res:faults.xml'/>");
+    write("apps/shop@acme/faults.xml",
+          "<f><fault><code>13</code><nextaction>res:page/login.xhtml</nextaction></fault></f>");
+    startConnected();
+    server.addRule({.status = 500,
+                    .headers = {{"Content-Type", "text/xml"}},
+                    .body = "<fault><faultcode>13</faultcode><faultstring>Too late</faultstring></fault>"});
+    open("shop@acme", "index");
+    script("open('ask.xhtml')");
+    wait();
+    tap("OK");
+    settle();
+    EXPECT_EQ(texts(), "shop | Note | Too late Error code:13 | OK");
+    tap("OK");
+    settle();
+    EXPECT_EQ(texts(), "Log in");
+}
+
 TEST_F(Apps, OneThatStartsAnewLeadsToTheLoginThoughItsOldPagesWereWaitingForThat) {
     install("shop@acme",
             {{"index",

@@ -180,7 +180,9 @@ void askAgentForIdentity() {
 }  // namespace
 
 Utils::FaultyRequest HttpReqInfo::asFaulty() const {
-    Utils::FaultyRequest request{.isSent = isForm()};
+    // No form but an alert's is without a caller.
+    Utils::FaultyRequest request{.isSent = isForm(),
+                                 .isGone = requestType == RequestFormSubmit && !hadCaller};
     if (requestType == RequestUrl && !imageRequest && targetUrl) request.page = targetUrl->toString();
     // Its sheet looks as after a success.
     if (requestType == RequestSignatureSubmit)
