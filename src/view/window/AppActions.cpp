@@ -7,6 +7,7 @@
 #include "event/HttpReqEvent.h"
 #include "event/PopupPageEvent.h"
 #include "event/PushEvent.h"
+#include "html/AlertPage.h"
 #include "html/PageFiles.h"
 #include "html/view/core/View.h"
 #include "os/global/Global.h"
@@ -113,8 +114,10 @@ JRef<HtmlPage*> Utils::topPageFor(const HtmlPage* caller) {
     const JRef<Window*> window = caller    ? caller->appWindow()
                                  : windows ? windows->getActiveWindow()
                                            : nullptr;
-    if (!window) return nullptr;
-    return caller && caller->centred ? window->getActivePage() : window->getPageBelowAlerts();
+    const JRef<HtmlPage*> top = window ? window->getActivePage() : nullptr;
+    // A server's alert whose "OK" calls a function of the page is about to close.
+    const auto* alert = dynamic_cast<const AlertPage*>(top.get());
+    return alert && alert->isRead && alert != caller ? window->getPageBelowAlerts() : top;
 }
 
 void Utils::showTimePanelView(const HtmlPage& page, const JRef<String*>& kind, View* caller,

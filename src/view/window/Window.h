@@ -67,7 +67,7 @@ class Window : public Object {
 
     /// The page on top, or the one that its page group shows; none without pages.
     JRef<HtmlPage*> getActivePage() const;
-    /// The same for the app's scripts. A server's alert is no page to them, and stays until it is read.
+    /// The same without a server's alerts over it, which stay until they are read.
     JRef<HtmlPage*> getPageBelowAlerts() const;
     int getActivePageIndex() const { return pages->length() - 1; }
     /// Of the page, or of the page group that holds it; -1 when it isn't here.

@@ -167,7 +167,7 @@ void closeTopPage(ScriptCall& call) {
     if (!page) return;
     auto* event = new ClosePageEvent;
     event->appId = page->appId;
-    if (page->centred) event->pageId = page->uniqueId;  // an alert that calls this itself
+    if (page->centred) event->pageId = page->uniqueId;  // without it the page below is meant
     EventManager::getInstance()->handleEvent(ModuleWindows, event);
 }
 
