@@ -12,6 +12,11 @@ class CheckBoxView : public TickControl {
     int handlePenUpEvent(PenUpEvent& event) override;
     /// A finger that goes on to scroll the page has ticked nothing.
     int handleEvent(EventObj& event) override;
+    /// Also of one that lifts beside it.
+    int handleTouchCancelEvent(EventObj& event) override {
+        touched.end();
+        return TickControl::handleTouchCancelEvent(event);
+    }
     void onTap(int) override { doClick(); }
     /// A finger that lifts beside the box has ticked it, but clicked nothing. As for all buttons, near the
     /// box is on it.

@@ -94,6 +94,11 @@ TEST_F(Choices, aFingerThatLeavesHasTickedTheBoxAndFlippedTheSwitch) {
     touch(36, 28, 36);
     touch(100, 92, 36);
     EXPECT_EQ(said() + " " + posted(), "switch radio box=1 switch=2 radio=3 ");
+    page_->onStop();
+    script("savePageData('k')");
+    page_->onResume();
+    script("$('form').reset(); loadPageData('k')");
+    EXPECT_EQ(posted(), "box=1 switch=2 radio=3 ");
     expectAnswers(
         {{"b = $('box'); b.checked = 'yes'; b.checked", "false"},
          {"b.disabled = true; b.click(); b.checked + log.pop()", "falsebox"},

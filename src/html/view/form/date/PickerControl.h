@@ -53,7 +53,7 @@ class PickerControl : public DropDownControl {
         const JRef<String*> before = value;
         setValue(text);
         keptValue = value;
-        if (!value->equals(before)) hasOtherRecord_ = true;
+        if (!isEmpty(before) && !value->equals(before)) hasOtherRecord_ = true;
     }
     bool hasClearButton() const;
     RectExt clearButtonArea() const;
