@@ -255,7 +255,8 @@ const ScriptClass JSDbValue::dbClass_{
     .construct = [](ScriptCall& call) { return new JSDbValue(call.page()); },
     .properties = {{"objName", 0, ScriptProperty::ReadOnly, "db"}},
     .methods = {{"open(name, folder?) -> boolean // db.open('stock.db3', 'sys:data/acme'). Without a folder "
-                 "it lies in data/db, where two apps with one name for it share it",
+                 "it lies in data/db, where apps share what has one name, and shop.db3 goes with an app "
+                 "'shop'; 'res:' is the app's own folder",
                  openFile},
                 {"isOpen() -> boolean // false also when the file has been deleted",
                  [](JSDbValue& db) { return db.database() && !db.database()->isDeleted(); }},
