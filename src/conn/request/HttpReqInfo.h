@@ -51,7 +51,7 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
 
     /// What such an answer says of its server counts for the client.
     bool isForServerInForce() const;
-    /// Nor does what it says of its user, once another one has registered.
+    /// What it says of its user counts until another one has registered.
     bool isForUserInForce() const;
     /// Names the request ("cmd") and builds its headers and body.
     void processHttpRequest();

@@ -12,7 +12,7 @@ class CheckBoxView : public TickControl {
     int handlePenUpEvent(PenUpEvent& event) override;
     /// A finger that goes on to scroll the page has ticked nothing.
     int handleEvent(EventObj& event) override;
-    /// Also of one that lifts beside it.
+    /// One that lifts beside the box comes here, too, and has ticked it.
     int handleTouchCancelEvent(EventObj& event) override {
         touched.end();
         return TickControl::handleTouchCancelEvent(event);
