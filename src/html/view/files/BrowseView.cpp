@@ -199,6 +199,7 @@ void BrowseView::setSignMode(bool on) {
 
 void BrowseView::clear(const UIColor& color) {
     lines_.clear();
+    savedLines_ = 0;
     writes_ = false;
     layer_->setBackgroundColor(color);
     layer_->setNeedsDisplay();
@@ -223,7 +224,7 @@ void BrowseView::drawLinesWithPoints(CGContext& context, const std::vector<CGPoi
     context.strokePath(path);
 }
 
-bool BrowseView::saveToFile(const std::string& path) const {
+bool BrowseView::saveToFile(const std::string& path) {
     const auto image = picture_->image();
     const CGFloat width = picture_->bounds().size.width;
     if (!image || width <= 0) return false;
@@ -232,7 +233,9 @@ bool BrowseView::saveToFile(const std::string& path) const {
     CGBitmapContext page(pixels);
     image->drawInRect(page, {{}, pixels});
     drawWithScale(page, pixels.width / width);
-    return NSFileManager::writeFile(path, page.makeImage()->pngData().view());
+    if (!NSFileManager::writeFile(path, page.makeImage()->pngData().view())) return false;
+    savedLines_ = lines_.size();
+    return true;
 }
 
 // ---- Touches. What the scroller takes away for itself comes back here at the end of its drag.

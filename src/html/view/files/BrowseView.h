@@ -90,10 +90,12 @@ class BrowseView : public UIControl, public UIScrollViewDelegate, public UIWebVi
     void setOriginImageViewFrame(const CGRect& frame) { originFrame_ = frame; }
     void resetSignView();
     bool hasStrokes() const { return !lines_.empty(); }
+    /// Since the last file.
+    bool hasNewStrokes() const { return lines_.size() > savedLines_; }
     /// Removes every stroke and gives the layer of the strokes a colour.
     void clear(const UIColor& color);
     /// The picture in its own size with the strokes on it, as PNG. False without a picture.
-    bool saveToFile(const std::string& path) const;
+    bool saveToFile(const std::string& path);
     CGFloat getPenSize() const { return penSize_; }
     void setTuYaPenSize(CGFloat width) { penSize_ = width; }
     void setPenColor(const UIColor& color) { penColor_ = color; }
@@ -141,6 +143,7 @@ class BrowseView : public UIControl, public UIScrollViewDelegate, public UIWebVi
     int pageDirection_ = 0;
 
     std::vector<SignLine> lines_;  // while a finger writes, the last one is unfinished
+    size_t savedLines_ = 0;
     bool signs_ = false, writes_ = false;
     std::shared_ptr<const void> wholeWay_;  // of the pen
     CGFloat penSize_ = 5;

@@ -226,9 +226,11 @@ void FilePreview::submitPage() {
     leaveTools();
 }
 
+/// What has been submitted stays, unless the pen is on or has added to it.
 void FilePreview::docancel() {
     canclepop();
-    dodelete();
+    if (browseView_ && (browseView_->getSignMode() || browseView_->hasNewStrokes()))
+        browseView_->clear(UIColor::clearColor());
     leaveTools();
 }
 

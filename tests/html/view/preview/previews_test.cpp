@@ -628,6 +628,21 @@ TEST_F(Document, thePenTakesAWidthAndAColourAndItsStrokesAreClearedOrCancelled) 
     EXPECT_EQ(fetched("SIGNATURESUBMIT"), "");
 }
 
+TEST_F(Document, losesWithCancelWhatWasWrittenSinceItWasSubmitted) {
+    follow("signature:http://h/blue.png");
+    const auto write = [this](int y, int end) {
+        for (const int tool : {5, 0}) tapTool(tool);
+        drag(60, y, 260, y);
+        for (const int tool : {0, end}) tapTool(tool);  // the pen is off again
+        return hueAt(160, y);
+    };
+    EXPECT_EQ(write(230, 5), "blue");
+    EXPECT_EQ(write(230, 4), "red");
+    for (const int tool : {5, 0, 0, 5}) tapTool(tool);
+    EXPECT_EQ(hueAt(160, 230), "red") << "nothing was added";
+    EXPECT_EQ(write(260, 5), "blue");
+}
+
 TEST_F(Document, aWorkbookTurnsFromSheetToSheet) {
     showBody("<div href='preview:http://h/a.csv'>open</div>");
     serve("a.csv", "# One\nfirst\n# Two\nsecond\n");
