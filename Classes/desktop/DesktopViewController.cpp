@@ -188,9 +188,10 @@ void DesktopViewController::showSheet(const std::shared_ptr<ClientViewController
 }
 
 void DesktopViewController::hideFrontView() {
-    if (frontviewType_ == FrontView::Sheet)
+    if (frontviewType_ == FrontView::Sheet) {
+        FormScreen::abandon(std::array{sheetScreen_});
         setFrontViewType(FrontView::None, SheetTime);
-    else if (ProgressManager::getInstance()->isShow())  // true while there is no box
+    } else if (ProgressManager::getInstance()->isShow())  // true while there is no box
         setFrontViewType(FrontView::None, SlideOutTime);
 }
 
@@ -200,7 +201,7 @@ std::shared_ptr<UIViewController> DesktopViewController::getPushView() const {
 }
 
 void DesktopViewController::showPushView() {
-    controlPanelController_->processClickControlItem(Tab::Messages);
+    controlPanelController_->processClickControlItem(Tab::Messages, true);
 }
 
 // ---- The tiles

@@ -1,7 +1,7 @@
 #include "Classes/pad/PadManagerVC.h"
 
 #include "Classes/bridge/Bridge.h"
-#include "Classes/common/ClientViewController.h"
+#include "Classes/common/FormScreen.h"
 #include "Classes/common/Look.h"
 #include "os/global/Global.h"
 #include "platform/controls/UITextField.h"
@@ -95,9 +95,10 @@ void PadManagerVC::slide(const std::shared_ptr<UIView>& panel, CGFloat x, std::f
     ProgressManager::getInstance()->followScreen();
 }
 
-void PadManagerVC::selectIndex(int index) {
+void PadManagerVC::selectIndex(int index, bool isForMessage) {
     if (index == selected_) return;
     selected_ = index;
+    isForMessage_ = isForMessage;
     if (index == 7 || (isDemoCenter_ && index == 2)) return backHome();
     const auto at = static_cast<size_t>(index - 1);
     if (index < 1 || at >= middleScreens_.size() || !middleScreens_[at]) return;
@@ -131,6 +132,7 @@ void PadManagerVC::closePanels() {
         field->resignFirstResponder();
         return;
     }
+    if (!isForMessage_) FormScreen::abandon(middleScreens_);
     hideDetailView();
     slide(middlePanel_, menuWidth - middleWidth,
           [self = std::static_pointer_cast<PadManagerVC>(shared_from_this())] {

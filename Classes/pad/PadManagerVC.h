@@ -31,13 +31,13 @@ class PadManagerVC : public PadBaseVC, public PushListHolder, public ScreenWithP
 
     void setIsDemoCenter(bool demo) { isDemoCenter_ = demo; }
     /// An entry of the menu, from 1 on; the last one leads back home.
-    void selectIndex(int index);
+    void selectIndex(int index, bool isForMessage = false);
     void showMiddleView(const std::shared_ptr<UIViewController>& screen);
     void showDetailView(const std::shared_ptr<UIViewController>& screen);
     void hideDetailView();
     /// A tap on the entry screen's mask: takes the keyboard away, or else the middle panel.
     void zheZhaoClicked();
-    void showPushView() override { selectIndex(3); }
+    void showPushView() override { selectIndex(3, true); }
     std::shared_ptr<UIViewController> getPushView() const override;
     void showToastWithTitle(const std::string& text);
     void backHome();
@@ -59,5 +59,6 @@ class PadManagerVC : public PadBaseVC, public PushListHolder, public ScreenWithP
     std::vector<Screen> middleScreens_;  // by menu entry; some may be missing
     std::shared_ptr<UIView> middlePanel_, detailPanel_;
     int selected_ = -1;
+    bool isForMessage_ = false;  // a message has brought the middle panel, not the user
     bool isDemoCenter_ = false;
 };

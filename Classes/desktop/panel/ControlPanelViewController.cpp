@@ -92,7 +92,8 @@ void ControlPanelViewController::setLandscape(bool isLandscape) {
 // ---- Out and back
 
 void ControlPanelViewController::setIsContraction(bool isContraction) {
-    isContraction_ = isContraction;
+    const bool wasOut = !std::exchange(isContraction_, isContraction);
+    if (wasOut && isContraction && !isForMessage_) FormScreen::abandon(screens_);
     menu_->mark(isContraction ? MenuColumn::None : currentTag_);
     if (!isContraction) return pageContainerView_->setHidden(false);
     // Once it is out of sight; the list of downloads then knows that nobody watches.
@@ -106,8 +107,10 @@ void ControlPanelViewController::swiped(CGFloat way) {
 
 // ---- The tabs
 
-void ControlPanelViewController::processClickControlItem(Tab tab) {
-    if (tab != currentTag_ || isContraction_) switchPageByIndex(tab);
+void ControlPanelViewController::processClickControlItem(Tab tab, bool isForMessage) {
+    if (tab == currentTag_ && !isContraction_) return;
+    isForMessage_ = isForMessage;
+    switchPageByIndex(tab);
 }
 
 void ControlPanelViewController::showAppsToInstall() {

@@ -30,7 +30,7 @@ class ControlPanelViewController : public BaseViewControllerForPad {
     void setIsContraction(bool isContraction);
 
     /// Pulls the panel out with that tab, unless it shows already.
-    void processClickControlItem(Tab tab);
+    void processClickControlItem(Tab tab, bool isForMessage = false);
     /// The same with the tab that showed last.
     void reopen() { processClickControlItem(currentTag_); }
     void showAppsToInstall();
@@ -49,5 +49,6 @@ class ControlPanelViewController : public BaseViewControllerForPad {
     std::shared_ptr<ApplicationListSwitchViewController> appListSwitchController_;
     Tab currentTag_ = Apps;
     bool isContraction_ = true;
+    bool isForMessage_ = false;  // a message has brought the tab, not the user
     bool isLandscape_ = true;
 };

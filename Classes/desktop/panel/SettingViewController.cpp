@@ -29,7 +29,7 @@ void SettingViewController::viewWillAppear(bool) {
 
 void SettingViewController::processSettingInfoDictionary(const ServerSettings::Values& settings) {
     // What isn't saved yet stays, unless other values have been saved elsewhere.
-    if (stored_ == settings && typed() != shown_) return;
+    if (!std::exchange(isAbandoned_, false) && stored_ == settings && typed() != shown_) return;
     stored_ = settings;
     show(settings);
     shown_ = typed();

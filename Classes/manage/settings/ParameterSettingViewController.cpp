@@ -59,7 +59,7 @@ void ParameterSettingViewController::refresh() {
     const OaSetInfo& own = *Global::getGlobal()->getOaSetInfo(true);
     const ServerSettings::Values settings = ServerSettings::shown(own);
     // What isn't saved yet stays, unless other values have been saved elsewhere.
-    if (stored_ == settings && typed() != shown_) return;
+    if (!std::exchange(isAbandoned_, false) && stored_ == settings && typed() != shown_) return;
     stored_ = settings;
     show(settings);
     cacheDays_ = own.savecacheDays_->str();

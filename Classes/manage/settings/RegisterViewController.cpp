@@ -27,7 +27,7 @@ UserDetails RegisterViewController::typed() const {
 }
 
 void RegisterViewController::processRegisterInfoDictionary(const UserDetails& registration) {
-    if (typed() != stored_) return;  // what isn't saved yet stays
+    if (!std::exchange(isAbandoned_, false) && typed() != stored_) return;  // what isn't saved yet stays
     stored_ = registration;
     phoneField_->setText(registration.phone);
     userField_->setText(registration.name);

@@ -203,6 +203,12 @@ TEST_F(Desktop, SettingsStayWhileAValueIsWrongAndEmptyFieldsGetTheUsualOnes) {
     EXPECT_FALSE(shows("HTTPS port"));
     EXPECT_EQ(stored("Http port") + " " + stored("Http sslport") + " " + stored("savecacheDays"),
               "81 8443 3");
+    go({"Settings"});
+    fill("Port", "8282");
+    leavePanel();
+    go({"Settings"});
+    EXPECT_TRUE(shows("HTTPS port"));
+    EXPECT_FALSE(shows("8282")) << "the user has closed it";
 }
 
 TEST_F(Desktop, AnOpenAppIsBroughtBackAndClosedInTheSwitcher) {

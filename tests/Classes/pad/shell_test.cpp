@@ -174,6 +174,35 @@ TEST_F(MenuShell, AnAppInFrontLeavesThePanelsAsTheUserHadThem) {
     EXPECT_EQ(stored("savecacheDays"), "7");
 }
 
+TEST_F(MenuShell, WhatWasTypedIntoAPanelGoesWhenTheUserClosesItAndNotWhenAMessageComes) {
+    for (const bool isDesktop : {false, true}) {
+        launchTablet(isDesktop);
+        if (!isDesktop) go({"Enter"});
+        const auto close = [&](const std::string& content) {
+            for (int taps = 0; taps < 2 && shows(content); ++taps) {  // the first may only take the keyboard
+                isDesktop ? touch(100, 120) : touch(900, 700);
+                settle();
+            }
+            EXPECT_FALSE(shows(content));
+        };
+        for (const auto& [entry, field] : {std::pair("Settings", "Address"), {"Register", "User name"}}) {
+            SCOPED_TRACE(entry);
+            go({entry});
+            fill(field, "abandoned");
+            Bridge().pushInfoResponse();
+            settle();
+            close("No messages");
+            go({entry});
+            EXPECT_TRUE(shows("abandoned"));
+            close("abandoned");
+            go({entry});
+            EXPECT_TRUE(shows(field));
+            EXPECT_FALSE(shows("abandoned"));
+            close(field);
+        }
+    }
+}
+
 TEST_F(MenuShell, TheDesktopsListOfOpenAppsHasTheOneThatWasInFront) {
     launchTablet(true);
     removeShippedApps();
