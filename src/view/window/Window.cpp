@@ -210,6 +210,7 @@ JRef<HtmlPage*> Window::nearestPage(const JRef<String*>& pageId, int from) const
     if (isEmpty(pageId)) return nullptr;
     const auto isMeant = [&pageId](const HtmlPage& page) { return page.pageId->equals(pageId); };
     if (from < 0) from = getActivePageIndex();  // who asks is being loaded into the group on top
+    if (HtmlPage* asker = from < 0 ? nullptr : pageAt(from)->findMember(isMeant)) return asker;
     while (from < getActivePageIndex() && pageAt(from + 1)->isPopup) from++;
     for (; from >= 0; --from)
         if (HtmlPage* page = pageAt(from)->findMember(isMeant)) return page;

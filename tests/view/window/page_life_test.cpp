@@ -439,6 +439,14 @@ TEST_F(PageLife, ofPopupsWithOneIdAPageFindsItsOwn) {
     script("close()");
     wait();
     EXPECT_EQ(texts(), "menu");
+    // One that has opened the next level finds itself.
+    script(
+        "choose = function () { util.getWindowById('menu').close() };"
+        "openData('<html id=\"menu\" type=\"pop\"><body>level</body></html>', true, true)");
+    wait();
+    script("openner.callFunction('choose()')");
+    wait();
+    EXPECT_EQ(texts(), "level");
 }
 
 TEST_F(PageLife, aFormThatRefreshesThePageBelowKeepsItsOwnFields) {
