@@ -97,6 +97,7 @@ class Bridge : public Object, public EngineBridge, public AppInstallCaller, publ
     void clearAllPushInfo();
     void requestPushInfo();
     void pushInfoResponse() override;
+    bool isPushListShown() override;
     void tryShowPushlistAndRefreshData() override;
     void showClearPushInfoDialog() override;
     /// "09:05  Today" for "yyyy-MM-dd HH:mm:ss"; any other text stays as it is.

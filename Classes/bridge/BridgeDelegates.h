@@ -141,6 +141,7 @@ class PushListHolder {
     /// The list, or none.
     virtual std::shared_ptr<UIViewController> getPushView() const = 0;
     virtual void showPushView() = 0;
+    virtual bool isPushViewShown() const = 0;
 
   protected:
     ~PushListHolder() = default;

@@ -62,6 +62,12 @@ void Bridge::tryShowPushlistAndRefreshData() {
         list->refreshData(getLocalPushList());
 }
 
+bool Bridge::isPushListShown() {
+    const auto top = getCurrentActiveViewController();
+    const auto* container = dynamic_cast<PushListHolder*>(top.get());
+    return container ? container->isPushViewShown() : listIn(top.get()) != nullptr;
+}
+
 void Bridge::pushInfoResponse() {
     const auto top = getCurrentActiveViewController();
     if (listIn(top.get())) {

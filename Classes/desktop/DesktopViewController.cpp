@@ -204,6 +204,10 @@ void DesktopViewController::showPushView() {
     controlPanelController_->processClickControlItem(Tab::Messages, true);
 }
 
+bool DesktopViewController::isPushViewShown() const {
+    return controlPanelController_ && controlPanelController_->shows(Tab::Messages);
+}
+
 // ---- The tiles
 
 void DesktopViewController::loadAppContainer() {

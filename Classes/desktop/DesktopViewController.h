@@ -39,6 +39,7 @@ class DesktopViewController : public BaseViewControllerForPad,
 
     std::shared_ptr<UIViewController> getPushView() const override;
     void showPushView() override;
+    bool isPushViewShown() const override;
     CGRect panelInUse() const override;
 
   private:

@@ -38,6 +38,7 @@ class PadManagerVC : public PadBaseVC, public PushListHolder, public ScreenWithP
     /// A tap on the entry screen's mask: takes the keyboard away, or else the middle panel.
     void zheZhaoClicked();
     void showPushView() override { selectIndex(3, true); }
+    bool isPushViewShown() const override { return selected_ == 3; }
     std::shared_ptr<UIViewController> getPushView() const override;
     void showToastWithTitle(const std::string& text);
     void backHome();

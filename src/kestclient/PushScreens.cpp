@@ -2,7 +2,6 @@
 
 #include "view/progress/ProgressManager.h"
 #include "view/screens/EngineBridge.h"
-#include "view/screens/Screens.h"
 #include "view/window/WinManagerModule.h"
 
 void PushScreens::showList() {
@@ -14,9 +13,7 @@ void PushScreens::refreshList() {
 }
 
 bool PushScreens::isListInFront() {
-    const auto top = WinManagerModule::instance()->getTopViewControllerWithinAllChildsIncludeSelf();
-    return Screens::isScreen(top.get(), ScreenId::PushList) ||
-           Screens::isScreen(top.get(), ScreenId::PadPushList);
+    return EngineBridge::current().isPushListShown();
 }
 
 bool PushScreens::isTakenByPage(const JRef<String*>& appId) {

@@ -108,7 +108,7 @@ void ControlPanelViewController::swiped(CGFloat way) {
 // ---- The tabs
 
 void ControlPanelViewController::processClickControlItem(Tab tab, bool isForMessage) {
-    if (tab == currentTag_ && !isContraction_) return;
+    if (shows(tab)) return;
     isForMessage_ = isForMessage;
     switchPageByIndex(tab);
 }

@@ -34,6 +34,7 @@ class ControlPanelViewController : public BaseViewControllerForPad {
     /// The same with the tab that showed last.
     void reopen() { processClickControlItem(currentTag_); }
     void showAppsToInstall();
+    bool shows(Tab tab) const { return tab == currentTag_ && !isContraction_; }
     const std::shared_ptr<ClientViewController>& getViewControllerByIndex(Tab tab);
 
   private:

@@ -3,6 +3,7 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
 #include "Classes/manage/messages/PushTabelCellForIphone.h"
+#include "platform/device/UIApplication.h"
 
 namespace {
 
@@ -29,6 +30,7 @@ std::shared_ptr<PushViewController> PushViewController::getInstance() {
 
 void PushViewController::viewWillAppear(bool) {
     refreshData(Bridge::getLocalPushList());
+    UIApplication::sharedApplication().setApplicationIconBadgeNumber(0);
 }
 
 CGFloat PushViewController::heightForRowAtIndexPath(UITableView& table, const NSIndexPath& path) {

@@ -9,7 +9,7 @@ class PushViewController : public PushViewControllerForIphone {
     /// The one that lies over apps; it lives as long as somebody shows it.
     static std::shared_ptr<PushViewController> getInstance();
 
-    /// Only reads the store: who shows the list asks the server.
+    /// Doesn't ask the server: who shows the list does.
     void viewWillAppear(bool animated) override;
 
   private:

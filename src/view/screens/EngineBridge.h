@@ -31,6 +31,8 @@ class EngineBridge {
     // ---- Push messages
     /// Brings the list of messages to the front, unless the pattern lock is there.
     virtual void pushInfoResponse() {}
+    /// As the screen in front, or in a panel of that.
+    virtual bool isPushListShown() { return false; }
     /// Lets a list that is in front read the store again.
     virtual void tryShowPushlistAndRefreshData() {}
     virtual void showClearPushInfoDialog() {}

@@ -1,6 +1,8 @@
 // The tablet with its side menu, from the home screen on.
 #include "Classes/PhoneClient.h"
 #include "Classes/bridge/Bridge.h"
+#include "platform/device/UIApplication.h"
+#include "platform/notices/Notifications.h"
 #include "platform/views/Display.h"
 
 class MenuShell : public PhoneClient {
@@ -200,6 +202,36 @@ TEST_F(MenuShell, WhatWasTypedIntoAPanelGoesWhenTheUserClosesItAndNotWhenAMessag
             EXPECT_FALSE(shows("abandoned"));
             close(field);
         }
+    }
+}
+
+TEST_F(MenuShell, WhoHasTheListOfMessagesInFrontIsNeitherAskedNorShownTheirNumber) {
+    UIApplication& icon = UIApplication::sharedApplication();
+    const auto isAskedAboutANewOne = [&] {
+        Notifications::shared().receive(PropertyList::dictionary({{"aps", "text"}}));
+        settle();
+        return shows("Read it now?");
+    };
+    for (const bool isDesktop : {false, true}) {
+        SCOPED_TRACE(isDesktop);
+        launchTablet(isDesktop);
+        if (!isDesktop) go({"Enter"});
+        for (int time = 0; time < 2; ++time) {
+            icon.setApplicationIconBadgeNumber(2);
+            go({"Messages"});
+            EXPECT_EQ(icon.applicationIconBadgeNumber(), 0) << time;
+            EXPECT_FALSE(isAskedAboutANewOne());
+            isDesktop ? touch(100, 120) : touch(900, 700);
+            settle();
+            EXPECT_TRUE(isAskedAboutANewOne());
+            go({"Cancel"});
+        }
+        addApp("Alpha");
+        command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
+        icon.setApplicationIconBadgeNumber(2);
+        Bridge().pushInfoResponse();  // as after a message that a page has opened
+        settle();
+        EXPECT_EQ(icon.applicationIconBadgeNumber(), 0);
     }
 }
 
