@@ -59,7 +59,7 @@ const Entry onEveryPage[] = {
 const Entry handedOut[] = {
     {&JSElementValue::elementClass_,
      "What all elements have, and the whole of those without a class of their own. Scripts don't reach "
-     "p, pre, menu, marqueelist and jiugong: give the id to a block around them"},
+     "p, p2, pre, menu, marqueelist and jiugong: give the id to a block around them"},
     {&JSStyleValue::styleClass_, "`document.getElementById('total').style`"},
     {&JSHtmlGroupValue::htmlGroupClass_,
      "The `<htmlgroup>` that a page stands in, from `util.getHtmlGroupById`"},

@@ -95,7 +95,7 @@ constexpr Example examples[] = {
      "Asked when a script calls `util.getlastapp()`, when an app is opened whose first page is the "
      "server's, and when a notification opens a page of a closed app. Whatever isn't XML, an empty answer "
      "too, is told as a server that can't be reached. With `updatepolicy` 2 a newer app is installed without "
-     "a word, with 3 after a question, and "
+     "asking, with 3 after a question, and "
      "with any "
      "other the user is told first. `msg` is what is asked or told."
      " `latestversion` is what the package's `config.xml` says. Raise it only when GETAPP has that package: "
