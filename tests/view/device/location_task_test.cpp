@@ -1,6 +1,8 @@
 // The background location task, steered by a page and talking to a stand-in for its server.
 #include <zlib.h>
 
+#include <set>
+
 #include "logic/LogicManagerModule.h"
 #include "logic/SrvManager.h"
 #include "os/json/JsonMembers.h"
@@ -215,13 +217,20 @@ TEST_F(LocationTask, AReportEndsOnlyWhatItWasAskedFor) {
 TEST_F(LocationTask, severalThatWaitForAPositionAreAllReported) {
     connect();
     feed("position", R"("searching")");
-    EXPECT_EQ(run("['1', '2', '2'].forEach(id => Util.immediateLocation(id, () => hear(id)))", 9000), "");
-    run("Util.immediateLocation('3', () => hear(3))");
+    script("['1', '2', '2'].forEach(id => Util.immediateLocation(id, told))");
+    wait(9000);
+    script("Util.immediateLocation('3', told)");
     moveTo({44, 121});
-    EXPECT_EQ(run("", 6000), "1 2 3");
-    ASSERT_EQ(requestsTo("/upload").size(), 3u);
-    EXPECT_EQ(memberText(lastReport(), "taskid"), "3");
+    EXPECT_EQ(run("", 6000), "0,0 0,0 0,0");
+    std::set<std::string> ids;
+    for (const standin::Request& report : requestsTo("/upload"))
+        ids.insert(memberText(JsonNode::parse(unpacked(report.body)).value(), "taskid"));
+    EXPECT_EQ(ids, (std::set<std::string>{"1", "2", "3"}));
     EXPECT_TRUE(LocationRecords::all().empty());
+
+    script("setInterval(() => Util.immediateLocation('4', told), 5000)");
+    for (int times = 0; times < 5; ++times) run("", 5000);
+    EXPECT_GT(requestsTo("/upload").size(), 4u) << "while it goes on asking";
 }
 
 TEST_F(LocationTask, isThatOfTheLastQueryWhicheverAnswerComesLast) {

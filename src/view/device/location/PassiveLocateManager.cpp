@@ -195,16 +195,20 @@ void PassiveLocateManager::immediateLocation(const std::string& taskId, CallBack
     recordJournal("脚本调配立即定位并上报");
     std::erase_if(onDemand_, [&taskId](const OnDemand& asked) { return asked.taskId == taskId; });
     if (callBack) onDemand_.push_back({taskId, std::move(callBack)});
+    immediateTimeLeft_ = TimeForAFix;
+    // Who asks every few seconds would put the answer off for ever.
+    if (isImmediateAwaited_) return;
     if (restartUpdates()) recordJournal("immediateLocation开始收集位置信息!");
-    RunLoop::main().cancel(immediateUpdate_);
-    immediateUpdate(TimeForAFix);
+    immediateUpdate();
 }
 
 /// Looks in a while whether the fix has come.
-void PassiveLocateManager::immediateUpdate(double secondsLeft) {
-    immediateUpdate_ = RunLoop::main().callAfter(ImmediatePoll, this, [this, secondsLeft] {
-        if (isLocationRunning_ && secondsLeft > ImmediatePoll)
-            return immediateUpdate(secondsLeft - ImmediatePoll);
+void PassiveLocateManager::immediateUpdate() {
+    isImmediateAwaited_ = true;
+    RunLoop::main().callAfter(ImmediatePoll, this, [this] {
+        immediateTimeLeft_ -= ImmediatePoll;
+        if (isLocationRunning_ && immediateTimeLeft_ > 0) return immediateUpdate();
+        isImmediateAwaited_ = false;
         const std::vector<OnDemand> asked = std::exchange(onDemand_, {});
         if (!isLocationRunning_) stopUpdatesOnOldSystem();
         const PropertyList entry = isLocationRunning_ ? saveLocationAndLog() : recordLocationData();

@@ -56,7 +56,7 @@ class PassiveLocateManager final : public Weakable,
     /// False when there is no service.
     bool restartUpdates();
     void stopUpdatesOnOldSystem();
-    void immediateUpdate(double secondsLeft);
+    void immediateUpdate();
     PropertyList saveLocationAndLog();
     PropertyList recordLocationData();
     void endBackgroundTask();
@@ -103,5 +103,6 @@ class PassiveLocateManager final : public Weakable,
     CallBack uploadDataCallBack_;
     std::weak_ptr<Report> reportUnderWay_;  // of the record file
     std::vector<OnDemand> onDemand_;        // until the position is there; then each goes with its report
-    RunLoop::CallId immediateUpdate_ = 0;
+    bool isImmediateAwaited_ = false;
+    double immediateTimeLeft_ = 0;  // seconds
 };
