@@ -104,8 +104,8 @@ class Window : public Object {
     bool takesPushMessages() const { return bool(pushListener()); }
     /// 1 when a page takes it, at once or as soon as it has loaded; else 0.
     int handlePushbackEvent(onPushcallbackEvent& event);
-    /// Of several pages with that id the one nearest below, after the pop-ups over it: a page may be opened
-    /// again above itself.
+    /// Of several pages with that id the one there, one of the pop-ups over it, or the nearest below: a page
+    /// may be opened again above itself.
     JRef<HtmlPage*> nearestPage(const JRef<String*>& pageId, int from) const;
     /// Closes the pages above the nearest one with that id.
     void goHtmlPageById(const JRef<String*>& pageId);

@@ -34,7 +34,7 @@ void execScript(HtmlPage& page, ScriptCall& call) {
 
 // ---- Pages of the calling page's app
 
-/// From the pop-ups over the asking page down.
+/// The asking page itself, or one of the pop-ups over it, or else the nearest below.
 JRef<HtmlPage*> pageById(HtmlPage& asker, const JRef<String*>& id) {
     const JRef<Window*> window = asker.window.get();
     const JRef<HtmlPage*> near = window ? window->nearestPage(id, window->getPageIndex(&asker)) : nullptr;
