@@ -11,6 +11,7 @@
 #include <cmath>
 #include <optional>
 
+#include "platform/controls/AreaText.h"
 #include "platform/controls/UITextView.h"
 #include "platform/views/HostedWidget.h"
 
@@ -103,6 +104,7 @@ AreaEditor::AreaEditor(UITextView& area) : EditorHost(area), area_(area), page_(
     page_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     page_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     page_->setAcceptRichText(false);
+    page_->setLineWrapMode(QTextEdit::FixedPixelWidth);
     page_->document()->setDocumentMargin(0);
     page_->viewport()->setAutoFillBackground(false);
     start(page_, [&area] { return area.textRect(); });
@@ -128,7 +130,14 @@ void AreaEditor::scrollTo(CGFloat offset) {
     page_->verticalScrollBar()->setValue(static_cast<int>(std::lround(offset * HostedWidget::scale())));
 }
 
+/// Its place on the screen may be a pixel wider, which would be enough for another word.
+void AreaEditor::setLineWidth() {
+    const int width = AreaText::pixelWidth(area_.textRect().size.width);
+    if (width != page_->lineWrapColumnOrWidth()) page_->setLineWrapColumnOrWidth(width);
+}
+
 void AreaEditor::tellLength() {
+    setLineWidth();
     const QScrollBar& bar = *page_->verticalScrollBar();
     const double scale = HostedWidget::scale();
     const CGSize seen = area_.bounds().size;
@@ -144,6 +153,7 @@ void AreaEditor::tellLength() {
 void AreaEditor::updateLook() {
     setLook(area_.font(), area_.textColor());
     spaceLines();
+    setLineWidth();
 }
 
 /// Lines are as far apart as the area draws them itself, Chinese ones too.

@@ -19,6 +19,7 @@ class AreaEditor : public EditorHost {
 
   private:
     class Page;
+    void setLineWidth();
     void spaceLines();
     void fill(const QString& text);
     void revealCaret();

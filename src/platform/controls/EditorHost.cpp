@@ -67,11 +67,15 @@ void EditorHost::openMenu(CGPoint point) {
     QCoreApplication::sendEvent(&part, &event);
 }
 
-void EditorHost::setLook(const UIFont& font, const UIColor& color) {
-    QWidget& editor = *host_->widget();
+QFont EditorHost::scaledFont(const UIFont& font) {
     QFont scaled = toQt(font);
     scaled.setPixelSize(std::max(1, static_cast<int>(font.pointSize() * HostedWidget::scale() + 0.5)));
-    editor.setFont(scaled);
+    return scaled;
+}
+
+void EditorHost::setLook(const UIFont& font, const UIColor& color) {
+    QWidget& editor = *host_->widget();
+    editor.setFont(scaledFont(font));
     QPalette palette = editor.palette();
     palette.setColor(QPalette::Text, toQt(color));
     palette.setColor(QPalette::Base, Qt::transparent);

@@ -13,6 +13,7 @@
 class CGContext;
 class HostedWidget;
 class QFocusEvent;
+class QFont;
 class QInputMethodEvent;
 class QObject;
 class QString;
@@ -57,6 +58,12 @@ class EditorHost : public Weakable {
     static UITextInputMode::Caret caretNow();
     static void goOnAt(const UITextInputMode::Caret& caret);
 
+    // ---- For those who draw a text as it is edited.
+    /// In pixels of the window.
+    static QFont scaledFont(const UIFont& font);
+    /// Qt would leave out the invisible mark that a text may begin with, and each place in it be one off.
+    static QString lettersOf(const std::string& text);
+
   protected:
     explicit EditorHost(UIView& view);
     /// The editor takes the keyboard, and lies where that function says.
@@ -76,8 +83,6 @@ class EditorHost : public Weakable {
     bool passTab(bool forward);
     static bool giveKeyboardTo(const std::shared_ptr<UIView>& view, bool forward);
     static bool showEntered();
-    /// Qt would leave out the invisible mark that a text may begin with, and each place in it be one off.
-    static QString lettersOf(const std::string& text);
     /// Where the cursor stands when a text takes the place of another one: in front of what was behind it.
     static int cursorAfterChange(const QString& before, int cursor, const QString& now);
 

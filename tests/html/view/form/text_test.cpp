@@ -850,6 +850,22 @@ TEST_F(TextControls, pastedLinesStandWhereTypedOnesDid) {
     EXPECT_EQ(ink(), typed);
 }
 
+TEST_F(TextControls, theLinesOfAnAreaEndAtTheSameWordsOnceItIsEdited) {
+    for (int width = 150; width < 300; width += 10) {
+        show("<textarea id='a' style='width:" + std::to_string(width) +
+             "px' value='Tuesday: AV, Moss on all of the east wall, ill. 屋顶有两片瓦松动。'/>");
+        const std::string lines = paintedTexts();
+        const size_t start = lines.find("Tuesday");
+        tapOn("a");
+        key("Home");
+        for (int line = 0; line < 9; ++line) key("Up");
+        key("End");
+        type("|");
+        const std::string first = script("$('a').value.split('|')[0]");
+        EXPECT_EQ(lines.substr(start, first.size() + 4), first + "  | ") << width;
+    }
+}
+
 TEST_F(TextControls, areasShareOneEditorAndTheLastOneWithFocusStarts) {
     show(
         "<textarea id='a' name='a' rows='2' focus='true' onchange='say(\"a\")'/>"

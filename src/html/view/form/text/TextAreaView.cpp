@@ -1,12 +1,12 @@
 #include "html/view/form/text/TextAreaView.h"
 
 #include "html/HtmlPage.h"
-#include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
 #include "os/base/Integer.h"
 #include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
 #include "os/utils/Colours.h"
+#include "platform/controls/AreaText.h"
 
 namespace {
 constexpr int DefaultRows = 5;
@@ -66,14 +66,8 @@ void TextAreaView::paint(Graphics* graphics, const RectExt& whole) {
     updateViewer();
     if (paintsText() && !viewer_ && text.width > 0) {
         const JRef<String*> shown = showsPrompt() ? getPrompt() : value;
-        const Alignment vertical = style.getVerticalAlign(AlignTop);
-        // Of a long text only the lines that are seen are broken, unless its middle has to be found.
-        const int mostLines = vertical == AlignMiddle ? std::numeric_limits<int>::max()
-                                                      : std::max(text.height, 0) / font->getHeight() + 1;
-        const std::u16string lines =
-            WrappedText::of(*font, utf16(shown), text.width, text.width, mostLines).text;
-        graphics->drawString(font, lines, 0, static_cast<int>(lines.size()), text, shownTextColor(),
-                             AlignLeft | vertical);
+        AreaText::draw(*graphics->getContext(), cText(shown), text.GetCGRect(), font->getSysFont(),
+                       toUIColor(shownTextColor()), style.getVerticalAlign(AlignTop) == AlignMiddle);
     }
     finishBackground(*graphics, area);
 }
