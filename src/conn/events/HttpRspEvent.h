@@ -22,5 +22,6 @@ class HttpRspEvent : public EventObj {
     bool isForUserInForce = true;              // nobody else has registered since it was asked for
     bool isTold = false;                       // the user knows why no answer came
     std::string failure;                       // name of the text for him when no script hears of it
+    JRef<String*> appId;                       // of the request
     JRef<String*> askingAppId = new String();  // whose rules for faults hold; empty once it has been closed
 };

@@ -142,6 +142,7 @@ bool HttpReqInfo::processPushResponse() {
     event->status = statusCode;
     event->body = responseText;
     event->isForUserInForce = isForUserInForce();
+    event->appId = appId;
     if (const JRef<String*> app = appOfRules()) event->askingAppId = app;
     if (requestType == RequestGetChannelList) event->headers = responseHeaders;
     EventManager::getInstance()->postEvent(ModulePush, event);

@@ -5,6 +5,7 @@
 
 #include "os/base/Logger.h"
 #include "os/crypto/VantroRsa.h"
+#include "os/global/Origin.h"
 #include "os/graphics/Font.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Paths.h"
@@ -170,6 +171,10 @@ JRef<String*> Global::getDownloadDicFilePathWithExt(const std::string& extension
     if (extension.empty()) return nullptr;
     const std::string kind(Utils::getFileKind(extension));
     return getDownloadDicValueWithKey((kind.empty() ? "other" : kind) + "_icon");
+}
+
+HashMap& Global::getChangeList(const JRef<String*>& appId) {
+    return pushChannels_[Origin::inForce() + " " + newString(cText(appId))->toLowerCase()->str()];
 }
 
 int Global::getDlgId() {

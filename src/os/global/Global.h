@@ -231,8 +231,8 @@ class Global {
     void clearDownLoadDic() { resetDownLoadDic(); }
 
     // ---- others
-    /// Push channels by id.
-    HashMap& getChangeList() { return pushChannels_; }
+    /// Push channels by id, as the server has last listed them for that app and the user in force.
+    HashMap& getChangeList(const JRef<String*>& appId);
     /// The next id of a dialog or of a script's request.
     int getDlgId();
     /// This system makes no backups that a file could be left out of.
@@ -312,6 +312,6 @@ class Global {
     std::weak_ptr<UIViewController> topVc_;
 
     std::map<std::string, JRef<String*>> downloadDictionary_;
-    HashMap pushChannels_;
+    std::map<std::string, HashMap> pushChannels_;  // by user and app
     int dlgId_ = 0;
 };

@@ -139,8 +139,9 @@ void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
     const auto isCalled = [&root](const char* name) { return root->getName()->equalsIgnoreCase(name); };
     const bool saysNothing = root && root->children.isEmpty() && isEmpty(root->getText()->trim()) &&
                              std::ranges::none_of(std::array{"fault", "result", "error"}, isCalled);
-    const bool isList = root && (saysNothing || isCalled("channels") || root->selectChildNode("channel"));
-    if (isList) PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList());
+    const bool isList = root && answer.isForUserInForce &&
+                        (saysNothing || isCalled("channels") || root->selectChildNode("channel"));
+    if (isList) PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList(answer.appId));
     const JRef<ByteStream*> pushType = isList ? answer.headers->get("Push-Type") : nullptr;
     if (PushCaller* script = listening(answer.formView))
         script->onGetChannelCallback(isList, pushType ? pushType->toString() : nullptr);

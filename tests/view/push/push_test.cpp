@@ -1459,6 +1459,24 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
                 sent += (sent.empty() ? "" : " ") + std::string(word);
         EXPECT_EQ(sent, step.sent) << step.change;
     }
+
+    // Another app, and another user, have lists of their own.
+    script("new PushManager().startSubscribe(['news'], [])");
+    settle();
+    script("new PushManager().startGetChannel()");
+    settle();
+    const std::string ticks = "['a', 'b'].map(id => document.getElementById(id).checked)";
+    install("tea@acme", {{"index", form("")}});
+    open("tea@acme", "index");
+    EXPECT_EQ(script(ticks), "false,false");
+    script("new PushManager().startGetChannel()");
+    settle();
+    open(App, "plain");
+    EXPECT_EQ(script(ticks), "true,false");
+    script("var me = util.getRegister(); me.username = 'Bob'; util.setRegister(me, () => 0, () => 0)");
+    settle();
+    open(App, "plain");
+    EXPECT_EQ(script(ticks + " + '' + new PushManager().getChannels().length"), "false,false0");
     // Nothing else would show that it hasn't been done.
     for (const auto& [status, answer, told] :
          {std::tuple(200, "<fault><faultcode>9</faultcode><faultstring>Closed</faultstring></fault>",

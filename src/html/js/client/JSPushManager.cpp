@@ -96,8 +96,9 @@ bool JSPushManager::onGetOnePushMsgCallback(const JRef<PnsPushMsgInfo*>& message
 
 namespace {
 
-ScriptValue getChannels(JSPushManager&) {
-    const HashMap& channels = Global::getGlobal()->getChangeList();
+ScriptValue getChannels(JSPushManager& manager) {
+    const HtmlPage* page = manager.getWindow();
+    const HashMap& channels = Global::getGlobal()->getChangeList(page ? page->appId : nullptr);
     ScriptValue::List infos;
     channels.beginInterate();
     for (int i = 0; i < channels.size(); ++i)

@@ -17,7 +17,8 @@ constexpr char ChannelName[] = "push_channel", UntickedChannelName[] = "unpush_c
 
 bool isSubscribedChannel(View& input) {
     if (!input.getName()->equals(ChannelName)) return false;
-    const JRef<Object*> known = Global::getGlobal()->getChangeList().get(cText(input.getValue()));
+    const JRef<Object*> known =
+        Global::getGlobal()->getChangeList(input.getAppId()).get(cText(input.getValue()));
     const auto* channel = dynamic_cast<ChannelInfo*>(known.get());
     return channel && (channel->subscribed || channel->selected);
 }
