@@ -347,8 +347,9 @@ TEST_F(Answers, aboutTheClientAnnounceServersAndUpdates) {
                              "<exception>No database</exception>"}) {
         server.reset();
         answer("text/xml", body);
-        ask(RequestQueryLatestClient);
+        ask(RequestQueryLatestClient, inForeground);
         EXPECT_EQ(settings.bcshost_->str(), "platform") << body;
+        EXPECT_EQ(happened(), *body ? "alert The server could not be asked for a newer version.; " : "");
     }
     answer("text/xml", "<updateinfo/>");
     ask(RequestQueryLatestClient);

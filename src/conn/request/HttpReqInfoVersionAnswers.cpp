@@ -169,6 +169,7 @@ bool HttpReqInfo::processClientUpdateRsp() {
     const JRef<String*> text = responseText->toString()->trim();
     const JRef<DomElement*> root = DomParser::parseXmlText(text);
     if (!isAnswer(root)) {
+        if (!background && !isEmpty(text)) return false;  // who has asked hears that it has failed
         // Nobody has said where pages and messages come from: what is known of that stays.
         Http::getInstance()->askServerLater();
         return versionOnly || tellNoUpdate();
