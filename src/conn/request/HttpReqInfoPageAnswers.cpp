@@ -339,8 +339,7 @@ bool HttpReqInfo::openKeptDocument() {
 
 bool HttpReqInfo::processDownloadFailure(const RequestOutcome& outcome) {
     if (isServerSilent(outcome) && openAfterDownload && !isResume && openKeptDocument()) return true;
-    if (outcome.how == RequestOutcome::Failed || outcome.how == RequestOutcome::Dropped)
-        processDownloadCache();
+    if (outcome.how != RequestOutcome::Interrupted) processDownloadCache();
     if (imageRequest) sendPicture(NSData(), false);
     if (processJSDownloadFileCallBack(false, nullptr)) return true;
     // Who has left a download to itself isn't held up, but hears of it: a phone lists none that rests.

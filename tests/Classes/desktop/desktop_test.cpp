@@ -242,6 +242,14 @@ TEST_F(Desktop, ADownloadIsPausedTakenUpAgainAndDeletedInThePanel) {
     tap("Resume");
     ASSERT_TRUE(comes([this] { return server.requests("DOWNLOAD").size() == 2; }));
     go({"Pause"});
+    standin::Rule refusal;
+    refusal.when = slow.when;
+    refusal.headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}};
+    refusal.body = "<fault><faultcode>12</faultcode><faultstring>Withdrawn</faultstring></fault>";
+    server.reset();
+    server.addRule(refusal);
+    go({"Resume", "OK"});
+    EXPECT_TRUE(shows("Paused"));
     server.reset();
     go({"Resume"});
     EXPECT_TRUE(shows("recipes.txt | 1.0KB"));
