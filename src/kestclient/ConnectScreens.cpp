@@ -243,6 +243,10 @@ std::optional<ConnectDelegate::PartialFile> ConnectScreens::getCacheFile(const J
 
 void ConnectScreens::processDownloadCache(const JRef<HttpReqInfo*>& request) {
     CacheManager::getInstance()->processDownloadCache(request);
+    // One of unknown length can't go on from its part, but doesn't run either.
+    const JRef<DownLoadInfo*> task = DownLoadManager::getInstance()->findDownloading(
+        getUUidString(request->downloadKey, DownloadType::File));
+    if (task && task->number == request->requestId) task->isActive = false;
     EngineBridge::current().downloadInterrupted();
 }
 
@@ -256,7 +260,8 @@ void ConnectScreens::setTransactionInfo(const JRef<HttpReqInfo*>& request,
     const JRef<DownLoadInfo*> task = DownLoadManager::getInstance()->downLoadNewFile(progress->fileName, url);
     if (!task) return;
     // Remembered from the first bytes on: a client that is killed goes on from there in its next run.
-    if (request->firstProgress) CacheManager::getInstance()->processDownloadCache(request);
+    if (request->firstProgress && progress->totalSize > 0)
+        CacheManager::getInstance()->processDownloadCache(request);
     if (request->firstProgress) task->isPausedByUser = false;
     task->state = DownloadRunning;
     task->isActive = true;

@@ -70,10 +70,11 @@ void DownloadingCellForIphone::show(const DownloadEntry& entry, const DownloadLo
 
 void DownloadingCellForIphone::processCellData(const DownloadEntry& progress) {
     const auto total = static_cast<double>(progress.totalBytes);
-    bar_->setProgress(total > 0 ? static_cast<double>(progress.currentBytes) / total : 0);
-    size_->setText(DownloadLook::sizeText(progress.currentBytes, false) + "/" +
-                   DownloadLook::sizeText(progress.totalBytes, countsBytes_));
-    percent_->setText(std::to_string(static_cast<int>(bar_->progress() * 100)) + "%");
+    const bool isKnown = total > 0;  // not every server tells it
+    bar_->setProgress(isKnown ? static_cast<double>(progress.currentBytes) / total : 0);
+    size_->setText(DownloadLook::sizeText(progress.currentBytes, false) +
+                   (isKnown ? "/" + DownloadLook::sizeText(progress.totalBytes, countsBytes_) : ""));
+    percent_->setText(isKnown ? std::to_string(static_cast<int>(bar_->progress() * 100)) + "%" : "");
 }
 
 void DownloadingCellForIphone::layoutSubviews() {

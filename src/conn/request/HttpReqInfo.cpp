@@ -40,6 +40,5 @@ void HttpReqInfo::processDownloadCache() {
 
 void HttpReqInfo::setTransactionInfo(const JRef<HttpResponseProgressInfo*>& progress,
                                      const JRef<String*>& address) {
-    if (progress->totalSize == 0) return;
     ConnectDelegate::current()->setTransactionInfo(this, progress, address);
 }

@@ -215,7 +215,6 @@ JRef<DownLoadInfo*> DownLoadManager::setDownLoadStates(const JRef<String*>& id, 
 }
 
 void DownLoadManager::downloadComplete(const JRef<String*>& id, const std::string& file) {
-    // A file whose length the server didn't tell was never in the list.
     if (const JRef<DownLoadInfo*> task = findDownloading(id)) {
         downloading_.remove(task);
         task->state = DownloadFinished;

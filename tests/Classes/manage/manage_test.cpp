@@ -162,6 +162,28 @@ TEST_F(Manage, ADownloadIsWatchedCancelledTakenUpAgainAndDeleted) {
     EXPECT_EQ(read("data/download/recipes.txt"), "");
 }
 
+TEST_F(Manage, ADownloadOfUnknownLengthIsWatchedToo) {
+    startConnected();
+    const auto begin = [this](long cut) {
+        server.reset();
+        rule("DOWNLOAD", [cut](auto& one) {
+            one.headers = {{"Content-Encoding", "identity"}};  // the length is that of the encoded file
+            one.pace = 200, one.cut = cut;
+        });
+        script("open('download@http://demo/recipes.txt')");
+        EXPECT_TRUE(comes([] { return bool(shows("0.1KB")); })) << paintedTexts();
+    };
+    begin(400);
+    EXPECT_TRUE(comes([] { return bool(shows("OK")); }));
+    wait();
+    go({"OK"});
+    EXPECT_TRUE(shows("No downloads")) << "it runs no longer";
+    begin(-1);
+    wait();
+    go({"Cancel"});
+    EXPECT_TRUE(shows("No downloads"));
+}
+
 TEST_F(Manage, ADownloadThatBreaksOffInTheBackgroundIsTold) {
     startConnected();
     rule("DOWNLOAD", [](auto& one) { one.pace = 100, one.cut = 400; });
