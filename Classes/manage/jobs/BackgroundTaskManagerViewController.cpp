@@ -6,6 +6,8 @@
 
 using Screen = BackgroundTaskManagerViewController;
 
+static constexpr double TimeToSee = 0.5;  // that the rows have moved
+
 std::shared_ptr<Screen> Screen::getInstance() {
     return sharedInstance<Screen>();
 }
@@ -76,7 +78,7 @@ void Screen::refreshRow(int row) {
 
 void Screen::uploadTableViewCell(const BgServiceStatus& status, bool isStart) {
     const int row = rowOf(status.requestId);
-    if (row < 0) return reload();  // a page below has added it
+    if (row < 0) return;
     BgServiceStatus& job = *tasks_[size_t(row)];
     job.status = status.status;
     job.uploadedByte = job.totalByte = 0;
@@ -98,7 +100,13 @@ void Screen::updateUploadProgress(long sent, long total, int requestId) {
     refreshRow(row);
 }
 
+void Screen::jobsChanged() {
+    if (!tasks_.empty()) rowsMoved_ = RunLoop::main().now();
+    reload();
+}
+
 void Screen::deleteBackgroundTask(int requestId) {
+    if (RunLoop::main().now() - rowsMoved_ < TimeToSee) return;  // the finger was on its way to another job
     BackgroundTask::backgroundTaskInstance()->removeJob(requestId);
     reload();
 }

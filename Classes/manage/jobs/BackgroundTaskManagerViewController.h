@@ -29,6 +29,7 @@ class BackgroundTaskManagerViewController : public ClientViewController,
 
     void uploadTableViewCell(const BgServiceStatus& status, bool isStart) override;
     void updateUploadProgress(long sent, long total, int requestId) override;
+    void jobsChanged() override;
 
     int numberOfRowsInSection(UITableView&, int) override { return int(tasks_.size()); }
     std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
@@ -43,4 +44,5 @@ class BackgroundTaskManagerViewController : public ClientViewController,
 
     std::shared_ptr<RowListView> list_;
     std::vector<JRef<BgServiceStatus*>> tasks_;  // while the screen is shown
+    double rowsMoved_ = -1e9;                    // by a script
 };

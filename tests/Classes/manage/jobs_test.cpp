@@ -658,3 +658,24 @@ TEST_F(Jobs, theListSendsAgainCancelsAndDeletes) {
     BackgroundTask::releaseBackgroundTaskInstance();
     EXPECT_EQ(add("New"), "2") << "its page may still know the others";
 }
+
+TEST_F(Jobs, theOpenListFollowsAScript) {
+    feed("network", R"("none")");
+    script("util.openBgServiceManagerUI()");
+    wait();
+    add("First");
+    wait();
+    EXPECT_TRUE(shows("First")) << texts();
+    add("Second");
+    wait(20);
+    EXPECT_TRUE(shows("Second")) << texts();
+    const auto left = [] { return BackgroundTaskDBManager::getInstance()->getAllBackgroundTasks().size(); };
+    tap(NSLocalizedString("common.delete"));
+    EXPECT_EQ(left(), 2u) << "the finger came for the row that was there before";
+    wait(500);
+    tap(NSLocalizedString("common.delete"));
+    EXPECT_EQ(left(), 1u);
+    script("util.removeJob(0); util.removeJob(1)");
+    wait();
+    EXPECT_TRUE(shows(NSLocalizedString("backgroundtask.upload.nobgtask"))) << texts();
+}

@@ -72,6 +72,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
         return NoJob;
     }
     uploader.processBackgroundTaskHTTPRequestInfo(job);
+    uploader.tellOfChange();
     return std::to_string(job->requestId);
 }
 
@@ -85,7 +86,10 @@ std::optional<int> jobNumber(ScriptCall& call) {
 ScriptValue removeJob(ScriptCall& call) {
     const std::optional<int> id = jobNumber(call);
     if (!id) return {};
-    return store().getBackgroundTask(*id) && BackgroundTask::backgroundTaskInstance()->removeJob(*id);
+    BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
+    if (!store().getBackgroundTask(*id) || !uploader.removeJob(*id)) return false;
+    uploader.tellOfChange();
+    return true;
 }
 
 ScriptValue getJobStatus(ScriptCall& call) {
