@@ -46,8 +46,8 @@ QImage ShownPicture::at(QSize size) {
     if (!sizes_.empty() && source_.isReplaced()) return keep(size, {});
     UIView* const view = ViewPainter::viewOnScreen();
     const bool isSmall = pixelsOf(source_.size()) <= MostPixelsAtOnce;
-    if (isSmall || (!view && (!reading_ || ViewPainter::isKeepingPictures())))
-        return keep(size, source_.read(size));
+    const bool isForAMoment = ViewPainter::isTakingPicture() && !ViewPainter::isKeepingPictures();
+    if (isSmall || (!view && (!reading_ || !isForAMoment))) return keep(size, source_.read(size));
     if (!view)
         return sizes_.empty() ? QImage() : sizes_.back().image;  // of a page that is left before it has come
 

@@ -11,20 +11,23 @@ class PhotosInPages : public PageClient {
 
 TEST_F(PhotosInPages, HaveTheirSizeAtOnceAndComeInEachSizeThatIsShown) {
     showPage(
-        "<body style='padding:0'><img id='a' style='width:60'/><br/><img id='b' style='width:150'/></body>");
+        "<body style='padding:0'><img id='a' style='width:60'/><br/><img id='b' style='width:150'/><br/>"
+        "<canvas id='c' width='40' height='20' style='width:40px;height:20px'/></body>");
     write("data/photo.png",
           std::string(UIImage::imageWithColor(UIColor::redColor(), {1600, 800})->pngData().view()));
     script("$('a').src = $('b').src = 'sys:data/photo.png'");
     wait(20);
     EXPECT_EQ(view("a").rect.height, 30);
     EXPECT_EQ(view("b").rect.height, 75);
-    // A picture of the screen that a script keeps has them in it before they are seen.
+    // What a script draws, or keeps as a picture of the screen, has them in it before they are seen.
+    script("$('c').drawImage('sys:data/photo.png', $('c').getClientRect())");
     script("saveScreenTo('sys:data/screen.jpg')");
     const auto screen = UIImage::imageWithContentsOfFile(file("data/screen.jpg"));
     EXPECT_LT(screen->pixelAt(140, 90) & 0xFF, 0x20U) << "blue in the red";
     settle();
     EXPECT_EQ(colorAt(30, 15), "#FF0000");
     EXPECT_EQ(colorAt(140, 90), "#FF0000");
+    EXPECT_EQ(colorAt(20, 115), "#FF0000");
     // One that has been seen stays when another takes its file's place, and when the file goes.
     write("data/photo.png",
           std::string(UIImage::imageWithColor(UIColor::blueColor(), {1600, 800})->pngData().view()));
