@@ -53,6 +53,12 @@ int Font::measureTextWidth(std::u16string_view text, int first, int count) {
     return widest;
 }
 
+int Font::widthInOneLine(const JRef<String*>& text) {
+    if (isEmpty(text)) return 0;
+    const JRef<String*> line = newString(inOneLine(text->str()));
+    return measureTextWidth(line, 0, line->NSLength());
+}
+
 int Font::drawnWidth(std::u16string_view line) {
     std::u32string characters;
     int measured = 0;

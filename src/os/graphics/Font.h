@@ -33,6 +33,8 @@ class Font : public Object {
     /// The width of the widest line in the range.
     int measureTextWidth(const JRef<String*>& text, int first, int count);
     int measureTextWidth(std::u16string_view text, int first, int count);
+    /// Of a text that is drawn as one line, whatever lines it has.
+    int widthInOneLine(const JRef<String*>& text);
     /// What one line takes on the screen, see UIFont.
     int drawnWidth(std::u16string_view line);
     /// The size when wrapped at a width.

@@ -139,3 +139,14 @@ std::string_view trimmed(std::string_view text) {
     }
     return text;
 }
+
+std::string inOneLine(std::string_view text) {
+    std::string line;
+    for (size_t from = 0; from < text.size();) {
+        const size_t at = std::min(text.find('\n', from), text.size());
+        line.append(text, from, at - from);
+        if (at < text.size()) line += ' ';
+        from = text.find_first_not_of(" \t\r\n", at);
+    }
+    return line;
+}

@@ -50,3 +50,5 @@ std::string utf8FromUtf16(std::u16string_view text);
 void appendUtf8(std::string& to, char32_t character);
 /// The part of the text without Unicode white space and line ends at both ends. It takes any bytes.
 std::string_view trimmed(std::string_view text);
+/// As it is shown where there is one line: a line end, with the blanks that begin the next line, is a blank.
+std::string inOneLine(std::string_view text);

@@ -20,6 +20,8 @@ bool isBlank(char32_t c) {
 TextLines::TextLines(std::string_view text, const UIFont& font, CGSize room, UILineBreakMode mode,
                      int numberOfLines)
     : font_(font) {
+    const std::string line = numberOfLines == 1 ? inOneLine(text) : std::string();
+    if (numberOfLines == 1) text = line;
     std::u32string characters;
     characters.reserve(text.size());
     for (size_t i = 0; i < text.size();) {

@@ -4,7 +4,8 @@
 #include "platform/base/Unicode.h"
 
 JRef<String*> fittedTitle(const JRef<String*>& title, Font& font, int width) {
-    const std::u16string_view whole = utf16(title);
+    const JRef<String*> line = newString(inOneLine(cText(title)));
+    const std::u16string_view whole = utf16(line);
     if (whole.empty() || font.measureTextWidth(whole, 0, static_cast<int>(whole.size())) <= width ||
         font.drawnWidth(whole) <= width)
         return title;

@@ -113,10 +113,7 @@ void TitleBarView::placeButton(Button& button, bool isRight, const RectExt& area
     const int height = Utils::getPixelByDp(SlotHeightDp), inset = Utils::getPixelByDp(InsetDp);
     const int y = area.y + std::max(0, (area.height - height) / 2);
     const int most = std::max(0, area.width / 2 - inset);  // the other half is the other button's
-    button.captionWidth =
-        button.isHidden
-            ? 0
-            : std::min(most, button.font->measureTextWidth(button.caption, 0, button.caption->NSLength()));
+    button.captionWidth = button.isHidden ? 0 : std::min(most, button.font->widthInOneLine(button.caption));
     const int width = std::max(Utils::getPixelByDp(SlotWidthDp), button.captionWidth);
     button.slot = {isRight ? area.x + area.width - inset - width : area.x + inset, y, width, height};
     RectExt& place = button.iconRect = button.slot;

@@ -84,7 +84,7 @@ int FormControl::lineHeight() const {
 }
 
 int FormControl::widthOfText(const JRef<String*>& text) const {
-    return isEmpty(text) ? 0 : font->measureTextWidth(text, 0, text->NSLength());
+    return font->widthInOneLine(text);
 }
 
 RectExt FormControl::padded(const RectExt& area) const {

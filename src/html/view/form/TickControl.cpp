@@ -67,7 +67,8 @@ void TickControl::loadImages() {
 SizeExt TickControl::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
     const JRef<String*> caption = getCaption();
     const int sign = Utils::getPixelByDp(SignDp), gap = Utils::getPixelByDp(GapDp), indent = sign + gap;
-    const int wanted = std::min(availableWidth, isEmpty(caption) ? sign : indent + widthOfText(caption));
+    const int widest = isEmpty(caption) ? 0 : font->measureTextWidth(caption, 0, caption->NSLength());
+    const int wanted = std::min(availableWidth, isEmpty(caption) ? sign : indent + widest);
     const int room = (styleWidth > SizeNotSet ? styleWidth : wanted) - indent;
     WrappedText wrapped;
     if (room > 0 && !isEmpty(caption)) wrapped = WrappedText::of(*font, utf16(caption), room, room);

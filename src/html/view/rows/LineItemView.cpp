@@ -248,7 +248,7 @@ void LineItemView::placeAcross() {
     places.rightIcon =
         iconSize(rightIcon_, style.getRIconWidth(0, true, width), style.getRIconHeight(0, true, width));
     putRight(places.rightIcon);
-    const int wanted = rightFont_->measureTextWidth(rightCaption_, 0, rightCaption_->NSLength());
+    const int wanted = rightFont_->widthInOneLine(rightCaption_);
     const int free = std::max(0, right - left);
     // One that would push the captions out leaves them the room that they need, up to half of it.
     const int captions = std::max(font->measureTextWidth(caption, 0, caption->NSLength()),

@@ -36,10 +36,6 @@ int roomOf(const RectExt& part) {
     return part.width > 0 ? part.width + 2 * gap() : 0;
 }
 
-int textWidth(Font& font, const JRef<String*>& text) {
-    return isEmpty(text) ? 0 : font.measureTextWidth(text, 0, text->NSLength());
-}
-
 }  // namespace
 
 ListItemView::ListItemView(Element* of)
@@ -145,8 +141,8 @@ int ListItemView::getPreferredHeight(int width) {
     places.icon = iconSize(icon_, AttrIconwidth, AttrIconheight, width);
     places.rightIcon = iconSize(rightIcon_, AttrRiconwidth, AttrRiconheight, width);
     if (isHasCheckBox()) places.box.set(0, 0, CheckBoxLook::side(), CheckBoxLook::side());
-    first_.textWidth = textWidth(*first_.font, caption);
-    second_.textWidth = textWidth(*second_.font, sndCaption);
+    first_.textWidth = first_.font->widthInOneLine(caption);
+    second_.textWidth = second_.font->widthInOneLine(sndCaption);
 
     const int room = std::max(0, width - roomOf(places.icon) - roomOf(places.rightIcon) - roomOf(places.box));
     if (!isEmpty(caption)) places.caption.set(0, 0, room, first_.font->getHeight());

@@ -5,6 +5,7 @@
 #include "os/graphics/Font.h"
 #include "os/graphics/Graphics.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Unicode.h"
 #include "platform/loop/NSTimer.h"
 #include "platform/views/UIView.h"
 
@@ -19,15 +20,7 @@ JRef<String*> textIn(const Element& element) {
         const Element* child = element.getElement(i);
         if (child->tagId == TagText) text += child->getAttribute(AttrValue)->str();
     }
-    // It is one line, wherever the markup breaks its own.
-    std::string line;
-    for (size_t from = 0; from < text.size();) {
-        const size_t at = std::min(text.find('\n', from), text.size());
-        line.append(text, from, at - from);
-        if (at < text.size()) line += ' ';
-        from = text.find_first_not_of(" \n", at);
-    }
-    return newString(line);
+    return newString(inOneLine(text));  // wherever the markup breaks its own
 }
 }  // namespace
 

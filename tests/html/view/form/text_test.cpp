@@ -30,6 +30,33 @@ TEST(Validation, eachWordChecksItsOwnRule) {
     }
 }
 
+// As it comes from a database, or from an indented file.
+TEST_F(TextControls, aTextOfSeveralLinesIsReadWhereThereIsOne) {
+    const struct {
+        const char *text, *shown;
+    } cases[] = {{"Main St 5\\n12345 Berlin", "Main St 5 12345 Berlin"},
+                 {"\\r\\n\\t\\t  Berlin\\n  ", " Berlin "}};
+    show(
+        "<input id='a'/><eselect id='b'/><input type='autocompletetext' id='c'/><input type='button' id='d'/>"
+        "<listitem type='oneline' id='e' caption='x' rcaption='x'/>",
+        "", "<header><titlebar id='f' title='x'/></header>");
+    for (const auto& [text, shown] : cases) {
+        const auto write = [](const std::string& value) {
+            return "['a', 'b', 'c', 'd'].forEach(function (id) { $(id).value = '" + value +
+                   "' }); $('e').rcaption = $('f').title = '" + value + "'";
+        };
+        script(write(shown));
+        wait();
+        const std::string expected = paintedTexts();
+        const int width = view("d").rect.width;
+        script(write(text));
+        wait();
+        EXPECT_EQ(paintedTexts(), expected);
+        EXPECT_EQ(view("d").rect.width, width);
+        EXPECT_EQ(script("$('a').value === '" + std::string(text) + "'"), "true");
+    }
+}
+
 TEST_F(TextControls, typingRunsTheLinksOfALine) {
     show(
         "<input id='a' name='a' value='x' prompt='Hint' ontextchanged='say($(\"a\").value)' "
