@@ -220,7 +220,10 @@ CGRect FieldEditor::place() const {
     const CGFloat height = std::round(letters.height());
     const CGFloat own = std::floor((text.size.height - font.lineHeight()) / 2) + font.ascender();
     const CGFloat editors = (text.size.height - height / scale) / 2 + line_->fontMetrics().ascent() / scale;
-    return text.inset(-lineMargin / scale, 0).offset(0, own - editors);
+    // The editor would cut off what lies beyond its edges, such as the tops of Chinese letters.
+    const CGFloat beyond =
+        std::max(0.0, std::ceil((height - text.size.height * scale) / 2) + lineMargin) / scale;
+    return text.inset(-lineMargin / scale, -beyond).offset(0, own - editors);
 }
 
 void FieldEditor::updateLook() {

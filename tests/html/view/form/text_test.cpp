@@ -859,6 +859,22 @@ TEST_F(TextControls, theFirstTabKeyGoesByTheMarkupHoweverAScriptHasMadeTheForm) 
         }
 }
 
+TEST_F(TextControls, chineseLettersAreWholeWhileALineIsEdited) {
+    std::vector<int> ink;  // how many dots two fields show, of which one is far higher than its letters
+    for (const char* height : {"", "height:80dp"}) {
+        show("<input id='a' value='宋完' style='color:#000000;" + std::string(height) + "'/>");
+        tapOn("a");
+        key("End");
+        const CGRect field = view("a").sysView->convertRectToView(view("a").sysView->bounds(), nullptr);
+        int dark = 0;
+        for (int x = 4; x < 18; ++x)
+            for (int y = 4; y < field.size.height - 4; ++y)
+                dark += screenColor({field.origin.x + x, field.origin.y + y}) < "#888888";
+        ink.push_back(dark);
+    }
+    EXPECT_NEAR(ink[0], ink[1], 2);
+}
+
 TEST_F(TextControls, pastedLinesStandWhereTypedOnesDid) {
     show("<textarea id='a' rows='3'/>");
     const CGPoint corner = view("a").sysView->convertPointToView({0, 0}, nullptr);
