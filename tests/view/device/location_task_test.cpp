@@ -269,6 +269,9 @@ TEST_F(LocationTask, aPositionThatNeverComesEndsAfterTwoMinutes) {
     EXPECT_EQ(run("", 15'000), "0,0");
     EXPECT_EQ(memberText(lastReport().find("locationinfos")->children.at(0), "latitude"), "0.000000");
     EXPECT_TRUE(journalSays("定位超时!"));
+
+    script("setInterval(() => Util.immediateLocation('9', told), 60000)");
+    EXPECT_EQ(run("", 200'000), "0,0") << "though somebody asks each minute";
 }
 
 TEST_F(LocationTask, aFixOnDemandIsTakenRightAfterAnotherAndDatedByTheCalendar) {

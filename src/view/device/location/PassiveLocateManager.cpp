@@ -195,9 +195,9 @@ void PassiveLocateManager::immediateLocation(const std::string& taskId, CallBack
     recordJournal("脚本调配立即定位并上报");
     std::erase_if(onDemand_, [&taskId](const OnDemand& asked) { return asked.taskId == taskId; });
     if (callBack) onDemand_.push_back({taskId, std::move(callBack)});
-    immediateTimeLeft_ = TimeForAFix;
-    // Who asks every few seconds would put the answer off for ever.
+    // Who asks every few seconds, or every minute in a cellar, would put the answer off for ever.
     if (isImmediateAwaited_) return;
+    immediateTimeLeft_ = TimeForAFix;
     if (restartUpdates()) recordJournal("immediateLocation开始收集位置信息!");
     immediateUpdate();
 }
