@@ -50,7 +50,7 @@ const ScriptClass JSTitleBarValue::titleBarClass_{
                         bar.title = value.text();
                         bar.redrawSelf();
                     }},
-                   icon<AttrIcon>("icon", 4),
+                   icon<AttrIcon>("icon // 'none' takes it away, as with ricon", 4),
                    icon<AttrClickicon>("clickicon", 5),
                    {"iconhref", 6, Enumerable, [](TitleBarView& bar) { return bar.getLeftBtnHref(); },
                     [](TitleBarView& bar, ScriptArgument value) { bar.setLeftBtnHref(value.text()); }},
