@@ -129,12 +129,19 @@ void View::setCssClassName(const JRef<String*>& classNames) {
     onStyleChanged(true);
 }
 
+/// A script may have put another picture into the file.
+static bool hasStalePicture(View& view, const JRef<String*>& property) {
+    if (!view.backgroundImage || view.isPoint9 || !property->equals("background-image")) return false;
+    const JRef<ImageExt*> image = view.getCSSBGImage();  // the same one as long as the file is
+    return image && image->getImage() != view.backgroundImage->getImage();
+}
+
 void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code) {
     if (!property || !text) return;
     const JRef<String*> old = style.get(property);
     if (code == StyleCodeDisplay) {
         if (isNone(old) == isNone(text)) return;
-    } else if (old && old->equals(text)) {
+    } else if (old && old->equals(text) && !hasStalePicture(*this, property)) {
         return;
     }
     // An empty text lets the style sheet and the theme decide again, unless the element would stay hidden.

@@ -469,6 +469,18 @@ TEST_F(Changes, PicturesKeepInsideRoundCorners) {
     }
 }
 
+TEST_F(Changes, ABackgroundThatIsSetAgainShowsWhatItsFileHoldsNow) {
+    show("<body><div id='a' style='height:40px;background-image:url(red.png)'/></body>");
+    const std::string again = "$('a').style.backgroundImage = 'url(red.png)'";
+    run(again);
+    wait();
+    EXPECT_EQ(screenColor({20, Top + 20}), "#FF0000");
+    write("apps/a/page/red.png", UIImage::imageWithColor(UIColor::blueColor(), {40, 40})->pngData().view());
+    run(again);
+    wait();
+    EXPECT_EQ(screenColor({20, Top + 20}), "#0000FF");
+}
+
 TEST_F(Changes, InnerMarkupIsReadWhole) {
     show("<body><div id='a'/></body>");
     for (const std::string markup :
