@@ -84,6 +84,7 @@ struct DownloadEntry {
     long currentBytes = 0, totalBytes = 0;
     bool isPaused = false;  // it doesn't run, for whatever reason
     bool isPausedByUser = false;
+    bool operator==(const DownloadEntry&) const = default;
 };
 using DownloadEntries = std::vector<DownloadEntry>;
 

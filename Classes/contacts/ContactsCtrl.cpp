@@ -8,6 +8,7 @@
 #include "platform/dialogs/Toast.h"
 #include "platform/dialogs/UIAlertView.h"
 #include "platform/scroll/TableIndex.h"
+#include "view/device/contacts/AddressBook.h"
 
 namespace {
 
@@ -69,6 +70,7 @@ void ContactsCtrl::viewDidLoad() {
     editButton_ = footer_->make<ActionButton>(ActionButton::Kind::Plain, NSLocalizedString("contacts.edit"));
     editButton_->setCompact();
     editButton_->onTap(this, [this] { setEditing(!list_->table().isEditing()); });
+    observe(AddressBookChanged, [this](const NSNotification&) { reload(); });
 }
 
 void ContactsCtrl::viewWillAppear(bool) {

@@ -27,6 +27,7 @@
 #include "platform/device/NSFileManager.h"
 #include "platform/device/UIApplication.h"
 #include "platform/dialogs/ProgressIndicator.h"
+#include "platform/loop/NSNotificationCenter.h"
 #include "platform/views/UIWindow.h"
 
 namespace {
@@ -217,6 +218,7 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     } else if (const std::string file = placeFile(request, transfer); !file.empty()) {
         event.savedPath = newString(file);
         event.body = new ByteStream(file.c_str());
+        NSNotificationCenter::defaultCenter().postSoon(ReceivedFile::ByScript);
     } else {
         event.status = HttpErrorFile;
         event.body = new ByteStream(unwritten);

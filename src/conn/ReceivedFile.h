@@ -6,6 +6,9 @@
 
 namespace ReceivedFile {
 
+/// Posted after a script has fetched files, or removed the downloads.
+inline constexpr const char* ByScript = "FilesReceivedByScript";
+
 /// Surely no document: one without its end, or words that a program has written in place of a kind that is
 /// never text. Whatever else it holds may be one, with a password or from an older program.
 bool isFailure(const std::string& kind, const std::string& path);

@@ -258,9 +258,9 @@ TEST_F(Contacts, OnlyItsOwnOlderFileIsTakenOver) {
 }
 
 TEST_F(Contacts, TheListOpensTheTappedOneOfTwoNamesakesAndSavesItsChanges) {
-    script(
-        "[111, 222].forEach(phone => util.addVcard(card({name: 'Ann', phone, company: 'Firm' + phone})));"
-        "util.openSystemContact(); util.openSystemContact()");
+    script("util.openSystemContact(); util.openSystemContact()");
+    wait();
+    script("[111, 222].forEach(phone => util.addVcard(card({name: 'Ann', phone, company: 'Firm' + phone})))");
     wait();
     tap("222");
     wait();

@@ -5,6 +5,7 @@
 #include "Classes/common/Look.h"
 #include "Classes/manage/apps/ApplicationSecondCell.h"
 #include "Classes/manage/downloads/DownloadCells.h"
+#include "conn/ReceivedFile.h"
 #include "event/Alerts.h"
 #include "os/global/ResMng.h"
 #include "platform/controls/UISegmentedControl.h"
@@ -18,6 +19,9 @@ void DownloadViewController::viewDidLoad() {
     tabs_ = addTabs({NSLocalizedString("download.downloading"), NSLocalizedString("download.alreadydown")},
                     [this](int tab) { request(tab == 0); });
     list_ = makeBody<RowListView>(this, this);
+    observe(ReceivedFile::ByScript, [this](const NSNotification&) {
+        if (!isDownloading_ && isShow()) refreshData();
+    });
 }
 
 void DownloadViewController::viewWillAppear(bool) {
@@ -86,7 +90,7 @@ void DownloadViewController::processDownloadingInfoResponse(const DownloadEntrie
 }
 
 void DownloadViewController::processDownloadedInfoResponse(const DownloadEntries& files) {
-    showEntries(false, files);
+    if (isDownloading_ || files.empty() || files != entries_) showEntries(false, files);
 }
 
 void DownloadViewController::showEntries(bool downloading, DownloadEntries entries) {

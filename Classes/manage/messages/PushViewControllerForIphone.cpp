@@ -3,6 +3,7 @@
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
 #include "Classes/manage/messages/PushTabelCellForIphone.h"
+#include "os/db/PushMessages.h"
 #include "os/global/Global.h"
 #include "os/utils/Paths.h"
 #include "platform/dialogs/Toast.h"
@@ -16,6 +17,9 @@ void PushViewControllerForIphone::viewDidLoad() {
     setRightBarItem(NSLocalizedString("common.clearAll"));
     list_ = makeBody<RowListView>(this, this);
     list_->table().setRowHeight(PushTabelCellForIphone::Height);
+    const auto refresh = [this](const NSNotification&) { refreshData(Bridge::getLocalPushList()); };
+    observe(PushMessagesDeleted, refresh);
+    observe(UIApplicationWillEnterForegroundNotification, refresh);  // "Today" may have become "Yesterday"
 }
 
 void PushViewControllerForIphone::viewWillAppear(bool) {

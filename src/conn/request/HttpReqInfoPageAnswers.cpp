@@ -23,6 +23,7 @@
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/loop/NSNotificationCenter.h"
 #include "platform/media/PictureFile.h"
 #include "platform/net/HttpRequest.h"
 
@@ -280,6 +281,8 @@ bool HttpReqInfo::processBinaryResponse() {
         screens.downloadComplete(screens.getUUidString(downloadKey, "0"), result);
     } else if (!quietProgress) {
         return sendFileToView(result);
+    } else {
+        NSNotificationCenter::defaultCenter().postSoon(ReceivedFile::ByScript);
     }
     processJSDownloadFileCallBack(true, newString(result));
     return true;

@@ -10,6 +10,7 @@
 #include "os/utils/Text.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSUserDefaults.h"
+#include "platform/loop/NSNotificationCenter.h"
 #include "platform/notices/Notifications.h"
 
 namespace {
@@ -177,7 +178,9 @@ JRef<PnsPushMsgInfo*> messageOf(const ArrayList& row) {
 
 bool deleteRows(const char* sql, const SqlValues& values) {
     DataBase store;
-    return Utils::openPushMessages(store, true) && store.executeUpdate(sql, values);
+    if (!Utils::openPushMessages(store, true) || !store.executeUpdate(sql, values)) return false;
+    NSNotificationCenter::defaultCenter().postSoon(PushMessagesDeleted);
+    return true;
 }
 
 bool deleteFolderIfAny(const std::string& path) {

@@ -13,6 +13,9 @@
 #include "os/db/DataBase.h"
 #include "os/db/PnsPushMsgInfo.h"
 
+/// Posted after messages were deleted.
+inline constexpr const char* PushMessagesDeleted = "PushMessagesDeleted";
+
 namespace Utils {
 
 /// Opens the store, whose table has all columns then. Under its name a connection reads the messages of the

@@ -27,6 +27,14 @@ void NSNotificationCenter::postNotificationName(const std::string& name, Propert
     RunLoop::main().post([this, notice = std::move(notice)] { deliver(notice); });
 }
 
+void NSNotificationCenter::postSoon(const std::string& name) {
+    if (!soon_.insert(name).second) return;
+    RunLoop::main().post([this, name] {
+        soon_.erase(name);
+        postNotificationName(name);
+    });
+}
+
 void NSNotificationCenter::deliver(const NSNotification& notice) {
     // A handler may add and remove observers: each one that was there is looked up again before its call.
     std::vector<uint64_t> ids;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,8 @@ class NSNotificationCenter {
     /// On the main thread the observers are called at once, from another thread on the next turn.
     void postNotificationName(const std::string& name, PropertyList userInfo = {},
                               const void* object = nullptr);
+    /// On the next turn, once for all who ask for that name till then. Main thread.
+    void postSoon(const std::string& name);
 
   private:
     struct Observer {
@@ -51,4 +54,5 @@ class NSNotificationCenter {
     void deliver(const NSNotification& notice);
     std::vector<Observer> observers_;
     uint64_t lastId_ = 0;
+    std::set<std::string> soon_;
 };

@@ -4,11 +4,13 @@
 
 #include "conn/Http.h"
 #include "conn/PartialDownload.h"
+#include "conn/ReceivedFile.h"
 #include "os/db/DataBase.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/loop/NSNotificationCenter.h"
 #include "view/cache/DatabaseManager.h"
 
 namespace {
@@ -267,4 +269,5 @@ void Utils::clearDownload() {
          NSFileManager::contentsOfFolder(folder).value_or(std::vector<std::string>()))
         NSFileManager::removeItem(folder + name);
     DownLoadManager::getInstance()->loadData();
+    NSNotificationCenter::defaultCenter().postSoon(ReceivedFile::ByScript);
 }

@@ -230,6 +230,30 @@ TEST_F(Manage, DownloadsAreTheFilesThatAreThere) {
     EXPECT_TRUE(shows("No downloads"));
 }
 
+TEST_F(Manage, TheOpenListOfDownloadsFollowsScripts) {
+    addApp("Alpha");
+    launchConnected();
+    command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
+    send("script:godownload");
+    settle();
+    EXPECT_TRUE(shows("No downloads"));
+    script("util.download('http://demo/recipes.txt', '', () => 0, () => 0, false)");
+    settle();
+    EXPECT_TRUE(shows("recipes.txt"));
+    go({"recipes.txt"});
+    script("util.download('http://demo/recipes.txt', 'sys:data/kept.txt', () => 0, () => 0, false)");
+    settle();
+    EXPECT_NE(read("data/kept.txt"), "");
+    EXPECT_TRUE(shows("Open")) << "the list is the same";
+    server.addRule({.when = {{"path", "/plan.txt"}}, .status = 200, .body = "Plan"});
+    script("new DirectDownload({url: '" + server.address() + "/plan.txt', isBlock: false}).send()");
+    settle();
+    EXPECT_TRUE(shows("plan.txt"));
+    script("util.clearDownload()");
+    settle();
+    EXPECT_TRUE(shows("No downloads"));
+}
+
 TEST_F(Manage, TheNameOfADownloadNeverLeadsOutOfItsFolder) {
     write("data/download/a.txt", "a");
     launchConnected();
@@ -288,6 +312,26 @@ TEST_F(Manage, MessagesBringTheirListForwardOnceAndAreClearedAfterAQuestion) {
     EXPECT_FALSE(shows("News 1"));
     go({"Back"});
     EXPECT_TRUE(shows("Enter"));
+}
+
+TEST_F(Manage, TheOpenListOfMessagesFollowsScriptsAndTheDate) {
+    addApp("Alpha");
+    launchConnected();
+    command(R"({"do":"open","app":"alpha","page":"res:index.xhtml"})");
+    feed("date", R"("2013-05-07T17:00:00")");
+    for (const char* number : {"1", "2", "3"}) addMessage(number, std::string("News ") + number);
+    EngineBridge::current().pushInfoResponse();
+    settle();
+    EXPECT_TRUE(shows("News 3 | 09:05  Today | News 2"));
+    script("for (const id of [3, 1]) util.deletePushInfo(id)");
+    settle();
+    EXPECT_TRUE(shows("Clear | News 2 | 09:05  Today"));
+    EXPECT_FALSE(shows("News 1"));
+    command(R"({"do":"background"})");
+    feed("date", R"("2013-05-08T08:00:00")");
+    command(R"({"do":"foreground"})");
+    wait();
+    EXPECT_TRUE(shows("News 2 | 09:05  Yesterday"));
 }
 
 TEST_F(Manage, ANewMessageIsSeenInAListThatWasScrolledDown) {

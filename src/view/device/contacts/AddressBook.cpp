@@ -11,6 +11,7 @@
 #include "platform/device/DamagedFiles.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/loop/NSDate.h"
+#include "platform/loop/NSNotificationCenter.h"
 
 namespace {
 
@@ -185,6 +186,7 @@ bool AddressBook::save(Person& person) {
         return false;
     }
     person.id = id;
+    NSNotificationCenter::defaultCenter().postSoon(AddressBookChanged);
     return true;
 }
 
@@ -205,6 +207,7 @@ bool AddressBook::write(const Person& person, int& id) {
 }
 
 bool AddressBook::removePerson(int id) {
+    NSNotificationCenter::defaultCenter().postSoon(AddressBookChanged);
     return store_->executeUpdate("delete from people where id = ?", {id});
 }
 

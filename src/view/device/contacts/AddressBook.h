@@ -44,6 +44,9 @@ struct ContactGroup {
     std::vector<int> members;  // rising
 };
 
+/// Posted after people were saved or removed.
+inline constexpr const char* AddressBookChanged = "AddressBookChanged";
+
 class AddressBook {
   public:
     AddressBook();
