@@ -101,12 +101,16 @@ void Screen::updateUploadProgress(long sent, long total, int requestId) {
 }
 
 void Screen::jobsChanged() {
-    if (!tasks_.empty()) rowsMoved_ = RunLoop::main().now();
+    changed_ = RunLoop::main().now();
+    before_ = tasks_;
     reload();
 }
 
 void Screen::deleteBackgroundTask(int requestId) {
-    if (RunLoop::main().now() - rowsMoved_ < TimeToSee) return;  // the finger was on its way to another job
+    const auto row = size_t(rowOf(requestId));
+    const bool hasMoved = row < before_.size() && before_[row]->requestId != requestId;
+    if (hasMoved && RunLoop::main().now() - changed_ < TimeToSee)
+        return;  // the finger was on its way to that
     BackgroundTask::backgroundTaskInstance()->removeJob(requestId);
     reload();
 }

@@ -43,6 +43,7 @@ class BackgroundTaskManagerViewController : public ClientViewController,
     void refreshRow(int row);
 
     std::shared_ptr<RowListView> list_;
-    std::vector<JRef<BgServiceStatus*>> tasks_;  // while the screen is shown
-    double rowsMoved_ = -1e9;                    // by a script
+    std::vector<JRef<BgServiceStatus*>> tasks_;   // while the screen is shown
+    std::vector<JRef<BgServiceStatus*>> before_;  // the last change of a script
+    double changed_ = -1e9;
 };

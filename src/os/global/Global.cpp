@@ -5,7 +5,6 @@
 
 #include "os/base/Logger.h"
 #include "os/crypto/VantroRsa.h"
-#include "os/global/Origin.h"
 #include "os/graphics/Font.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Paths.h"
@@ -174,7 +173,15 @@ JRef<String*> Global::getDownloadDicFilePathWithExt(const std::string& extension
 }
 
 HashMap& Global::getChangeList(const JRef<String*>& appId) {
-    return pushChannels_[Origin::inForce() + " " + newString(cText(appId))->toLowerCase()->str()];
+    const OaSetInfo& server = *getOaSetInfo();
+    const std::string address = server.ip_->str() + " " + std::to_string(server.port_);
+    const std::string name = std::as_const(*this).getKESTDictionary(server)["name"].text();
+    // Who registers, or corrects his number, goes on with what he has subscribed to.
+    const bool isOther = !channelsUser_.empty() && channelsUser_ != name;
+    if (isOther || channelsServer_ != address) pushChannels_.clear();
+    channelsUser_ = name;
+    channelsServer_ = address;
+    return pushChannels_[newString(cText(appId))->toLowerCase()->str()];
 }
 
 int Global::getDlgId() {

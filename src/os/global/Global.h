@@ -312,6 +312,7 @@ class Global {
     std::weak_ptr<UIViewController> topVc_;
 
     std::map<std::string, JRef<String*>> downloadDictionary_;
-    std::map<std::string, HashMap> pushChannels_;  // by user and app
+    std::map<std::string, HashMap> pushChannels_;  // by app
+    std::string channelsUser_, channelsServer_;    // whose they are
     int dlgId_ = 0;
 };

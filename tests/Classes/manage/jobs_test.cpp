@@ -663,19 +663,24 @@ TEST_F(Jobs, theOpenListFollowsAScript) {
     feed("network", R"("none")");
     script("util.openBgServiceManagerUI()");
     wait();
-    add("First");
-    wait();
-    EXPECT_TRUE(shows("First")) << texts();
-    add("Second");
-    wait(20);
-    EXPECT_TRUE(shows("Second")) << texts();
+    for (const char* name : {"First", "Second", "Third"}) {
+        wait(1000);  // they stand in the order of their seconds
+        add(name);
+        wait(20);
+        EXPECT_TRUE(shows(name)) << texts();
+    }
     const auto left = [] { return BackgroundTaskDBManager::getInstance()->getAllBackgroundTasks().size(); };
-    tap(NSLocalizedString("common.delete"));
+    script("util.removeJob(1)");
+    wait(20);
+    tap(NSLocalizedString("common.delete"));  // the lowest
     EXPECT_EQ(left(), 2u) << "the finger came for the row that was there before";
-    wait(500);
+    add("Fourth");
+    wait(1000);
+    script("util.removeJob(0)");
+    wait(20);
     tap(NSLocalizedString("common.delete"));
-    EXPECT_EQ(left(), 1u);
-    script("util.removeJob(0); util.removeJob(1)");
+    EXPECT_EQ(left(), 1u) << "of a row that has stayed in its place";
+    script("util.removeJob(3)");
     wait();
     EXPECT_TRUE(shows(NSLocalizedString("backgroundtask.upload.nobgtask"))) << texts();
 }

@@ -271,7 +271,13 @@ TEST_F(LocationTask, aPositionThatNeverComesEndsAfterTwoMinutes) {
     EXPECT_TRUE(journalSays("定位超时!"));
 
     script("setInterval(() => Util.immediateLocation('9', told), 60000)");
-    EXPECT_EQ(run("", 200'000), "0,0") << "though somebody asks each minute";
+    EXPECT_EQ(run("", 190'000), "0,0") << "though somebody asks each minute";
+    script("Util.immediateLocation('8', told)");
+    wait(20'000);
+    moveTo({33, 121});
+    EXPECT_EQ(run("", 6000), "0,0");
+    EXPECT_EQ(memberText(lastReport().find("locationinfos")->children.at(0), "latitude"), "33.000000")
+        << "of who has come late";
 }
 
 TEST_F(LocationTask, aFixOnDemandIsTakenRightAfterAnotherAndDatedByTheCalendar) {

@@ -1473,10 +1473,15 @@ TEST_F(Push, theFormShowsAndChangesTheSubscription) {
     settle();
     open(App, "plain");
     EXPECT_EQ(script(ticks), "true,false");
-    script("var me = util.getRegister(); me.username = 'Bob'; util.setRegister(me, () => 0, () => 0)");
-    settle();
-    open(App, "plain");
-    EXPECT_EQ(script(ticks + " + '' + new PushManager().getChannels().length"), "false,false0");
+    for (const auto& [who, shown] :
+         {std::pair("username = 'Ann'", "true,false3"), std::pair("phone = '123'", "true,false3"),
+          std::pair("username = 'Bob'", "false,false0")}) {
+        script("var me = util.getRegister(); me." + std::string(who) +
+               "; util.setRegister(me, () => 0, () => 0)");
+        settle();
+        open(App, "plain");
+        EXPECT_EQ(script(ticks + " + '' + new PushManager().getChannels().length"), shown) << who;
+    }
     // Nothing else would show that it hasn't been done.
     for (const auto& [status, answer, told] :
          {std::tuple(200, "<fault><faultcode>9</faultcode><faultstring>Closed</faultstring></fault>",

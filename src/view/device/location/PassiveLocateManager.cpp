@@ -1,5 +1,6 @@
 #include "view/device/location/PassiveLocateManager.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "os/base/Logger.h"
@@ -193,11 +194,12 @@ void PassiveLocateManager::didFailWithError(CLError error) {
 
 void PassiveLocateManager::immediateLocation(const std::string& taskId, CallBack callBack) {
     recordJournal("脚本调配立即定位并上报");
-    std::erase_if(onDemand_, [&taskId](const OnDemand& asked) { return asked.taskId == taskId; });
-    if (callBack) onDemand_.push_back({taskId, std::move(callBack)});
-    // Who asks every few seconds, or every minute in a cellar, would put the answer off for ever.
+    const auto before = std::ranges::find(onDemand_, taskId, &OnDemand::taskId);
+    // Who asks again each minute in a cellar would put his answer off for ever.
+    const double timeLeft = before == onDemand_.end() ? TimeForAFix : before->timeLeft;
+    if (before != onDemand_.end()) onDemand_.erase(before);
+    onDemand_.push_back({taskId, std::move(callBack), timeLeft});
     if (isImmediateAwaited_) return;
-    immediateTimeLeft_ = TimeForAFix;
     if (restartUpdates()) recordJournal("immediateLocation开始收集位置信息!");
     immediateUpdate();
 }
@@ -206,13 +208,20 @@ void PassiveLocateManager::immediateLocation(const std::string& taskId, CallBack
 void PassiveLocateManager::immediateUpdate() {
     isImmediateAwaited_ = true;
     RunLoop::main().callAfter(ImmediatePoll, this, [this] {
-        immediateTimeLeft_ -= ImmediatePoll;
-        if (isLocationRunning_ && immediateTimeLeft_ > 0) return immediateUpdate();
+        const bool isFound = !isLocationRunning_;
+        std::vector<OnDemand> asked, waiting;
+        for (OnDemand& each : onDemand_) {
+            each.timeLeft -= ImmediatePoll;
+            (isFound || each.timeLeft <= 0 ? asked : waiting).push_back(std::move(each));
+        }
+        onDemand_ = std::move(waiting);
         isImmediateAwaited_ = false;
-        const std::vector<OnDemand> asked = std::exchange(onDemand_, {});
-        if (!isLocationRunning_) stopUpdatesOnOldSystem();
-        const PropertyList entry = isLocationRunning_ ? saveLocationAndLog() : recordLocationData();
-        for (const OnDemand& each : asked) uploadImmediateEntry(entry, each);
+        if (!onDemand_.empty()) immediateUpdate();
+        if (asked.empty()) return;
+        if (isFound) stopUpdatesOnOldSystem();
+        const PropertyList entry = isFound ? recordLocationData() : saveLocationAndLog();
+        for (const OnDemand& each : asked)
+            if (each.told) uploadImmediateEntry(entry, each);
     });
 }
 

@@ -67,6 +67,7 @@ class PassiveLocateManager final : public Weakable,
     struct OnDemand {
         std::string taskId;
         CallBack told;
+        double timeLeft;  // seconds
     };
     void uploadImmediateEntry(const PropertyList& entry, const OnDemand& asked);
     struct Report;
@@ -104,5 +105,4 @@ class PassiveLocateManager final : public Weakable,
     std::weak_ptr<Report> reportUnderWay_;  // of the record file
     std::vector<OnDemand> onDemand_;        // until the position is there; then each goes with its report
     bool isImmediateAwaited_ = false;
-    double immediateTimeLeft_ = 0;  // seconds
 };
