@@ -280,7 +280,7 @@ void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
     for (int i = 0; i < event.params->size(); ++i) {
         const std::string name = event.params->keyAt(i)->toString()->str();
         const std::string value = event.params->valueAt(i)->toString()->str();
-        if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
+        addGivenHeader(*request, name, value);
     }
     if (param(event, "method") == "2") {
         request->setMethod("POST");

@@ -218,7 +218,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     for (int i = 0; i < record->headers->size(); ++i) {
         const std::string name = record->headers->keyAt(i)->toString()->str();
         const std::string value = record->headers->valueAt(i)->toString()->str();
-        if (isHeaderName(name) && isHeaderText(value)) request->addRequestHeader(name, value);
+        addGivenHeader(*request, name, value);
     }
     if (record->postAsForm || (record->method == 1 && !record->directRequest)) request->setMethod("POST");
     takeAddress(*record);

@@ -197,8 +197,7 @@ std::shared_ptr<HttpRequest> BackgroundTask::Upload::createUploadRequest() const
 }
 
 void BackgroundTask::Upload::add(const Headers& headers, HttpRequest& request) {
-    for (const auto& [name, value] : headers)
-        if (isHeaderName(name) && isHeaderText(value)) request.addRequestHeader(name, value);
+    for (const auto& [name, value] : headers) addGivenHeader(request, name, value);
 }
 
 // ---- The queue

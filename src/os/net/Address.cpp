@@ -1,7 +1,9 @@
 #include "os/net/Address.h"
 
+#include "os/base/Logger.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
+#include "platform/net/HttpRequest.h"
 
 std::optional<NSURL> webAddress(const std::string& given) {
     const std::string_view text = trimmed(given);
@@ -39,4 +41,12 @@ std::string plainHeader(std::string_view value) {
 
 bool isHeaderName(const std::string& text) {
     return !text.empty() && isHeaderText(text) && text.find_first_of(" \t:") == std::string::npos;
+}
+
+void addGivenHeader(HttpRequest& request, const std::string& name, const std::string& value) {
+    const std::string text(trimmed(value));
+    if (isHeaderName(name) && isHeaderText(text)) return request.addRequestHeader(name, text);
+    KEST_LOG(LogWarn,
+             "The header \"%s\" isn't sent: there is a line end in its value, or its name can't be one",
+             name.c_str());  // the value may be a password
 }

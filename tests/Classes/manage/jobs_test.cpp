@@ -181,9 +181,10 @@ TEST_F(Jobs, areRefusedByAServerThatKnowsSeveralForms) {
     Notifications::shared().setShow(nullptr);
     EXPECT_EQ(standing(0) + " " + told, "Order,0,5 Order Sold out");
     EXPECT_TRUE(standin::readFolder(file(".private/jobs")).empty()) << "its files are sent no more";
-    add("Tea", ", requestHeader: {accept: 'text/mine'}");
+    add("Tea", ", requestHeader: {accept: 'text/mine\\n', from: 'a\\nb'}");
     settle();
     EXPECT_EQ(server.requests().back()["Accept"], "text/mine");
+    EXPECT_EQ(server.requests().back()["From"], "") << "a line end would begin another header";
 }
 
 // They are sent as soon as the client comes back, which is when the lock covers it.

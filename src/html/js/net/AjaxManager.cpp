@@ -48,7 +48,7 @@ std::string putHeaders(LinkerHashMap& params, HashMap& headers, const std::strin
     headers.beginInterate();
     for (int i = 0; i < headers.size(); ++i) {
         const JRef<String*> name = jrefCast<String*>(headers.keyAt(i)),
-                            value = jrefCast<String*>(headers.valueAt(i));
+                            value = jrefCast<String*>(headers.valueAt(i))->trim();
         if (isPost && name->equalsIgnoreCase("Content-Type"))
             contentType = value->str();
         else

@@ -67,7 +67,7 @@ TEST_F(ScriptRequests, bringTheirAnswersBack) {
         {"new DirectAjax({url: 'http://LOCALHOST:" + port +
              "/save', method: 'post', failFunction: a => got = a.responseText, "
              "successFunction: a => got = a.responseText.match(/text.mine/), requestHeader: "
-             "{accept: 'text/mine'}}).send()",
+             "{accept: 'text/mine\\n'}}).send()",
          "text/mine"},
         {"kept = new DirectAjax({url: " + direct + "/echo', successFunction: () => got = 'called'})",
          "nothing"},
