@@ -1,5 +1,6 @@
 #include "platform/graphics/UIFont.h"
 
+#include "platform/base/Unicode.h"
 #include "platform/graphics/FontFace.h"
 #include "platform/graphics/TextLines.h"
 #include "platform/graphics/TextPictures.h"
@@ -46,7 +47,8 @@ CGFloat UIFont::widthOfCharacter(char32_t character) const {
     return face_->widthOf(character);
 }
 
-CGFloat UIFont::widthOfText(std::string_view text) const {
+CGFloat UIFont::widthOfText(std::string_view given) const {
+    const std::string text = inOneLine(given);
     CGFloat width = 0;
     for (size_t i = 0; i < text.size();) width += face_->widthOf(TextPictures::next(text, i));
     return width;

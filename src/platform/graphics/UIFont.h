@@ -50,7 +50,7 @@ class UIFont {
 
     /// The width of one character, given as a Unicode code point.
     CGFloat widthOfCharacter(char32_t character) const;
-    /// The width of a text in one line; line feeds count nothing.
+    /// The width of a text in one line, see inOneLine.
     CGFloat widthOfText(std::string_view text) const;
     /// What a line takes on the screen whose characters have been measured one by one: Arabic letters join,
     /// and are narrower then. Lines are broken by the measured widths, so that any part of one fits, and

@@ -53,6 +53,7 @@ TEST(Font, RealLettersAreMeasuredInWholePoints) {
     // Several characters that the font draws as one.
     for (const char* picture : {"1️⃣", "❤️‍🔥", "🇩🇪", "👍🏽"})
         EXPECT_EQ(font.widthOfText(picture), font.widthOfText("👍")) << picture;
+    EXPECT_EQ(font.widthOfText("Main St 5\n12345 Berlin"), font.widthOfText("Main St 5 12345 Berlin"));
     // From a file's name in GBK: read as UTF-8 these bytes are a number beyond all characters.
     EXPECT_EQ(font.widthOfText("\xF7\xB1\xA8\xB8"), font.widthOfText("\uFFFD"));
     EXPECT_GT(UIFont::boldSystemFontOfSize(14).widthOfText("width"), font.widthOfText("width"));

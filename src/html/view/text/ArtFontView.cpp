@@ -8,6 +8,7 @@
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
+#include "platform/base/Unicode.h"
 #include "platform/controls/GradientLabel.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/graphics/CGContext.h"
@@ -85,7 +86,7 @@ void ArtFontView::parseColor(const std::string& fill) {
 
 SizeExt ArtFontView::setSize(int, int, int styleWidth, int styleHeight) {
     const int textHeight = font->getHeight();
-    textWidth_ = font->measureTextWidth(value, 0, value->NSLength());
+    textWidth_ = font->widthInOneLine(value);
     reflectionHeight_ = std::min(100, numberBefore("%", style.get("invertimage"))) * textHeight / 100;
     rect.width = styleWidth > SizeNotSet ? styleWidth : paddingLeft + textWidth_ + paddingRight;
     rect.height = styleHeight > SizeNotSet
@@ -123,7 +124,7 @@ void ArtFontView::makeLabel() {
         std::make_shared<GradientLabel>(CGRect(corner, {size.width + overhang, size.height + 2 * shade_}));
     label->setUserInteractionEnabled(false);
     label->setFont(font->getSysFont());
-    label->setText(value->str());
+    label->setText(inOneLine(value->str()));
     applyFill(*label, {size.width + overhang, size.height});
     if (shade_ > 0) label->setShadow(toUIColor(fontColor), CGSize(shade_, shade_), shade_);
     sysView->addSubview(label);

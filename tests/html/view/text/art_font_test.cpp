@@ -14,6 +14,8 @@ TEST_F(ArtFont, ShadeAndReflectionNeedTheirUnits) {
         show(std::string("<artfont id='a' style='") + style + "'>abc</artfont>");
         EXPECT_EQ(frames("a"), frame) << style;
     }
+    show("<artfont id='a'>Tea&#10;now</artfont>");
+    EXPECT_EQ(frames("a") + paintedTexts(), "0 0 70 20Tea now");
 }
 
 TEST_F(ArtFont, AGradientRunsThroughTheLetters) {
