@@ -33,9 +33,10 @@ int ChartFont::widthOf(const std::string& text) const {
 }
 
 Extent ChartFont::measure(const std::string& text, int maxWidth) const {
-    int lines = 0, lastWidth = 0;
-    forEachLine(utf16FromUtf8(text), maxWidth, [&](int, int, int width) { ++lines, lastWidth = width; });
-    return {lines > 1 ? maxWidth : lastWidth, limitedLength(double(lines) * lineHeight())};
+    int lines = 0, widest = 0;
+    forEachLine(utf16FromUtf8(text), maxWidth,
+                [&](int, int, int width) { ++lines, widest = std::max(widest, width); });
+    return {widest, limitedLength(double(lines) * lineHeight())};
 }
 
 void ChartFont::draw(Graphics& graphics, const std::string& text, const RectExt& rect, unsigned color,

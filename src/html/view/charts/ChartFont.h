@@ -27,7 +27,7 @@ class ChartFont {
     int widthOf(const std::string& text) const;
     /// Of four Chinese characters: the measure of narrow columns of text.
     int sampleWidth() const { return widthOf("图表示例"); }
-    /// A text of several lines takes the whole width; an empty one takes nothing.
+    /// As wide as the widest line; an empty text takes nothing.
     Extent measure(const std::string& text, int maxWidth) const;
     void draw(Graphics& graphics, const std::string& text, const RectExt& rect, unsigned color,
               int alignment = AlignCenter | AlignMiddle) const;

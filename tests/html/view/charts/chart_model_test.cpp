@@ -277,6 +277,8 @@ TEST_F(ChartModel, LongNamesLeaveRoomToTheRest) {
     std::string many = "n,A";
     for (int i = 0; i < 60; ++i) many += "/" + name + ",1";
     EXPECT_GT(layOutPie(chartOf(Pie, many, {{"namearea", "bottom"}}), {300, 200}).radius, 40);
+    // One of two lines stands beside its colour.
+    EXPECT_EQ(ChartFont().measure("Sales\n2026", 300), (Extent{50, 40}));
 }
 
 TEST_F(ChartModel, APreviewHasRoomForEverything) {
