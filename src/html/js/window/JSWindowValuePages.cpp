@@ -39,8 +39,9 @@ void post(int module, EventObj* event) {
 JRef<String*> targetOf(const ScriptCall& call) {
     const bool isNamed = !call[0].isUndefined() && !call[0].isNull();
     const JRef<String*> target = isNamed ? call[0].text() : String::nullString();
-    if (isEmpty(target)) noteScriptFault("The script names nothing to open");
-    return target;
+    if (!isEmpty(target->trim())) return target;
+    noteScriptFault("The script names nothing to open");
+    return String::nullString();
 }
 
 /// The arguments of open and openData.
@@ -121,7 +122,7 @@ void openAddress(HtmlPage& page, ScriptCall& call) {
     const OpenCall open(call);
     if (isEmpty(open.target) || (page.window && page.window->isEnding)) return;
     // "preview:" and the like name no file of the page.
-    JRef<String*> address = UrlUtil::withPlainScheme(open.target);
+    JRef<String*> address = UrlUtil::withPlainScheme(open.target->trim());
     const bool isFile = !UrlUtil::staysOnPages(address->str());
     if (isFile) address = Utils::getAbsolutionPath(address, &page);
     if (address->startsWith("http")) return openFromServer(page, open, address);
@@ -154,7 +155,7 @@ void openData(HtmlPage& page, ScriptCall& call) {
 }
 
 void openPage(HtmlPage& page, ScriptCall& call) {
-    const JRef<String*> path = page.getUrlPath(targetOf(call));
+    const JRef<String*> path = page.getUrlPath(targetOf(call)->trim());
     if (isEmpty(path)) return;
     const JRef<PageCallBack*> opened = new PageCallBack([function = call[1].function()] { function.call(); });
     page.handleLinkOpen(new PageCallBack::Link(path, page.appId, opened), nullptr, false);

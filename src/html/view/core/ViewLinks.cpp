@@ -104,7 +104,7 @@ bool View::execLongClick() {
 JRef<ImageExt*> View::getJImage(const char* path, bool isAbsolute) {
     if (!path || !*path) return nullptr;
     JRef<String*> file = newString(path);
-    if (HtmlPage* page = isAbsolute ? nullptr : getPage()) file = page->getUrlPath(file);
+    if (HtmlPage* page = isAbsolute ? nullptr : getPage()) file = page->getUrlPath(file->trim());
     const JRef<ImageExt*> image = ImageExt::LoadImageFromFile(file);
     if (!image && getPage()) Utils::logUnreadableFile(getPage()->pageUrl, file);
     return image;

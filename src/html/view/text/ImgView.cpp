@@ -41,7 +41,7 @@ ImgView::ImgView(Element* of) : View(of) {
     if (!of) return;
     parseBaseAttribute();
     alt = getAttribute(AttrAlt);
-    src = UrlUtil::withPlainScheme(getAttribute(AttrSrc));
+    src = UrlUtil::withPlainScheme(getAttribute(AttrSrc)->trim());
     clickSrc = getAttribute(AttrClicksrc);
     // The parser has emptied the link of an image that stands in an "a": that one's counts.
     const bool isInLink = attributes->containsAttribute(AttrHref) && isEmpty(getAttribute(AttrHref));
@@ -184,10 +184,10 @@ void ImgView::onTap(int) {
 
 void ImgView::setSrc(const JRef<String*>& source) {
     const JRef<ImageExt*> before = image;
-    src = source;
-    if (source && !source->startsWith(InlineImage)) {
+    src = source ? source->trim() : source;
+    if (src && !src->startsWith(InlineImage)) {
         HtmlPage* page = getPage();
-        if (attributes) attributes->setAttribute(AttrSrc, page ? page->getUrlPath(source) : source);
+        if (attributes) attributes->setAttribute(AttrSrc, page ? page->getUrlPath(src) : src);
     }
     loadImage();
     const JRef<ImageExt*> loaded = image;

@@ -9,7 +9,7 @@
 std::string UIImageViewBridge::addressToFetch(View& view, const JRef<String*>& link) {
     if (isEmpty(link) || link->equals("none")) return {};
     HtmlPage* page = view.getPage();
-    const std::string address = cText(page ? page->getUrlPath(link) : link);
+    const std::string address = cText(page ? page->getUrlPath(link->trim()) : link);
     return UrlUtil::isOnNetwork(address) ? address : std::string();
 }
 

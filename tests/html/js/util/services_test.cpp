@@ -426,7 +426,7 @@ TEST_F(UtilServices, WhatMayBeLeftOutMayBeUndefinedOrNullToo) {
 
 TEST_F(UtilServices, WhatNamesNothingDoesNothing) {
     launch();
-    for (const char* code : {"open(undefined)", "open(null)", "open('')", "openPage()", "openData('')"}) {
+    for (const char* code : {"open(undefined)", "open(null)", "open(' ')", "openPage()", "openData('')"}) {
         script(code);
         settle();
         EXPECT_EQ(alert(), "") << code;

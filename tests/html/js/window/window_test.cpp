@@ -35,7 +35,7 @@ TEST_F(WindowObject, ChangesWhatIsOnTheScreen) {
         {"showNetConnectView('Asking')", "Asking", "Reading"},
         {"changeNetConnectViewCaption('Reading')", "Reading", "Asking"},
         {"closeNetConnectView()", "Upper end", "Reading"},
-        {"openPage('second.xhtml', hear)", "Next", "Upper end"},
+        {"openPage('second.xhtml\\n', hear)", "Next", "Upper end"},
         {"closeTopPage()", "Upper end", "Next"},
     };
     for (const auto& [code, shown, gone] : cases) {
@@ -44,7 +44,7 @@ TEST_F(WindowObject, ChangesWhatIsOnTheScreen) {
         EXPECT_TRUE(shows(shown) && !shows(gone)) << code << "\n" << paintedTexts();
     }
     EXPECT_EQ(script("heard"), "FirstSecond");
-    script("open('pop.xhtml', true, true)");
+    script("open(' pop.xhtml\\n', true, true)");
     wait();
     EXPECT_TRUE(shows("Popped up")) << paintedTexts();
 }

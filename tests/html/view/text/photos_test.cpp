@@ -15,7 +15,7 @@ TEST_F(PhotosInPages, HaveTheirSizeAtOnceAndComeInEachSizeThatIsShown) {
         "<canvas id='c' width='40' height='20' style='width:40px;height:20px'/></body>");
     write("data/photo.png",
           std::string(UIImage::imageWithColor(UIColor::redColor(), {1600, 800})->pngData().view()));
-    script("$('a').src = $('b').src = 'sys:data/photo.png'");
+    script("$('a').src = $('b').src = ' sys:data/photo.png\\n'");
     wait(20);
     EXPECT_EQ(view("a").rect.height, 30);
     EXPECT_EQ(view("b").rect.height, 75);
