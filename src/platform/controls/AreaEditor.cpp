@@ -154,6 +154,7 @@ void AreaEditor::updateLook() {
     setLook(area_.font(), area_.textColor());
     spaceLines();
     setLineWidth();
+    page_->setTabStopDistance(AreaText::tabWidth());
 }
 
 /// Lines are as far apart as the area draws them itself, Chinese ones too.

@@ -12,52 +12,89 @@
 #include "platform/graphics/QtGraphics.h"
 #include "platform/views/HostedWidget.h"
 
+struct AreaText::Lines {
+    QString text;
+    QFont font;
+    int width;  // in pixels of the window, as all that the document knows
+
+    QTextDocument document;
+    struct Line {
+        QTextLine line;
+        QString text;
+    };
+    std::vector<Line> all;
+};
+
+AreaText::AreaText() = default;
+AreaText::~AreaText() = default;
+
 int AreaText::pixelWidth(CGFloat width) {
     return std::max(1, static_cast<int>(width * HostedWidget::scale()));
+}
+
+double AreaText::tabWidth() {
+    return 80 * HostedWidget::scale();
+}
+
+const AreaText::Lines& AreaText::linesOf(const std::string& text, const UIFont& font, CGSize room) {
+    // Hardly any letters are narrower than a tenth of their height.
+    const CGFloat most = (room.height / font.lineHeight() + 1) * (10 * room.width / font.pointSize() + 1);
+    QString letters = EditorHost::lettersOf(text);
+    letters.truncate(static_cast<qsizetype>(std::min<CGFloat>(most, letters.size())));
+    const QFont scaled = EditorHost::scaledFont(font);
+    const int width = pixelWidth(room.width);
+    if (lines_ && lines_->width == width && lines_->font == scaled && lines_->text == letters) return *lines_;
+
+    lines_ = std::make_unique<Lines>(letters, scaled, width);
+    QTextDocument& document = lines_->document;
+    document.setUndoRedoEnabled(false);
+    document.setDocumentMargin(0);
+    document.setDefaultFont(scaled);
+    QTextOption option = document.defaultTextOption();
+    option.setTabStopDistance(tabWidth());
+    document.setDefaultTextOption(option);
+    document.setTextWidth(width);
+    QTextCursor(&document).insertText(letters);
+    document.size();  // breaks the lines
+    for (QTextBlock block = document.begin(); block.isValid(); block = block.next())
+        for (int i = 0; i < block.layout()->lineCount(); ++i) {
+            const QTextLine line = block.layout()->lineAt(i);
+            lines_->all.push_back({line, block.text().mid(line.textStart(), line.textLength())});
+        }
+    return *lines_;
+}
+
+CGFloat AreaText::heightOf(const std::string& text, const UIFont& font, CGFloat width) {
+    constexpr CGFloat AnyHeight = 1e9;
+    return font.lineHeight() * static_cast<CGFloat>(linesOf(text, font, {width, AnyHeight}).all.size());
 }
 
 void AreaText::draw(CGContext& context, const std::string& text, const CGRect& rect, const UIFont& font,
                     const UIColor& color, bool inMiddle) {
     if (text.empty() || rect.isEmpty()) return;
     const CGFloat rowHeight = font.lineHeight(), scale = HostedWidget::scale();
-    QString letters = EditorHost::lettersOf(text);
-    // Of a long text only the lines that are seen are broken, unless its middle has to be found. Hardly any
-    // letters are narrower than a tenth of their height.
-    const CGFloat most = (rect.size.height / rowHeight + 1) * (10 * rect.size.width / font.pointSize() + 1);
-    if (!inMiddle) letters.truncate(static_cast<qsizetype>(std::min<CGFloat>(most, letters.size())));
+    const CGFloat height = inMiddle ? heightOf(text, font, rect.size.width) : rect.size.height;
+    const Lines& lines = linesOf(text, font, {rect.size.width, height});
 
-    QTextDocument document;
-    document.setUndoRedoEnabled(false);
-    document.setDocumentMargin(0);
-    document.setDefaultFont(EditorHost::scaledFont(font));
-    document.setTextWidth(pixelWidth(rect.size.width));
-    QTextCursor(&document).insertText(letters);
-    document.size();  // breaks the lines
-    std::vector<std::pair<QString, QTextLine>> lines;
-    for (QTextBlock block = document.begin(); block.isValid(); block = block.next())
-        for (int i = 0; i < block.layout()->lineCount(); ++i) {
-            const QTextLine line = block.layout()->lineAt(i);
-            lines.emplace_back(block.text().mid(line.textStart(), line.textLength()), line);
-        }
-
-    const CGFloat height = rowHeight * static_cast<CGFloat>(lines.size());
-    CGFloat top = rect.origin.y + (inMiddle ? std::floor((rect.size.height - height) / 2) : 0);
     context.saveGState();
-    if (height > rect.size.height) context.clipToRect(rect);
+    if (rowHeight * static_cast<CGFloat>(lines.all.size()) > rect.size.height) context.clipToRect(rect);
     QPainter& painter = context.painter();
+    const QRectF seen = painter.hasClipping() ? painter.clipBoundingRect() & toQt(rect) : toQt(rect);
     painter.setPen(toQt(color));
-    for (const auto& [shown, line] : lines) {
-        if (top >= rect.bottom()) break;
-        const QRectF place(rect.origin.x, top, line.naturalTextWidth() / scale, rowHeight);
+    CGFloat top = rect.origin.y + (inMiddle ? std::floor((rect.size.height - height) / 2) : 0);
+    for (const auto& [line, shown] : lines.all) {
+        const QRectF place(rect.origin.x, std::exchange(top, top + rowHeight),
+                           line.naturalTextWidth() / scale, rowHeight);
+        if (place.bottom() <= seen.top()) continue;
+        if (place.top() >= seen.bottom()) break;
         if (PaintedTexts::isRecording())
             PaintedTexts::add(painter, shown.toStdString(), place,
                               place.adjusted(0, font.ascender() / 2, 0, font.ascender() - rowHeight));
         painter.save();
-        painter.translate(place.left(), top + font.ascender());
+        painter.translate(place.left(), place.top() + font.ascender());
         painter.scale(1 / scale, 1 / scale);
         line.draw(&painter, {-line.naturalTextRect().x(), -line.y() - line.ascent()});
         painter.restore();
-        top += rowHeight;
     }
     context.restoreGState();
 }

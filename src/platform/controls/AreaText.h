@@ -1,7 +1,8 @@
 // The text of an area, in the lines in which its editor shows it: nothing moves or goes out of sight as an
-// edit begins and ends.
+// edit begins and ends. Keeps the lines from one painting to the next.
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "platform/graphics/UIFont.h"
@@ -9,12 +10,23 @@
 class CGContext;
 class UIColor;
 
-namespace AreaText {
+class AreaText {
+  public:
+    AreaText();
+    ~AreaText();
 
-/// Without an editor.
-void draw(CGContext& context, const std::string& text, const CGRect& rect, const UIFont& font,
-          const UIColor& color, bool inMiddle);
-/// How wide the lines are in the window, wherever on it they lie.
-int pixelWidth(CGFloat width);
+    void draw(CGContext& context, const std::string& text, const CGRect& rect, const UIFont& font,
+              const UIColor& color, bool inMiddle = false);
+    CGFloat heightOf(const std::string& text, const UIFont& font, CGFloat width);
 
-}  // namespace AreaText
+    // ---- In pixels of the window, also for the editor.
+    /// Of a line, wherever in the window it lies.
+    static int pixelWidth(CGFloat width);
+    static double tabWidth();
+
+  private:
+    struct Lines;
+    /// Of a long text at least as many as fill the height.
+    const Lines& linesOf(const std::string& text, const UIFont& font, CGSize room);
+    std::unique_ptr<Lines> lines_;
+};

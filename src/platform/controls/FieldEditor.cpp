@@ -220,10 +220,14 @@ CGRect FieldEditor::place() const {
     const CGFloat height = std::round(letters.height());
     const CGFloat own = std::floor((text.size.height - font.lineHeight()) / 2) + font.ascender();
     const CGFloat editors = (text.size.height - height / scale) / 2 + line_->fontMetrics().ascent() / scale;
-    // The editor would cut off what lies beyond its edges, such as the tops of Chinese letters.
-    const CGFloat beyond =
-        std::max(0.0, std::ceil((height - text.size.height * scale) / 2) + lineMargin) / scale;
-    return text.inset(-lineMargin / scale, -beyond).offset(0, own - editors);
+    // The editor would cut off what lies beyond its edges, such as the tops of Chinese letters. Outside of
+    // the control it would leave a part of itself there.
+    const UIView* const control = field_.superview();
+    const CGRect within = control ? control->convertRectToView(control->bounds(), &field_) : field_.bounds();
+    const CGRect place = text.inset(-lineMargin / scale, 0).offset(0, own - editors);
+    const CGFloat beyond = std::ceil((height - text.size.height * scale) / 2 + lineMargin) / scale;
+    const CGFloat room = std::min(place.origin.y - within.origin.y, within.bottom() - place.bottom());
+    return place.inset(0, -std::max(0.0, std::min(beyond, room)));
 }
 
 void FieldEditor::updateLook() {

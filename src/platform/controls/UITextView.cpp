@@ -42,8 +42,8 @@ void UITextView::setEditable(bool editable) {
 }
 
 CGSize UITextView::sizeThatFits(CGSize available) const {
-    const CGSize text = sizeWithFont(text_.empty() ? " " : text_, font_, {available.width - 2 * margin, 1e7});
-    return {available.width, std::ceil(text.height) + 2 * margin};
+    const CGFloat width = available.width - 2 * margin;
+    return {available.width, std::ceil(lines_.heightOf(text_, font_, width)) + 2 * margin};
 }
 
 void UITextView::measure() {
@@ -124,9 +124,7 @@ void UITextView::moveCaretTo(CGPoint point) {
 
 void UITextView::drawRect(const CGRect&, CGContext& context) {
     if (editor_) return editor_->draw(context);
-    context.setFillColor(textColor_);
-    const CGSize size = bounds().size;
-    context.drawText(
-        text_, {margin, margin, size.width - 2 * margin, std::max(contentSize().height - 2 * margin, 1.0)},
-        font_, UILineBreakModeWordWrap, UITextAlignmentLeft);
+    const CGFloat height = std::max(contentSize().height - 2 * margin, 1.0);
+    lines_.draw(context, text_, {margin, margin, bounds().size.width - 2 * margin, height}, font_,
+                textColor_);
 }

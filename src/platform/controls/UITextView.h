@@ -1,6 +1,7 @@
 // Lines of text that scroll, to read or to edit.
 #pragma once
 
+#include "platform/controls/AreaText.h"
 #include "platform/controls/TextInput.h"
 #include "platform/graphics/UIFont.h"
 #include "platform/scroll/UIScrollView.h"
@@ -64,6 +65,7 @@ class UITextView : public UIScrollView {
     WeakRef<UITextViewDelegate> textDelegate_;
     std::unique_ptr<AreaEditor> editor_;  // while editing
     std::string text_;
+    mutable AreaText lines_;
     UIFont font_;
     UIColor textColor_ = UIColor::blackColor();
     bool editable_ = true;

@@ -895,8 +895,10 @@ TEST_F(TextControls, pastedLinesStandWhereTypedOnesDid) {
 
 TEST_F(TextControls, theLinesOfAnAreaEndAtTheSameWordsOnceItIsEdited) {
     for (int width = 150; width < 300; width += 10) {
-        show("<textarea id='a' style='width:" + std::to_string(width) +
-             "px' value='Tuesday: AV, Moss on all of the east wall, ill. 屋顶有两片瓦松动。'/>");
+        const std::string area =
+            " style='width:" + std::to_string(width) +
+            "px' value='Tuesday: AV, Moss on all of the east wall, ill. 屋顶有两片瓦松动。'/>";
+        show("<textarea id='a'" + area + "<textarea readonly='true'" + area);
         const std::string lines = paintedTexts();
         const size_t start = lines.find("Tuesday");
         tapOn("a");
@@ -906,6 +908,7 @@ TEST_F(TextControls, theLinesOfAnAreaEndAtTheSameWordsOnceItIsEdited) {
         type("|");
         const std::string first = script("$('a').value.split('|')[0]");
         EXPECT_EQ(lines.substr(start, first.size() + 4), first + "  | ") << width;
+        EXPECT_NE(lines.find(first + "  | ", start + 1), std::string::npos) << "of one that is only read";
     }
 }
 

@@ -6,7 +6,6 @@
 #include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
 #include "os/utils/Colours.h"
-#include "platform/controls/AreaText.h"
 
 namespace {
 constexpr int DefaultRows = 5;
@@ -66,8 +65,8 @@ void TextAreaView::paint(Graphics* graphics, const RectExt& whole) {
     updateViewer();
     if (paintsText() && !viewer_ && text.width > 0) {
         const JRef<String*> shown = showsPrompt() ? getPrompt() : value;
-        AreaText::draw(*graphics->getContext(), cText(shown), text.GetCGRect(), font->getSysFont(),
-                       toUIColor(shownTextColor()), style.getVerticalAlign(AlignTop) == AlignMiddle);
+        text_.draw(*graphics->getContext(), cText(shown), text.GetCGRect(), font->getSysFont(),
+                   toUIColor(shownTextColor()), style.getVerticalAlign(AlignTop) == AlignMiddle);
     }
     finishBackground(*graphics, area);
 }

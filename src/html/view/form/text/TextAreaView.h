@@ -4,6 +4,7 @@
 
 #include "html/view/form/text/TextControl.h"
 #include "html/view/form/text/TextViewDelegate.h"
+#include "platform/controls/AreaText.h"
 
 class TextAreaView : public TextControl {
   public:
@@ -42,6 +43,7 @@ class TextAreaView : public TextControl {
     void stayBelowTopBars();
 
     int rows_;
+    AreaText text_;          // at rest
     int keyboardShift_ = 0;  // pixels by which the area has been shortened, to stay below the top bars
     TextViewDelegate delegate_;
     std::shared_ptr<UITextView> editor_;  // while it is lent to this area
