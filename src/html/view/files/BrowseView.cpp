@@ -11,6 +11,7 @@
 #include "platform/graphics/CGContext.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/NSTimer.h"
+#include "platform/views/CALayer.h"
 #include "platform/views/Display.h"
 
 namespace {
@@ -195,6 +196,16 @@ void BrowseView::setSignMode(bool on) {
     // A page that still runs on would take the first stroke for a touch that stops it.
     if (on) scroller_->setContentOffset(scroller_->restingOffset());
     scroller_->setScrollEnabled(!on);
+    // A white page on white ground would hide where it ends.
+    picture_->layer()->setBorderColor(UIColor::lightGrayColor());
+    picture_->layer()->setBorderWidth(on ? 1 : 0);
+}
+
+bool BrowseView::hasStrokes() const {
+    const CGRect page = picture_->bounds();
+    return std::ranges::any_of(lines_, [&page](const SignLine& line) {
+        return std::ranges::any_of(line.points, [&page](CGPoint point) { return page.contains(point); });
+    });
 }
 
 void BrowseView::clear(const UIColor& color) {

@@ -89,7 +89,8 @@ class BrowseView : public UIControl, public UIScrollViewDelegate, public UIWebVi
     /// Where the picture goes back to with resetSignView.
     void setOriginImageViewFrame(const CGRect& frame) { originFrame_ = frame; }
     void resetSignView();
-    bool hasStrokes() const { return !lines_.empty(); }
+    /// On the picture: what lies beside it goes nowhere.
+    bool hasStrokes() const;
     /// Since the last file.
     bool hasNewStrokes() const { return lines_.size() > savedLines_; }
     /// Removes every stroke and gives the layer of the strokes a colour.

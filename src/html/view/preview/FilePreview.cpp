@@ -57,12 +57,12 @@ std::string textOfPage(const std::string& file) {
     return Utils::inUtf8(Utils::readTxtFile(newString(file)))->str();
 }
 
-/// A page of text that the pen can write on.
-std::shared_ptr<UIImage> paintedPage(const std::string& text, CGFloat width) {
+/// A page of text that the pen can write on, also below a short one.
+std::shared_ptr<UIImage> paintedPage(const std::string& text, CGSize room) {
     constexpr CGFloat Margin = Palette::Margin, Sharpness = 2, MostPixels = 16000;
     const UIFont font = UIFont::systemFontOfSize(Palette::BodySize);
-    const CGFloat lines = sizeWithFont(text, font, {width - 2 * Margin, 1e6}).height;
-    const CGRect page(0, 0, width, std::ceil(lines) + 2 * Margin);
+    const CGFloat lines = sizeWithFont(text, font, {room.width - 2 * Margin, 1e6}).height;
+    const CGRect page(0, 0, room.width, std::max(std::ceil(lines) + 2 * Margin, room.height));
     CGBitmapContext paper(page.size, std::min(Sharpness, MostPixels / page.size.height), true);
     paper.setFillColor(UIColor::whiteColor());
     paper.fillRect(page);
@@ -143,7 +143,7 @@ void FilePreview::loadPreviewImg() {
     if (content() != Content::Picture) return drawPreFile();
     const std::string file = ServerPictures::fileOf(*this, source_);
     if (isType(PreviewType::Text) && !isAlbum_)
-        return showImage(paintedPage(textOfPage(source_), rect.width));
+        return showImage(paintedPage(textOfPage(source_), rect.GetCGRect().size));
     if (!isAlbum_ && !file.empty()) return showImage(UIImage::imageWithContentsOfFile(file));
     if (!image_) {
         const std::string icon = ServerPictures::addressOf(*this, getAttribute(AttrIconsrc));

@@ -562,6 +562,20 @@ TEST_F(Document, onWhichNothingIsWrittenGoesOutOnlyWhenThatIsMeant) {
     }
 }
 
+TEST_F(Document, isSignedBelowAShortTextAndNotBesideAPicture) {
+    CGBitmapContext paper({640, 200});
+    for (const auto& [facts, page, question] :
+         {std::tuple("totalpage=1;type=0", std::string("Two lines\nof text"), false),
+          {"totalpage=1;type=1", std::string(paper.makeImage()->pngData().view()), true}}) {
+        answerWith(facts, page, "SIGNATURE");
+        follow("signature:http://h/short");
+        for (const int tool : {5, 0}) tapTool(tool);
+        drag(60, 390, 260, 390);
+        tapTool(4);
+        EXPECT_EQ(painted().find("Nothing new is written") != std::string::npos, question) << facts;
+    }
+}
+
 TEST_F(Document, isReachedFromScriptsToo) {
     showBody("");
     const std::string page = activePage()->uniqueId->str();
