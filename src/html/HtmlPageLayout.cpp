@@ -9,9 +9,28 @@
 #include "os/base/Logger.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/device/UIScreen.h"
+#include "platform/scroll/UIScrollView.h"
 #include "platform/views/CALayer.h"
 #include "platform/views/KeyAnswers.h"
 #include "view/window/WinManagerModule.h"
+
+namespace {
+
+struct SizeBefore {
+    CGSize size;  // the page had it until it got the one it has now
+};
+
+using Turns = std::vector<std::pair<std::shared_ptr<UIScrollView>, UIScrollView::Turn>>;
+
+void beginTurns(const std::shared_ptr<UIView>& view, bool isBack, Turns& turns) {
+    if (const auto scroll = std::dynamic_pointer_cast<UIScrollView>(view)) {
+        turns.emplace_back(scroll, scroll->beginTurn());
+        if (!isBack) turns.back().second.to.reset();
+    }
+    for (const auto& inside : view->subviews()) beginTurns(inside, isBack, turns);
+}
+
+}  // namespace
 
 void HtmlPage::layout(bool createViews) {
     PendingLayout::flush();
@@ -67,12 +86,19 @@ void HtmlPage::resetPageSize(int width, int height, bool landscape) {
 
 void HtmlPage::setNeedsLayout(bool resetHdivs) {
     const AppUnits::Use own(units());
+    const CGSize size(rect.width, rect.height);
+    Turns turns;
+    if (nativeView && rootView && nativeView->frame().size != size) {
+        const CGSize before = std::exchange(state<SizeBefore>().size, nativeView->frame().size);
+        beginTurns(nativeView, size == before, turns);
+    }
     if (!inPageGroup) {
         if (!rootView) return;
         rootView->setIsNeedLayoutSubViews(true);
         rootView->resetAllAttrsAndStyle(false);
     }
     layout(true);
+    for (const auto& [scroll, turn] : turns) scroll->endTurn(turn);
     if (resetHdivs) {
         const JRef<View*> body = getSingleView(TagBody);
         if (auto* block = dynamic_cast<BlockView*>(body.get())) block->resetHdivPosion();

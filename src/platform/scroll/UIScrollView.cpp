@@ -234,9 +234,26 @@ CGPoint UIScrollView::restingOffset() const {
     return motion_ && !motion_->wheel ? limited({motion_->x.goal(), motion_->y.goal()}) : contentOffset();
 }
 
+UIScrollView::Turn UIScrollView::beginTurn() {
+    const std::optional<CGPoint> left = std::exchange(left_, std::nullopt);
+    return {restingOffset(), turned_ == contentSize_ ? left : std::nullopt};
+}
+
+void UIScrollView::endTurn(const Turn& turn) {
+    layoutIfNeeded();
+    if (turn.to && limited(*turn.to) != contentOffset()) setContentOffset(limited(*turn.to));
+    left_ = turn.from;
+    turned_ = contentSize_;
+}
+
+void UIScrollView::forgetPlaces() {
+    cut_ = {};
+    left_.reset();
+}
+
 void UIScrollView::setContentOffset(CGPoint offset, bool animated) {
     const auto self = weak_from_this().lock();
-    cut_ = {};
+    forgetPlaces();
     endMotion();
     if (drag_) drag_->carryTo(letGo(offset));
     if (!animated) return moveTo(offset);
@@ -251,7 +268,7 @@ void UIScrollView::setContentOffset(CGPoint offset, bool animated) {
 }
 
 void UIScrollView::scrollRectToVisible(const CGRect& rect, bool animated) {
-    cut_ = {};
+    forgetPlaces();
     const CGRect seen = bounds();
     const UIEdgeInsets covered = coveredEdges();
     const CGFloat width = seen.size.width - covered.left - covered.right;
@@ -282,6 +299,7 @@ void UIScrollView::zoomTo(CGFloat scale, CGPoint from, CGPoint to) {
     const auto zoomed = zoomedView();
     if (!zoomed) return;
     const auto self = weak_from_this().lock();
+    forgetPlaces();
     endMotion();
     const CGPoint corner = zoomed->frame().origin, offset = contentOffset();
     scale = std::clamp(scale, 1.0, maximumZoom_);
@@ -353,7 +371,7 @@ void UIScrollView::dragBegan(CGPoint start, UITouch touch) {
 
 void UIScrollView::dragMoved(CGPoint at, double time) {
     if (!drag_) return;
-    cut_ = {};
+    forgetPlaces();
     const CGPoint from = convertPointFromView(drag_->finger, nullptr), to = convertPointFromView(at, nullptr);
     if (drag_->horizontal) drag_->wanted.x = drag_->offset.x - (to.x - from.x);
     if (drag_->vertical) drag_->wanted.y = drag_->offset.y - (to.y - from.y);
@@ -559,7 +577,7 @@ bool UIScrollView::wheel(CGPoint way) {
     const CGPoint to = limited({contentOffset().x + way.x, contentOffset().y + way.y});
     if (to == contentOffset()) return motion_ && motion_->wheel;  // at the edge an outer view may scroll
     const auto self = shared_from_this();
-    cut_ = {};
+    forgetPlaces();
     if (!motion_ || !motion_->wheel) {
         endMotion();
         decelerating_ = true;

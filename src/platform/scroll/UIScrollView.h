@@ -2,6 +2,9 @@
 // or turns page by page. The wheel scrolls too, and ends like a run that comes to rest.
 #pragma once
 
+#include <optional>
+#include <utility>
+
 #include "platform/views/UIView.h"
 
 class UIScrollView;
@@ -54,6 +57,16 @@ class UIScrollView : public UIView {
     static void endRebuilding();
     /// Where the content will stand when what runs now has ended.
     CGPoint restingOffset() const;
+    /// For a change of the view's size that may be taken back, as when the device turns.
+    struct Turn {
+        CGPoint from;
+        /// At first where the content stood before the last turn, unless somebody has scrolled since, or the
+        /// content has become another.
+        std::optional<CGPoint> to;
+    };
+    Turn beginTurn();
+    /// The view has its new size: the content goes to where it is to be, as far as the edges allow.
+    void endTurn(const Turn& turn);
     /// The shortest way to see all of the rectangle, which is in the content's coordinates.
     void scrollRectToVisible(const CGRect& rect, bool animated);
 
@@ -132,6 +145,8 @@ class UIScrollView : public UIView {
     CGPoint smallestOffset() const;
     CGPoint largestOffset() const;
     CGPoint limited(CGPoint offset) const;
+    /// Somebody scrolls: nothing comes back to where it was.
+    void forgetPlaces();
     /// The edges have let the content go to the second place only.
     void noteCut(CGPoint wanted, CGPoint given);
     void moveTo(CGPoint offset);
@@ -151,7 +166,9 @@ class UIScrollView : public UIView {
     std::unique_ptr<Drag> drag_;
     CGSize contentSize_;
     UIEdgeInsets inset_;
-    CGPoint cut_;  // off the way scrolled, while content is built anew
+    CGPoint cut_;                  // off the way scrolled, while content is built anew
+    std::optional<CGPoint> left_;  // with the last turn
+    CGSize turned_;                // the content after it
     CGFloat zoomScale_ = 1, maximumZoom_ = 1;
     CGFloat restingStep_ = 0;
     uint64_t call_ = 0;        // the motion's next step, or the end of the wheel's turning

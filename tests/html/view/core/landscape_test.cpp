@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "kestclient/KestClientMain.h"
+#include "platform/scroll/UIScrollView.h"
 #include "support/ShownPage.h"
 #include "support/StorageRoot.h"
 #include "view/window/WinManagerModule.h"
@@ -55,6 +56,45 @@ TEST_F(Landscape, AViewThatIsTurnedIsAsLargeAsAFreshOne) {
         EXPECT_NE(turned, upright) << view;
         turn(shown, false);
         EXPECT_EQ(shown.frames("v"), upright) << view;
+    }
+}
+
+TEST_F(Landscape, APageIsBackAtItsPlaceUnlessSomethingElseIsSeenThereNow) {
+    const struct {
+        const char* meanwhile;
+        double place;
+        void (*act)(ShownPage& shown, UIScrollView& scroll);
+    } cases[] = {
+        {"nothing", 500, [](ShownPage&, UIScrollView&) {}},
+        {"laid out", 500, [](ShownPage& shown, UIScrollView&) { shown.page().setNeedsLayout(true); }},
+        {"scrolled", 430,
+         [](ShownPage&, UIScrollView& scroll) {
+             scroll.setContentOffset({0, 430});
+         }},
+        {"other content", 430,
+         [](ShownPage& shown, UIScrollView&) {
+             shown.view("last")->setCssStyleFromJS(newString("height"), newString("900px"), 22);
+         }},
+    };
+    std::string boxes;
+    for (int i = 0; i < 60; ++i) boxes += "<div style='width:100px;height:50px'/>";
+    for (const auto& one : cases) {
+        ShownPage shown("<html><head><title show='false'/></head><body id='b'>" + boxes +
+                        "<div id='last'/></body></html>");
+        const auto turn = [&](bool landscape) {
+            WinManagerModule::instance()->setIsUIInterfaceOrientationLands(landscape);
+            shown.page().resetPageSize(landscape ? 480 : 320, landscape ? 320 : 480, landscape);
+            shown.draw();
+        };
+        auto& scroll = dynamic_cast<UIScrollView&>(*shown.view("b")->sysView);
+        scroll.setContentOffset({0, 500});
+        turn(true);
+        EXPECT_EQ(scroll.contentOffset().y, 430) << "its end";
+        one.act(shown, scroll);
+        shown.draw();
+        EXPECT_EQ(scroll.contentOffset().y, 430) << one.meanwhile;
+        turn(false);
+        EXPECT_EQ(scroll.contentOffset().y, one.place) << one.meanwhile;
     }
 }
 

@@ -3,8 +3,11 @@
 
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
+#include "html/view/core/View.h"
 #include "html/view/group/HtmlGroup.h"
+#include "markup/HtmlIds.h"
 #include "os/utils/Paths.h"
+#include "platform/scroll/UIScrollView.h"
 #include "platform/views/KeyAnswers.h"
 #include "platform/views/UIResponder.h"
 #include "platform/views/UIView.h"
@@ -133,6 +136,15 @@ TEST_F(PageGroup, pagesKeepTheirPlacesWhenTheyChangeOrTheDeviceTurns) {
     command(R"({"do":"rotate","to":"landscape"})");
     EXPECT_EQ(places(), "main@-100 right@380 ");
     EXPECT_EQ(pageById("right")->rect.height, pageById("main")->rect.height);
+
+    script("document.getElementsByTagName('body')[0].innerHTML = \"<div style='height:450px'/>\"");
+    auto& scroll = dynamic_cast<UIScrollView&>(*pageById("right")->getSingleView(TagBody)->sysView);
+    scroll.setContentOffset({0, 100});
+    for (const char* way : {"portrait", "landscape"}) {
+        command(std::string(R"({"do":"rotate","to":")") + way + "\"}");
+        wait();
+    }
+    EXPECT_EQ(scroll.contentOffset().y, 100);
 }
 
 TEST_F(PageGroup, aSidePageIsNoWiderThanTheScreen) {
