@@ -12,6 +12,7 @@ namespace {
 constexpr CGSize Tile = DesktopTile::Size;
 constexpr int InRow = 3;
 constexpr CGFloat Gap = 20;  // in the one row, also at its ends
+constexpr CGFloat ColumnStep = Tile.width + Gap, RowStep = Tile.height + 14;
 
 class AddTile : public TapControl {
   public:
@@ -59,15 +60,23 @@ void DesktopTiles::setEditing(bool editing) {
 }
 
 void DesktopTiles::setLandscape(bool isLandscape) {
-    if (std::exchange(isLandscape_, isLandscape) == isLandscape) return;
-    setContentOffset({});
+    if (isLandscape == isLandscape_) return;
+    const CGPoint now = contentOffset();
+    const int passed = std::max(0, static_cast<int>(isLandscape_ ? now.x / ColumnStep : now.y / RowStep));
+    Turn turn = beginTurn();
+    isLandscape_ = isLandscape;
     setNeedsLayout();
+    // The first tile that is seen stays so.
+    if (!turn.to)
+        turn.to =
+            isLandscape ? CGPoint{passed * InRow * ColumnStep, 0} : CGPoint{0, passed / InRow * RowStep};
+    endTurn(turn);
 }
 
 CGRect DesktopTiles::placeOf(int index) const {
-    if (isLandscape_) return {{Gap + index * (Tile.width + Gap), 8}, Tile};
+    if (isLandscape_) return {{Gap + index * ColumnStep, 8}, Tile};
     const int column = index % InRow, row = index / InRow;
-    return {{24 + column * (Tile.width + 24), 14 + row * (Tile.height + 14)}, Tile};
+    return {{24 + column * (Tile.width + 24), 14 + row * RowStep}, Tile};
 }
 
 void DesktopTiles::layoutSubviews() {
@@ -79,7 +88,7 @@ void DesktopTiles::layoutSubviews() {
     // The end of the row comes out from under the control panel's menu.
     if (isLandscape_) content.width = addTile_->frame().right() + Gap + ControlPanelViewController::WideMenu;
     const int rows = (count + 1) / InRow + 1;
-    if (!isLandscape_ && count >= 2 * InRow) content.height = rows * (Tile.height + 14) + 14;
+    if (!isLandscape_ && count >= 2 * InRow) content.height = rows * RowStep + 14;
     setContentSize(content);
     UIScrollView::layoutSubviews();
 }

@@ -90,6 +90,28 @@ TEST_F(Desktop, TilesAreRemovedAfterALongTouchUntilAShakeEndsIt) {
     EXPECT_TRUE(shows("Inside Beta"));
 }
 
+TEST_F(Desktop, TheFirstTileThatIsSeenStaysSoWhenTheTabletIsTurned) {
+    launchWith({});
+    for (char name = 'A'; name <= 'R'; ++name) addApp(std::string("Tile ") + name, "1.0");
+    DesktopViewController::getInstance()->loadAppContainer();
+    const auto first = [this] {
+        wait();
+        const auto texts = screenTexts();
+        const auto tile = std::ranges::find_if(texts, [](const PaintedText& one) {
+            return one.text.starts_with("Tile ") && one.frame.right() > 0;
+        });
+        return tile == texts.end() ? "" : tile->text + " " + std::to_string(int(tile->frame.origin.x));
+    };
+    command(R"({"do":"drag","from":[600,600],"to":[100,600],"ms":300})");
+    settle();
+    const std::string before = first();
+    EXPECT_TRUE(before.starts_with("Tile F")) << before;
+    command(R"({"do":"rotate","to":"portrait"})");
+    EXPECT_TRUE(first().starts_with("Tile D")) << "the row with it: " << first();
+    command(R"({"do":"rotate","to":"landscape"})");
+    EXPECT_EQ(first(), before);
+}
+
 TEST_F(Desktop, TheListOfAppsAndTheTilesFollowWhatIsInstalledUpdatedAndRemoved) {
     launchWith({{"Notes", "0.9"}, {"Own", "3.0"}});
     EXPECT_FALSE(shows("On this device")) << "the server hasn't said yet what it offers";
