@@ -158,12 +158,12 @@ string AdaptedContent::scriptString(const string& text, char quote) {
 
 string AdaptedContent::withAddressesRewritten(string text) {
     takeBaseFrom(text);
-    text = withValues(text, WebAddresses::resources(text),
-                      [this](const string& address, char) { return resourceAddress(address); });
-    text = withValues(text, WebAddresses::backgrounds(text), [this](const string& address, char quote) {
+    const auto rewritten = [this](const string& address, char quote) {
         const string changed = resourceAddress(address);
         return !quote && changed != address ? plainAddress(changed) : changed;
-    });
+    };
+    text = withValues(text, WebAddresses::resources(text), rewritten);
+    text = withValues(text, WebAddresses::backgrounds(text), rewritten);
     return withValues(text, WebAddresses::handlers(text), loadCall);
 }
 

@@ -43,6 +43,14 @@ std::optional<size_t> after(string_view text, size_t at, char mark) {
     return afterSpaces(text, at + 1);
 }
 
+/// The quote that stands there, also as an attribute has it; empty if there is none.
+string_view quoteAt(string_view text, size_t at) {
+    for (const string_view quote :
+         {"\"", "'", "&quot;", "&#34;", "&#034;", "&#x22;", "&apos;", "&#39;", "&#039;", "&#x27;"})
+        if (text.substr(at).starts_with(quote)) return quote;
+    return {};
+}
+
 /// Of a text in quotes; none if it is empty.
 std::optional<WebAddress> quotedAt(string_view text, size_t at) {
     const char quote = text[at++];
@@ -74,9 +82,21 @@ bool isAddress(string_view value) {
            !isOfScript(value);
 }
 
+/// Of a "srcset" such as "a.png, b.png 2x": what follows an address up to the comma is its size. A comma
+/// inside an address belongs to it.
+void addPictures(string_view set, size_t position, std::vector<WebAddress>& found) {
+    if (set.find_first_of("'\"{") != set.npos) return;
+    for (size_t at = 0; (at = set.find_first_not_of(", \t\r\n\f\v", at)) != set.npos;) {
+        const size_t end = std::min(set.find_first_of(Spaces, at), set.size());
+        const string_view address = set.substr(at, set.find_last_not_of(',', end - 1) + 1 - at);
+        if (isAddress(address)) found.push_back({position + at, address.size()});
+        at = at + address.size() < end ? end : std::min(set.find(',', end), set.size());
+    }
+}
+
 /// Of one tag, read as a browser does: the value of an attribute may hold what looks like another one.
-std::optional<WebAddress> attributeOf(string_view page, size_t at, string_view attribute) {
-    bool hasOddQuotes = false;
+void addFromTag(string_view page, size_t at, string_view attribute, std::vector<WebAddress>& found) {
+    bool hasOddQuotes = false, hasAddress = false;
     for (int i = 0; i < mostAttributes; ++i) {
         at = afterSpaces(page, at);
         if (at == page.size() || page[at] == '>' || page[at] == '<') break;
@@ -92,30 +112,39 @@ std::optional<WebAddress> attributeOf(string_view page, size_t at, string_view a
         if (quote && end == page.npos) break;
         const string_view value = page.substr(at, end - at);
         // The value of ":src" is a script. Behind odd quotes the text may be one: a = "<img "; src = b.
-        const bool isWanted = name.ends_with(attribute) && name.find(':') == name.npos;
-        if (isWanted && isAddress(value) && (quote || !hasOddQuotes))
-            return WebAddress{at, value.size(), quote};
+        const auto endsWith = [name](string_view part) {
+            return name.size() >= part.size() &&
+                   equalsIgnoringCase(name.substr(name.size() - part.size()), part);
+        };
+        const bool isScript = name.find(':') != name.npos || (!quote && hasOddQuotes);
+        if (!isScript && endsWith("srcset")) {
+            addPictures(value, at, found);
+        } else if (!isScript && !hasAddress && endsWith(attribute) && isAddress(value)) {
+            found.push_back({at, value.size(), quote});
+            hasAddress = true;
+        }
         if (!quote && value.find('<') != value.npos) break;
         at += value.size() + (quote ? 1 : 0);
     }
-    return {};
 }
 
 struct Tag {
-    string_view opening, attribute;
+    string_view name, attribute;
 };
 
 /// The values of these attributes in these tags.
 std::vector<WebAddress> inTags(string_view page, const std::vector<Tag>& tags) {
     std::vector<WebAddress> found;
-    for (size_t at = 0; (at = page.find('<', at)) != page.npos; ++at) {
-        const auto tag = std::ranges::find_if(
-            tags, [&](const Tag& one) { return page.substr(at).starts_with(one.opening); });
+    for (size_t at = 0; (at = page.find('<', at)) != page.npos;) {
+        ++at;
+        const auto tag = std::ranges::find_if(tags, [&](const Tag& one) {
+            const size_t end = at + one.name.size();
+            return end < page.size() && Spaces.find(page[end]) != Spaces.npos &&
+                   equalsIgnoringCase(page.substr(at, one.name.size()), one.name);
+        });
         if (tag == tags.end()) continue;
-        const auto address = attributeOf(page, at + tag->opening.size(), tag->attribute);
-        if (!address) continue;
-        found.push_back(*address);
-        at = found.back().position + found.back().length - 1;
+        addFromTag(page, at + tag->name.size(), tag->attribute, found);
+        if (!found.empty()) at = std::max(at, found.back().position + found.back().length);
     }
     return found;
 }
@@ -123,7 +152,7 @@ std::vector<WebAddress> inTags(string_view page, const std::vector<Tag>& tags) {
 }  // namespace
 
 std::vector<WebAddress> WebAddresses::bases(string_view page) {
-    std::vector<WebAddress> found = inTags(page, {{"<base ", "href"}});
+    std::vector<WebAddress> found = inTags(page, {{"base", "href"}});
     if (found.empty()) return found;
     // A script's texts may hold what strangers have typed.
     std::string lower(page);
@@ -140,7 +169,7 @@ std::vector<WebAddress> WebAddresses::bases(string_view page) {
 }
 
 std::vector<WebAddress> WebAddresses::resources(string_view page) {
-    return inTags(page, {{"<img ", "src"}, {"<link ", "href"}, {"<script ", "src"}});
+    return inTags(page, {{"img", "src"}, {"source", "srcset"}, {"link", "href"}, {"script", "src"}});
 }
 
 std::vector<WebAddress> WebAddresses::backgrounds(string_view page) {
@@ -149,9 +178,10 @@ std::vector<WebAddress> WebAddresses::backgrounds(string_view page) {
     const auto addressAfter = [&](size_t name) -> std::optional<WebAddress> {
         const auto start = after(page, name, '(');
         if (!start || *start == page.size()) return {};
-        if (page[*start] == '"' || page[*start] == '\'') {
-            const auto value = quotedAt(page, *start);
-            return value && after(page, value->position + value->length + 1, ')') ? value : std::nullopt;
+        if (const string_view quote = quoteAt(page, *start); !quote.empty()) {
+            const size_t at = *start + quote.size(), end = page.find(quote, at);
+            if (end == page.npos || end == at || !after(page, end + quote.size(), ')')) return {};
+            return WebAddress{at, end - at, quote.size() == 1 ? quote[0] : char()};
         }
         const size_t end = bracket.from(*start);
         if (end == page.npos || end == *start) return {};

@@ -23,8 +23,15 @@ TEST(WebAddresses, AreFoundWhateverStandsAroundThem) {
         {"background:red url( a b ) background-image : url(\"c)\") background:;url(no) background:url()",
          "a b|c)|"},
         {"<p onclick='a' ontouchstart=\"b\" onclick=no onclick='no", "a|b|"},
-        {"<img alt='a > b' hidden\n\tsrcset=no title=it's data-src=a src=no><img src='' data-src=\"b\"/>",
-         "a|b|"},
+        {"<img alt='a > b' hidden\n\ttitle=it's data-src=a src=no><img src='' data-src=\"b\"/>", "a|b|"},
+        {"<IMG\n SRC = a><Link\r\nHREF='b'><imgx src=no><img/><BASE\tHref=\"c\"><link rel=x><IMG\nSRC=d",
+         "c|a|b|d|"},
+        {"<img src=a srcset='b 2x,c 3x, d,e, (1).png 1.5x , data:f,g'><source\nsrcset=h src=no><img "
+         "srcset='{{no}}'>",
+         "a|b|c|d,e|(1).png|data:f,g|h|"},
+        {"<p style='background:url(&quot;a(1)&quot;)'><p style=\"background-image: url( &#39;b&#39; )\">"
+         "<p style='background:url(&quot;no)'>",
+         "a(1)|b|"},
         {"<img :src='no' src='a'alt><img alt='it's' src='b'><img src='{{no}}'><img src=`${no}`>", "a|b|"},
         // Scripts, and what strangers have typed there.
         {R"(a = "<img src=" + b + ">"; ["<img src=", b, ">"]; "<img src=\"b\">"; '<img src="a">')", "a|"},
