@@ -37,10 +37,11 @@ double AreaText::tabWidth() {
 }
 
 const AreaText::Lines& AreaText::linesOf(const std::string& text, const UIFont& font, CGSize room) {
-    // Hardly any letters are narrower than a tenth of their height.
-    const CGFloat most = (room.height / font.lineHeight() + 1) * (10 * room.width / font.pointSize() + 1);
     QString letters = EditorHost::lettersOf(text);
-    letters.truncate(static_cast<qsizetype>(std::min<CGFloat>(most, letters.size())));
+    // Hardly any letters are narrower than a tenth of their height. Blanks at the end of a line take no room.
+    CGFloat most = (room.height / font.lineHeight() + 1) * (10 * room.width / font.pointSize() + 1);
+    const auto isBeyond = [&most](QChar letter) { return letter != ' ' && --most < 0; };
+    letters.truncate(std::ranges::find_if(letters, isBeyond) - letters.begin());
     const QFont scaled = EditorHost::scaledFont(font);
     const int width = pixelWidth(room.width);
     if (lines_ && lines_->width == width && lines_->font == scaled && lines_->text == letters) return *lines_;

@@ -194,10 +194,10 @@ FieldEditor::FieldEditor(UITextField& field) : EditorHost(field), field_(field),
     QObject::connect(line_, &QLineEdit::textChanged, [this] {
         if (const auto before = guard_->takeCorrected()) repeatChange(*before);
         setText(field_.text());  // Qt takes no refused change back that undid another
-        field_.setNeedsDisplay();
+        redraw();
     });
-    QObject::connect(line_, &QLineEdit::cursorPositionChanged, [&field] { field.setNeedsDisplay(); });
-    QObject::connect(line_, &QLineEdit::selectionChanged, [&field] { field.setNeedsDisplay(); });
+    QObject::connect(line_, &QLineEdit::cursorPositionChanged, [this] { redraw(); });
+    QObject::connect(line_, &QLineEdit::selectionChanged, [this] { redraw(); });
     QObject::connect(line_, &QLineEdit::textEdited, [this] { reveal(field_.bounds()); });
     QObject::connect(line_, &QLineEdit::returnPressed, [&field] { field.userPressedReturn(); });
     start(line_, [this] { return place(); });
@@ -228,6 +228,13 @@ CGRect FieldEditor::place() const {
     const CGFloat beyond = std::ceil((height - text.size.height * scale) / 2 + lineMargin) / scale;
     const CGFloat room = std::min(place.origin.y - within.origin.y, within.bottom() - place.bottom());
     return place.inset(0, -std::max(0.0, std::min(beyond, room)));
+}
+
+/// Also what the editor paints beyond the field.
+void FieldEditor::redraw() {
+    UIView* const around = field_.superview();
+    const CGFloat beyond = field_.font().lineHeight() / 2;
+    if (around) around->setNeedsDisplayInRect(field_.frame().inset(-beyond, -beyond));
 }
 
 void FieldEditor::updateLook() {

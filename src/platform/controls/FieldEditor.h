@@ -18,6 +18,7 @@ class FieldEditor : public EditorHost {
     class Guard;  // asks before the field changes
     class Line;
     std::shared_ptr<void> keepLine();
+    void redraw();
     void fill(const QString& text);
     void repeatChange(const QString& before);
     CGRect place() const;

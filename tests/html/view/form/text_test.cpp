@@ -912,6 +912,14 @@ TEST_F(TextControls, theLinesOfAnAreaEndAtTheSameWordsOnceItIsEdited) {
     }
 }
 
+TEST_F(TextControls, anAreaShowsWhatFollowsManyBlanks) {
+    for (const char* way : {"", "readonly='true'"}) {
+        show("<textarea id='a' rows='9' " + std::string(way) + "/>");
+        script("$('a').value = ('A' + ' '.repeat(3000) + '\\n').repeat(3) + 'end'");
+        EXPECT_TRUE(isPainted("end")) << way;
+    }
+}
+
 TEST_F(TextControls, areasShareOneEditorAndTheLastOneWithFocusStarts) {
     show(
         "<textarea id='a' name='a' rows='2' focus='true' onchange='say(\"a\")'/>"
