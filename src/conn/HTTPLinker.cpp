@@ -83,6 +83,12 @@ bool isPackage(const ByteStream& contentType) {
            contentType.startsWith("application/x-zip");
 }
 
+/// Each try of a plain link has a file of its own, which no other goes on with.
+void removeUselessPart(const HttpReqInfo& record) {
+    const std::string path = record.filePath->toString()->str();
+    if (path.starts_with(Utils::rootPath() + "/data/tmp/")) partOf(record).remove();
+}
+
 /// Such as the login page of a hotel's network.
 bool isPage(const ByteStream& contentType) {
     return contentType.startsWith("text/html") || contentType.startsWith("application/xhtml") ||
@@ -273,6 +279,7 @@ std::string HTTPLinker::getDataWithSecretKey(std::string_view bytes, HttpReqInfo
 void HTTPLinker::cancel(HttpReqInfo& record) {
     const std::shared_ptr<HttpRequest> request = record.nativeRequest.lock();
     if (request && !request->isFinished()) request->cancel();
+    removeUselessPart(record);
 }
 
 // ---- The answer as it arrives
@@ -599,6 +606,7 @@ void HTTPLinker::keepCookies(const HttpRequest& request) {
 void HTTPLinker::fail(const JRef<HttpReqInfo*>& record, const RequestOutcome& outcome) {
     record->nativeRequest.reset();
     if (record->directRequest && record->filePath->getLength() > 0) partOf(*record).remove();
+    removeUselessPart(*record);
     record->receivedBytes.clear();
     record->contentType.clear();
     record->scramblePosition = 0;

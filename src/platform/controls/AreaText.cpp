@@ -82,7 +82,7 @@ void AreaText::draw(CGContext& context, const std::string& text, const CGRect& r
     QPainter& painter = context.painter();
     const QRectF seen = painter.hasClipping() ? painter.clipBoundingRect() & toQt(rect) : toQt(rect);
     painter.setPen(toQt(color));
-    CGFloat top = rect.origin.y + (inMiddle ? std::floor((rect.size.height - height) / 2) : 0);
+    CGFloat top = rect.origin.y + (inMiddle ? std::max(0.0, std::floor((rect.size.height - height) / 2)) : 0);
     for (const auto& [line, shown] : lines.all) {
         const QRectF place(rect.origin.x, std::exchange(top, top + rowHeight),
                            line.naturalTextWidth() / scale, rowHeight);

@@ -158,6 +158,7 @@ void UIScrollView::noteCut(CGPoint wanted, CGPoint given) {
 }
 
 void UIScrollView::changeContent(CGSize size, const UIEdgeInsets& inset, CGPoint growthBefore) {
+    left_.reset();  // another content may be as large
     if (size == contentSize_ && inset == inset_ && growthBefore == CGPoint()) return;
     const CGPoint least = smallestOffset(), most = largestOffset(), now = contentOffset();
     const UIEdgeInsets freed{std::max(0.0, inset_.top - inset.top - growthBefore.y),
@@ -235,15 +236,13 @@ CGPoint UIScrollView::restingOffset() const {
 }
 
 UIScrollView::Turn UIScrollView::beginTurn() {
-    const std::optional<CGPoint> left = std::exchange(left_, std::nullopt);
-    return {restingOffset(), turned_ == contentSize_ ? left : std::nullopt};
+    return {restingOffset(), std::exchange(left_, std::nullopt)};
 }
 
 void UIScrollView::endTurn(const Turn& turn) {
     layoutIfNeeded();
     if (turn.to && limited(*turn.to) != contentOffset()) setContentOffset(limited(*turn.to));
     left_ = turn.from;
-    turned_ = contentSize_;
 }
 
 void UIScrollView::forgetPlaces() {

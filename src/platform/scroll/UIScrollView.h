@@ -61,7 +61,7 @@ class UIScrollView : public UIView {
     struct Turn {
         CGPoint from;
         /// At first where the content stood before the last turn, unless somebody has scrolled since, or the
-        /// content has become another.
+        /// content was laid out anew.
         std::optional<CGPoint> to;
     };
     Turn beginTurn();
@@ -168,7 +168,6 @@ class UIScrollView : public UIView {
     UIEdgeInsets inset_;
     CGPoint cut_;                  // off the way scrolled, while content is built anew
     std::optional<CGPoint> left_;  // with the last turn
-    CGSize turned_;                // the content after it
     CGFloat zoomScale_ = 1, maximumZoom_ = 1;
     CGFloat restingStep_ = 0;
     uint64_t call_ = 0;        // the motion's next step, or the end of the wheel's turning

@@ -134,7 +134,9 @@ void BrowseView::resetBeginScale() {
     scroller_->setZoomScale(1);
     const auto image = picture_->image();
     const CGSize size = image ? image->size() : CGSize(), room = bounds().size;
-    const CGFloat scale = image ? std::min({1.0, room.width / size.width, room.height / size.height}) : 1;
+    const CGFloat across = image ? room.width / size.width : 1;
+    const bool fills = fillsWidth_ && across >= 1;
+    const CGFloat scale = fills ? across : image ? std::min({1.0, across, room.height / size.height}) : 1;
     if (const CGFloat before = picture_->bounds().size.width; before > 0) {
         const CGFloat growth = size.width * scale / before;  // the strokes stay at their place on the picture
         for (SignLine& line : lines_) {
@@ -144,12 +146,10 @@ void BrowseView::resetBeginScale() {
     }
     picture_->setFrame({0, 0, size.width * scale, size.height * scale});
     layer_->setFrame(picture_->bounds());
-    const CGFloat fitted = picture_->bounds().size.width;
-    const CGFloat begin = fillsWidth_ && fitted > 0 && size.width < room.width ? room.width / fitted : 1;
-    scroller_->setMaximumZoomScale(std::max({largestZoom, begin, scale > 0 ? 1 / scale : 1}));
+    scroller_->setMaximumZoomScale(std::max(largestZoom, scale > 0 ? 1 / scale : 1));
     scroller_->setContentSize(picture_->frame().size);
     scrollViewDidZoom(*scroller_);
-    changeScale(begin);
+    changeScale(1);
     scroller_->setContentOffset({});
 }
 

@@ -59,15 +59,15 @@ std::string textOfPage(const std::string& file) {
 
 /// A page of text that the pen can write on, also below a short one.
 std::shared_ptr<UIImage> paintedPage(const std::string& text, CGSize room) {
-    constexpr CGFloat Margin = Palette::Margin, Sharpness = 2, MostPixels = 16000;
+    constexpr CGFloat Margin = Palette::Margin, Head = 48, Sharpness = 2, MostPixels = 16000;
     const UIFont font = UIFont::systemFontOfSize(Palette::BodySize);
-    const CGFloat lines = sizeWithFont(text, font, {room.width - 2 * Margin, 1e6}).height;
-    const CGRect page(0, 0, room.width, std::max(std::ceil(lines) + 2 * Margin, room.height));
+    const CGFloat width = room.width - 2 * Margin, lines = sizeWithFont(text, font, {width, 1e6}).height;
+    const CGRect page(0, 0, room.width, std::max(Head + std::ceil(lines) + Margin, room.height));
     CGBitmapContext paper(page.size, std::min(Sharpness, MostPixels / page.size.height), true);
     paper.setFillColor(UIColor::whiteColor());
     paper.fillRect(page);
     paper.setFillColor(toUIColor(Palette::Text));
-    paper.drawText(text, page.inset(Margin, Margin), font);
+    paper.drawText(text, {Margin, Head, width, std::ceil(lines)}, font);  // below the button that closes
     return paper.makeImage();
 }
 

@@ -66,7 +66,7 @@ TEST_F(Landscape, APageIsBackAtItsPlaceUnlessSomethingElseIsSeenThereNow) {
         void (*act)(ShownPage& shown, UIScrollView& scroll);
     } cases[] = {
         {"nothing", 500, [](ShownPage&, UIScrollView&) {}},
-        {"laid out", 500, [](ShownPage& shown, UIScrollView&) { shown.page().setNeedsLayout(true); }},
+        {"laid out", 430, [](ShownPage& shown, UIScrollView&) { shown.page().setNeedsLayout(true); }},
         {"scrolled", 430,
          [](ShownPage&, UIScrollView& scroll) {
              scroll.setContentOffset({0, 430});

@@ -530,7 +530,10 @@ TEST_F(Document, isSignedAtItsFootWhichTheToolsHideAtFirst) {
         tapTool(4);
         const auto page = UIImage::imageWithContentsOfFile(file("data/previewcache/signature.png"));
         ASSERT_TRUE(page);
-        EXPECT_EQ(page->pixelAt(int(size.width / 2), int(size.height * 0.985)), 0xFFFE0000);
+        int red = 0;
+        for (int y = int(size.height * 0.96); y < size.height; ++y)
+            red += page->pixelAt(int(size.width / 2), y) == 0xFFFE0000;
+        EXPECT_GT(red, 0);
     }
 }
 
