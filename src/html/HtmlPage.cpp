@@ -372,6 +372,14 @@ void HtmlPage::getViews(ArrayList& into, int tagId) {
     if (rootView) rootView->getViews(into, tagId);
 }
 
+JRef<View*> HtmlPage::getContextmenu(const JRef<String*>& id) {
+    ArrayList menus;
+    getViews(menus, TagContextmenu);
+    for (int i = 0; i < menus.length(); ++i)
+        if (View* menu = menus.at<View*>(i); menu->getID()->equalsIgnoreCase(id)) return menu;
+    return nullptr;
+}
+
 JRef<ArrayList*> HtmlPage::getAllClildViews() {
     JRef<ArrayList*> views = new ArrayList();
     if (rootView) {

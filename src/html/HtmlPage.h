@@ -226,6 +226,8 @@ class HtmlPage : public Object, public Module {
     JRef<ArrayList*> getElementsByName(const JRef<String*>& name) { return viewsByName.list(name); }
     JRef<View*> getSingleView(int tagId);
     void getViews(ArrayList& into, int tagId);
+    /// Some ask for it in lower case.
+    JRef<View*> getContextmenu(const JRef<String*>& id);
     JRef<ArrayList*> getAllClildViews();
     int getViewIndex(View* unused);
     /// Moves the input focus; 1 when it went to another view.

@@ -195,14 +195,14 @@ void LogicManagerModule::popMenu(const JRef<String*>& command) {
     if (!active) return;
     const int open = command->indexOf('('), close = command->indexOf(')', open);
     const JRef<String*> id = command->substring(open + 1, close < 0 ? -1 : close);
-    JRef<View*> menu = active->getElementById(id);
+    JRef<View*> menu = active->getContextmenu(id);
     // A pop-up page may ask for the menu of a page below it, through other pop-ups only.
     HtmlPage* page = active.get();
     for (int i = window->getPageIndex(page) - 1; !menu && i >= 0 && page->isPopup; --i) {
         page = window->pageAt(i);
-        menu = page->getElementById(id);
+        menu = page->getContextmenu(id);
     }
-    if (!menu || menu->getTagType() != TagContextmenu) {
+    if (!menu) {
         KEST_LOG(LogWarn, "%s has no contextmenu \"%s\"", Utils::nameForAuthors(active->pageUrl).c_str(),
                  id->c_str());
         return;
@@ -210,7 +210,7 @@ void LogicManagerModule::popMenu(const JRef<String*>& command) {
     // A script may ask while no view has the focus.
     JRef<View*> opener = active->focusedView.get();
     if (!opener) opener = active->getSingleView(TagBody);
-    if (opener) opener->popContextmenu(command);
+    menu->showMenuFor(opener.get());
 }
 
 // ---- Apps

@@ -136,6 +136,27 @@ TEST_F(Commands, LinksShowTheirPagesAndQuestions) {
     }
 }
 
+TEST_F(Commands, AMenuOpensAlsoOnAPopUpPageAboveIts) {
+    const std::string button =
+        "<input type='button' value='Go' onclick=\"open('script:popmenu(rowActions)')\"/>";
+    startConnected();
+    for (const std::string form : {"list", "menu", ""}) {
+        install("one@acme", {{"index", "<body>" + button + "<contextmenu id='rowActions' showtype='" + form +
+                                           "'><option caption='Red'/></contextmenu></body>"},
+                             {"over", "<html type='pop'><body>" + button + "</body></html>"}});
+        open("one@acme", "index");
+        for (const bool isPopUp : {false, true}) {
+            if (isPopUp) script("open('res:page/over.xhtml')");
+            settle();
+            tap("Go");
+            settle();
+            EXPECT_NE(paintedTexts().find("Red"), std::string::npos) << form << isPopUp;
+            tap("Red");
+            settle();
+        }
+    }
+}
+
 TEST_F(Commands, AFileToOpenIsFetchedOnceAndHandedOnEachTime) {
     startConnected();
     // One address, as scripts and markup write it.

@@ -62,16 +62,9 @@ bool View::popContextmenu(const JRef<String*>& command) {
     const int start = sizeof(MenuCommand) - 1;
     const int end = command->indexOf(')', start);
     const JRef<String*> menuId = command->substring(start, end)->trim();
-    ArrayList menus;
-    page->getViews(menus, TagContextmenu);
-    for (int i = 0; i < menus.length(); ++i) {
-        View* menu = menus.at<View*>(i);
-        // Some callers pass the command on in lower case.
-        if (!menu->getID()->equalsIgnoreCase(menuId)) continue;
-        menu->showMenuFor(this);
-        return true;
-    }
-    return false;
+    const JRef<View*> menu = page->getContextmenu(menuId);
+    if (menu) menu->showMenuFor(this);
+    return menu != nullptr;
 }
 
 void View::showMenuFor(View*) {}

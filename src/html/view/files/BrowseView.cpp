@@ -125,9 +125,8 @@ void BrowseView::slideIn(const std::shared_ptr<UIImage>& before, int side) {
 
 // ---- Zoom
 
-void BrowseView::setFillsWidth(bool fills) {
-    fillsWidth_ = fills;
-    resetBeginScale();
+void BrowseView::setFillsWidth(Fill fill) {
+    if (std::exchange(fill_, fill) != fill) resetBeginScale();
 }
 
 void BrowseView::resetBeginScale() {
@@ -135,7 +134,7 @@ void BrowseView::resetBeginScale() {
     const auto image = picture_->image();
     const CGSize size = image ? image->size() : CGSize(), room = bounds().size;
     const CGFloat across = image ? room.width / size.width : 1;
-    const bool fills = fillsWidth_ && across >= 1;
+    const bool fills = fill_ == Fill::All || (fill_ == Fill::Narrow && across >= 1);
     const CGFloat scale = fills ? across : image ? std::min({1.0, across, room.height / size.height}) : 1;
     if (const CGFloat before = picture_->bounds().size.width; before > 0) {
         const CGFloat growth = size.width * scale / before;  // the strokes stay at their place on the picture

@@ -59,8 +59,9 @@ class BrowseView : public UIControl, public UIScrollViewDelegate, public UIWebVi
 
     CGFloat getScale() const { return scroller_->zoomScale(); }
     void changeScale(CGFloat scale) { scroller_->setZoomScale(scale); }
-    /// On: pictures narrower than the view start as wide as it is.
-    void setFillsWidth(bool fills);
+    /// Pictures start as wide as the view: none, those that are narrower, or all.
+    enum class Fill { None, Narrow, All };
+    void setFillsWidth(Fill fill);
     /// Back to the zoom that the picture starts with, and to its top.
     void resetBeginScale();
     /// So much of the view's foot is hidden: all of the picture can be moved out of there.
@@ -133,7 +134,7 @@ class BrowseView : public UIControl, public UIScrollViewDelegate, public UIWebVi
     std::shared_ptr<UIImageView> picture_;  // in the scroller, with the strokes on it
     std::shared_ptr<SignView> layer_;
     std::shared_ptr<UIView> other_;  // the text or web page that is shown instead
-    bool fillsWidth_ = false;
+    Fill fill_ = Fill::None;
     CGRect originFrame_;
 
     WeakRef<BrowseViewOwner> owner_;

@@ -24,8 +24,11 @@ namespace {
 constexpr double OpenTime = 0.3;
 constexpr double CloseTime = 0.4;
 
-BaseViewController* hostOf(const View& view) {
-    return view.getPage() ? view.getPage()->getHostWindow() : nullptr;
+/// Of the page that the menu is opened on: a pop-up may ask for that of a page below it.
+BaseViewController* hostOf(const View& menu, const View* anchor) {
+    HtmlPage* page = anchor ? anchor->getPage() : nullptr;
+    if (!page) page = menu.getPage();
+    return page ? page->getHostWindow() : nullptr;
 }
 
 void scrollIntoSight(View& view) {
@@ -87,21 +90,21 @@ void ContextMenuView::showNormalType() {
 }
 
 void ContextMenuView::showListType() {
-    BaseViewController* host = hostOf(*this);
+    BaseViewController* host = hostOf(*this, anchor_.get());
     if (!host) return;
     actionSheet_ = std::make_shared<listContextMenuView>(*this);
     actionSheet_->showInView(host->view());
 }
 
 void ContextMenuView::showMenuType(View& anchor) {
-    BaseViewController* host = hostOf(*this);
+    BaseViewController* host = hostOf(*this, &anchor);
     if (!host) return;
     const RectExt& pageRect = getPage()->rect;
     menuView_ =
         std::make_shared<menuSysView>(*this, optionElements_, menuWidth_ > 0 ? menuWidth_ : pageRect.width);
     const RectExt size(menuView_->frame());
     const MenuPlacement place = placeMenu({
-        .anchor = RectExt(Utils::getScreenRectOfView(&anchor, getPage())),
+        .anchor = RectExt(Utils::getScreenRectOfView(&anchor, anchor.getPage())),
         .page = pageRect,
         .menuWidth = size.width,
         .menuHeight = size.height,
@@ -140,7 +143,7 @@ void ContextMenuView::takeDown() {
     if (!menuView_) return;
     std::exchange(menuView_, nullptr)->removeFromSuperview();
     std::exchange(pointerView_, nullptr)->removeFromSuperview();
-    if (BaseViewController* host = hostOf(*this)) host->setTransparentBgHidden();
+    if (BaseViewController* host = hostOf(*this, anchor_.get())) host->setTransparentBgHidden();
 }
 
 void ContextMenuView::resetAllAttrsAndStyle(bool) {

@@ -228,9 +228,9 @@ void FilePreview::makeBrowseView(const Shown& shown) {
 void FilePreview::drawPreFile() {
     if (!sysView) return;
     if (content() == Content::Picture) {
-        if (browseView_) return browseView_->SetImage(image_);
-        makeBrowseView(image_);
-        browseView_->setFillsWidth(isPenEditing_);
+        browseView_ ? browseView_->SetImage(image_) : makeBrowseView(image_);
+        using enum BrowseView::Fill;  // a text may have been painted for a wider screen
+        browseView_->setFillsWidth(!isPenEditing_ ? None : isType(PreviewType::Text) ? All : Narrow);
     } else if (content() == Content::Text) {
         const std::string text = textOfPage(source_);  // none on a page of pictures
         browseView_ ? browseView_->setContent(text) : makeBrowseView(text);

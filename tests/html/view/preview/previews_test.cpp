@@ -551,6 +551,19 @@ TEST_F(Document, thatIsATextIsSignedToo) {
     EXPECT_TRUE(texts().find("line0") != std::string::npos) << "only to read: " << painted();
 }
 
+TEST_F(Document, ofMuchTextIsAsWideAsTheScreenAlsoWhenThatTurns) {
+    rotate("landscape");
+    std::string lines;
+    for (int i = 0; i < 165; ++i) lines += "MMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMMM\n";
+    answerWith("totalpage=1;type=0", lines, "SIGNATURE");
+    follow("signature:http://h/lease.txt");
+    rotate("portrait");
+    int dark = 0;
+    for (int x = 250; x < 300; ++x)
+        for (int y = 100; y < 200; ++y) dark += screenColor({double(x), double(y)}) < "#888888";
+    EXPECT_GT(dark, 50);
+}
+
 TEST_F(Document, onWhichNothingIsWrittenGoesOutOnlyWhenThatIsMeant) {
     follow("signature:http://h/blue.png");
     tapTool(5);
