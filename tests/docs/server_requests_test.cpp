@@ -133,7 +133,8 @@ constexpr Example examples[] = {
      "document.getElementById('plan').value = 'sys:data/docs/plan.txt';"
      "document.getElementById('order').submit()"},
     {"AJAXREQ",
-     "`method` is 1 for GET, 2 for POST, whose body is the `content`. Headers of the script have `c_` before "
+     "Web pages that a `<browser>` adapts are asked for so, too. `method` is 1 for GET, 2 for POST, whose "
+     "body is the `content`. Headers of the script have `c_` before "
      "their names. The client's script gets the text with its status when that is 200, 412 or 500, and all "
      "2xx as 200. Any other reaches it as 404, without the text: say with 200 what is wrong. Write days as "
      "`2026-12-27` and times as `2026-12-27 10:30:00`: what .NET and Python write by themselves becomes "

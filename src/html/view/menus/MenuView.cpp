@@ -109,8 +109,9 @@ SizeExt MenuView::naturalSize() {
     }
     if (!isEmpty(icon_)) return sizeWithCaptionAndIcon();
     const JRef<Font*> text = captionFont();
-    const int wrapped = setWidth_ ? text->measureText(caption_, setWidth_)->height : 0;
-    return {textWidth(*text, caption_), std::max(lineHeight(), wrapped)};
+    const int width = textWidth(*text, caption_);
+    const int height = text->measureText(caption_, setWidth_ ? setWidth_ : width)->height;
+    return {width, std::max(lineHeight(), height)};
 }
 
 SizeExt MenuView::sizeWithCaptionAndIcon() {
