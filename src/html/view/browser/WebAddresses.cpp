@@ -76,6 +76,14 @@ bool isOfScript(string_view value) {
                 : string_view("$()*+,:;=[]^|}").find(text[0]) != text.npos && !isFileName(text);
 }
 
+/// What stands between the values of two attributes, as in "background:url(" id=")", both of which strangers
+/// may have typed.
+bool isBetweenValues(string_view text) {
+    const size_t last = text.find_last_not_of(Spaces);
+    return last != text.npos && text[last] == '=' &&
+           (text.find_first_of(Spaces) != text.npos || text.find_first_of("/.?&") == text.npos);
+}
+
 /// "${name}" and "{{name}}" become addresses only in the page.
 bool isAddress(string_view value) {
     return afterSpaces(value, 0) < value.size() && value.find_first_of("'\"{") == value.npos &&
@@ -85,7 +93,7 @@ bool isAddress(string_view value) {
 /// Of a "srcset" such as "a.png, b.png 2x": what follows an address up to the comma is its size. A comma
 /// inside an address belongs to it.
 void addPictures(string_view set, size_t position, std::vector<WebAddress>& found) {
-    if (set.find_first_of("'\"{") != set.npos) return;
+    if (!isAddress(set)) return;
     for (size_t at = 0; (at = set.find_first_not_of(", \t\r\n\f\v", at)) != set.npos;) {
         const size_t end = std::min(set.find_first_of(Spaces, at), set.size());
         const string_view address = set.substr(at, set.find_last_not_of(',', end - 1) + 1 - at);
@@ -132,18 +140,43 @@ struct Tag {
     string_view name, attribute;
 };
 
+/// Behind the tag or comment whose "<" stands before that place, as a browser reads it; the same place if
+/// none begins there. What strangers have typed may look like a tag in the value of an attribute.
+size_t afterTag(string_view page, size_t at) {
+    if (page.substr(at).starts_with("!--")) return std::min(page.find("-->", at + 1), page.size());
+    if (at == page.size() || !std::isalpha(static_cast<unsigned char>(page[at]))) return at;
+    at = std::min(page.find_first_of("> \t\r\n\f\v", at), page.size());
+    while ((at = std::min(page.find_first_not_of(" \t\r\n\f\v/", at), page.size())) < page.size() &&
+           page[at] != '>') {
+        at = std::min(page.find_first_of("=/> \t\r\n\f\v", at + 1), page.size());
+        const auto value = after(page, at, '=');
+        if (!value || *value == page.size()) continue;
+        const bool isQuoted = page[*value] == '"' || page[*value] == '\'';
+        at = isQuoted ? page.find(page[*value], *value + 1) : page.find_first_of("> \t\r\n\f\v", *value);
+        if (at == page.npos) return page.size();
+        if (isQuoted) ++at;
+    }
+    return at;
+}
+
 /// The values of these attributes in these tags.
 std::vector<WebAddress> inTags(string_view page, const std::vector<Tag>& tags) {
     std::vector<WebAddress> found;
+    bool isInScript = false;
     for (size_t at = 0; (at = page.find('<', at)) != page.npos;) {
         ++at;
+        const auto begins = [&](string_view name) {
+            return equalsIgnoringCase(page.substr(at, name.size()), name);
+        };
+        if (begins("/script")) isInScript = false;
+        const size_t end = isInScript ? at : afterTag(page, at);
         const auto tag = std::ranges::find_if(tags, [&](const Tag& one) {
-            const size_t end = at + one.name.size();
-            return end < page.size() && Spaces.find(page[end]) != Spaces.npos &&
-                   equalsIgnoringCase(page.substr(at, one.name.size()), one.name);
+            const size_t behind = at + one.name.size();
+            return behind < page.size() && Spaces.find(page[behind]) != Spaces.npos && begins(one.name);
         });
-        if (tag == tags.end()) continue;
-        addFromTag(page, at + tag->name.size(), tag->attribute, found);
+        isInScript |= begins("script");
+        if (tag != tags.end()) addFromTag(page, at + tag->name.size(), tag->attribute, found);
+        at = std::max(at, end);
         if (!found.empty()) at = std::max(at, found.back().position + found.back().length);
     }
     return found;
@@ -204,7 +237,8 @@ std::vector<WebAddress> WebAddresses::backgrounds(string_view page) {
         const WebAddress one = *addressAfter(name + function.size());
         at = one.position;
         // The text of a stranger may begin it, and the page's own markup go on.
-        if (markup.from(at) < at + one.length || isOfScript(page.substr(at, one.length))) continue;
+        const string_view text = page.substr(at, one.length);
+        if (markup.from(at) < at + one.length || isOfScript(text) || isBetweenValues(text)) continue;
         found.push_back(one);
         at += one.length;
     }

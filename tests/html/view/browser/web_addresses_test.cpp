@@ -33,7 +33,14 @@ TEST(WebAddresses, AreFoundWhateverStandsAroundThem) {
          "<p style='background:url(&quot;no)'>",
          "a(1)|b|"},
         {"<img :src='no' src='a'alt><img alt='it's' src='b'><img src='{{no}}'><img src=`${no}`>", "a|b|"},
+        // What strangers have typed, and comments.
+        {"<a title='<img src=' name='b'><a title='<img srcset='>c <b class='d'><a title='<base href=e '>",
+         ""},
+        {"<!-- <base href=a><img src=b> --><img alt='<img src=c>' src=d><p title='>'><base href=e>", "e|d|"},
+        {"<a title='background:url(' id=')'><a title=\"background:url(\"id=\") onfocus=a() \">", ""},
         // Scripts, and what strangers have typed there.
+        {R"(<script>["<img srcset=", 1, "b"]; "<img srcset=" + f(a, b) + ">"; a<b</script><img src=c>)",
+         "c|"},
         {R"(a = "<img src=" + b + ">"; ["<img src=", b, ">"]; "<img src=\"b\">"; '<img src="a">')", "a|"},
         {R"({"a": "<img ", "b": 1}; src = c; {"a": "onclick=","b": "onclick=" })", ""},
         {R"('<img src="/a/' + n + '.png">'; "<img src='"+a+"'>"; "<img src=".concat(a, ">"))", ""},
