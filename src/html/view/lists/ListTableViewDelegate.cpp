@@ -5,8 +5,9 @@
 
 namespace {
 constexpr int RoomAfterLastItem = 10;
-constexpr CGFloat LeastGuess = 0.0001;  // a row of no height would never come into sight
-constexpr int RowsPreparedAhead = 8;    // on each side of the screen
+// A row of no height would never come into sight. Sums with this one are exact.
+constexpr CGFloat LeastHeight = 1.0 / 8192;
+constexpr int RowsPreparedAhead = 8;  // on each side of the screen
 constexpr const char* CellKind = "row";
 constexpr double WheelRest = 0.15;  // seconds after its last notch
 }  // namespace
@@ -128,7 +129,7 @@ CGFloat ListTableViewDelegate::heightForRowAtIndexPath(UITableView&, const NSInd
     ListItem* item = itemAt(path.row);
     if (!item) {
         const std::shared_ptr<UIView> part = partViewAt(path.row);
-        return part ? part->frame().size.height : 0;
+        return part ? std::max(LeastHeight, part->frame().size.height) : 0;
     }
     if (item->row && item->row->isInTable()) {
         item->row->prepare(list_->rect.width);
@@ -141,7 +142,7 @@ CGFloat ListTableViewDelegate::heightForRowAtIndexPath(UITableView&, const NSInd
     if (item->height >= 0)
         known = item->height;
     else  // a guess by which a list that is filled anew stays where its reader is
-        height = std::max<CGFloat>(LeastGuess, known >= 0 ? known : list_->expectedRowHeight());
+        height = std::max<CGFloat>(LeastHeight, known >= 0 ? known : list_->expectedRowHeight());
     return height + (path.row == rowCount() - 1 ? RoomAfterLastItem : 0);
 }
 

@@ -1156,6 +1156,19 @@ TEST_F(List, HiddenRowsCanBeShown) {
     }
 }
 
+TEST_F(List, AnEmptyHeaderOrFooterIsSeenAsSoonAsAScriptFillsIt) {
+    const struct {
+        const char* role;
+        int items;
+        const char* shown;
+    } cases[] = {{"listheader", 2, "3 chosen r0 r1"}, {"listfooter", 0, "3 chosen"}};
+    for (const auto& [role, items, shown] : cases) {
+        showList("<div data-role='" + std::string(role) + "'><font id='b'></font></div>" + Template, items);
+        script("$('b').innerHTML = '3 chosen'");
+        EXPECT_EQ(painted(), shown) << role;
+    }
+}
+
 TEST_F(List, HiddenRowsAboveDontMoveTheReader) {
     showList("<div data-role='listitem'><font id='t'>-</font></div>", 0);
     script(
