@@ -159,9 +159,11 @@ void View::bringIntoSight(const CGRect& part) {
 }
 
 void View::ensureShow(int keyboardHeight) {
-    const int free = int(Global::getGlobal()->getCurrentScreenSize().height) - keyboardHeight;
-    const int covered = GetScreenPoint().y + rect.height - free;
-    // For what doesn't fit the page goes no further up than its own end.
-    const int shift = rect.height > free ? std::min(covered, std::max(keyboardHeight, 0)) : covered;
-    if (HtmlPage* page = getPage(); page && covered > 0) page->moveTo(-shift, this);
+    const int screen = int(Global::getGlobal()->getCurrentScreenSize().height);
+    // One that is cut by an edge comes whole into sight. In a higher one the page stays under the finger.
+    if (sysView && rect.height <= screen * 3 / 4) bringIntoSight(sysView->bounds());
+    const int covered = GetScreenPoint().y + rect.height - (screen - keyboardHeight);
+    // Further up than the keyboard is high there is nothing of the page left to see.
+    const int shift = std::min(covered, keyboardHeight);
+    if (HtmlPage* page = getPage(); page && shift > 0) page->moveTo(-shift, this);
 }

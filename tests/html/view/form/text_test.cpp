@@ -1,5 +1,6 @@
 // Text lines and text areas: typing, the links that it runs, checks, and what scripts do meanwhile.
 #include "FormPage.h"
+#include "html/view/core/native/SysblockView.h"
 #include "html/view/form/text/Validation.h"
 #include "platform/controls/EditorHost.h"
 #include "platform/controls/UITextField.h"
@@ -967,6 +968,21 @@ TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
     script("$('a').blur()");
     EXPECT_EQ(onScreen(), atRest);
     feed("keyboard", "0");
+}
+
+TEST_F(TextControls, aFieldThatTheScreensEdgeCutsIsScrolledIntoSight) {
+    for (const char* field : {"input", "textarea rows='4'", "textarea rows='10'"}) {
+        show("<div id='top' style='height:430px'/><" + std::string(field) +
+             " id='a'/><div style='height:500px'/>");
+        const auto onScreen = [this] {
+            return view("a").sysView->convertRectToView(view("a").sysView->bounds(), nullptr);
+        };
+        command(R"({"do":"tap","x":100,"y":472})");
+        wait();
+        EXPECT_LE(onScreen().bottom(), 480) << field;
+        EXPECT_EQ(view("a").getPage()->nativeView->frame().origin.y, 0)
+            << "nor is there anything white below it";
+    }
 }
 
 TEST_F(TextControls, anAreaHigherThanTheScreenLeavesThePageInSight) {
