@@ -30,6 +30,8 @@ class ListRow : public BlockView {
     int fit(int width);
     /// Fits the row and makes its native views, or moves them to their new places.
     void prepare(int width);
+    /// The next "prepare" makes those that are missing.
+    void needNativeViews() { needsNativeViews_ = true; }
     /// Whether a cell of the table shows the row.
     bool isInTable() const;
 

@@ -138,6 +138,9 @@ void ListView::createSysView() {
     const auto table = controller_->tableView();
     if (table->superview() != sysView.get()) sysView->addSubview(table);
     placeTable();
+    // What a script has written into them while the list was hidden has none yet.
+    for (const JRef<View*>& part : children) static_cast<ListRow&>(*part).needNativeViews();
+    for (const JRef<ListRow*>& row : builtRows()) row->needNativeViews();
     showItemsWhenFree();
     controller_->reload();
 }

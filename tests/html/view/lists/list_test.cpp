@@ -1169,6 +1169,18 @@ TEST_F(List, AnEmptyHeaderOrFooterIsSeenAsSoonAsAScriptFillsIt) {
     }
 }
 
+TEST_F(List, WhatAScriptWritesWhileItIsHiddenIsSeenWithIt) {
+    showList(
+        "<div data-role='listheader' id='head'>-</div><div data-role='listitem'><div id='cell'>-</div></div>",
+        1);
+    script("$('l').style.display = 'none'");
+    script(
+        "for (const id of ['head', 'cell'])"
+        "  $(id).innerHTML = '<tabbar><tab text=\\'in ' + id + '\\'/></tabbar>'");
+    script("$('l').style.display = 'block'");
+    EXPECT_EQ(painted(), "in head in cell");
+}
+
 TEST_F(List, HiddenRowsAboveDontMoveTheReader) {
     showList("<div data-role='listitem'><font id='t'>-</font></div>", 0);
     script(
