@@ -141,7 +141,8 @@ constexpr Example examples[] = {
      "the present in date fields and scripts.",
      "new Ajax('http://acme.example/weather.json', 'post', 'week=23', hear, hear).send()"},
     {"DOWNLOAD",
-     "A client that has a part of the file asks with `range` for the rest, and names the part's `ETag` or "
+     "Also for the `<source>` of a chart. A client that has a part of the file asks with `range` for the "
+     "rest, and names the part's `ETag` or "
      "`Last-Modified` in `If-Range`. Of a file that had neither it fetches all of it again.",
      "util.download('http://acme.example/newclient.txt', 'sys:data/tmp/new.txt', hear, hear)"},
     {"PREVIEW",

@@ -42,8 +42,8 @@ const ScriptClass JSFormCallBackValue::formResultClass_{
     .properties = {{"objName", 0, ReadOnly, "formresponse"},
                    {"responseText", 1, Enumerable,
                     [](JSFormCallBackValue& value) { return value.info->responseText; }},
-                   {"status // 200 for a success, 403 without a network", 2, Enumerable,
-                    [](JSFormCallBackValue& value) { return value.info->status; }}},
+                   {"status // 200 for a success, 403 without a network, 404 or 500 when the server fails", 2,
+                    Enumerable, [](JSFormCallBackValue& value) { return value.info->status; }}},
     .methods = {{"responseToFile(path) -> boolean // the folder must be there", saveToFile},
                 {"responseToXml() -> XMLDocument or null", toXml}},
 };
