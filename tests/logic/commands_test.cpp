@@ -138,12 +138,14 @@ TEST_F(Commands, LinksShowTheirPagesAndQuestions) {
 
 TEST_F(Commands, AMenuOpensAlsoOnAPopUpPageAboveIts) {
     const std::string button =
-        "<input type='button' value='Go' onclick=\"open('script:popmenu(rowActions)')\"/>";
+        "<div id='d'><input type='button' value='Go' onclick=\"open('script:popmenu(rowActions)')\"/></div>";
     startConnected();
     for (const std::string form : {"list", "menu", ""}) {
-        install("one@acme", {{"index", "<body>" + button + "<contextmenu id='rowActions' showtype='" + form +
-                                           "'><option caption='Red'/></contextmenu></body>"},
-                             {"over", "<html type='pop'><body>" + button + "</body></html>"}});
+        install("one@acme",
+                {{"index", "<body>" + button + "<contextmenu id='rowActions' showtype='" + form +
+                               "'><option caption='Red'/></contextmenu></body>"},
+                 {"over", "<html type='pop'><body>" + button +
+                              "<input type='button' value='Shut' onclick='close()'/></body></html>"}});
         open("one@acme", "index");
         for (const bool isPopUp : {false, true}) {
             if (isPopUp) script("open('res:page/over.xhtml')");
@@ -151,9 +153,13 @@ TEST_F(Commands, AMenuOpensAlsoOnAPopUpPageAboveIts) {
             tap("Go");
             settle();
             EXPECT_NE(paintedTexts().find("Red"), std::string::npos) << form << isPopUp;
+            if (isPopUp && !form.empty()) script("document.getElementById('d').innerHTML = 'new'");
             tap("Red");
             settle();
         }
+        tap("Shut");
+        settle();
+        EXPECT_EQ(paintedTexts().find("Shut"), std::string::npos) << form;
     }
 }
 

@@ -162,19 +162,20 @@ size_t afterTag(string_view page, size_t at) {
 /// The values of these attributes in these tags.
 std::vector<WebAddress> inTags(string_view page, const std::vector<Tag>& tags) {
     std::vector<WebAddress> found;
-    bool isInScript = false;
+    string_view textEnd;  // of what holds no tags
     for (size_t at = 0; (at = page.find('<', at)) != page.npos;) {
         ++at;
         const auto begins = [&](string_view name) {
             return equalsIgnoringCase(page.substr(at, name.size()), name);
         };
-        if (begins("/script")) isInScript = false;
-        const size_t end = isInScript ? at : afterTag(page, at);
+        if (begins(textEnd)) textEnd = {};
+        const size_t end = textEnd.empty() ? afterTag(page, at) : at;
         const auto tag = std::ranges::find_if(tags, [&](const Tag& one) {
             const size_t behind = at + one.name.size();
             return behind < page.size() && Spaces.find(page[behind]) != Spaces.npos && begins(one.name);
         });
-        isInScript |= begins("script");
+        for (const string_view one : {"/script", "/style"})
+            if (textEnd.empty() && begins(one.substr(1))) textEnd = one;
         if (tag != tags.end()) addFromTag(page, at + tag->name.size(), tag->attribute, found);
         at = std::max(at, end);
         if (!found.empty()) at = std::max(at, found.back().position + found.back().length);

@@ -160,8 +160,16 @@ void View::bringIntoSight(const CGRect& part) {
 
 void View::ensureShow(int keyboardHeight) {
     const int screen = int(Global::getGlobal()->getCurrentScreenSize().height);
-    // One that is cut by an edge comes whole into sight. In a higher one the page stays under the finger.
-    if (sysView && rect.height <= screen * 3 / 4) bringIntoSight(sysView->bounds());
+    // One that is cut at its foot comes whole into sight, if there is room. Else it stays under the finger.
+    for (UIView* above = sysView ? sysView->superview() : nullptr; above; above = above->superview()) {
+        auto* scroller = dynamic_cast<UIScrollView*>(above);
+        if (!scroller || !scroller->isScrollEnabled() || scroller->isPagingEnabled()) continue;
+        const CGRect field = sysView->convertRectToView(sysView->bounds(), scroller);
+        const CGRect seen = scroller->bounds();
+        const CGFloat foot = scroller->contentInset().bottom;
+        if (field.bottom() > seen.bottom() - foot && field.size.height <= seen.size.height - foot)
+            scroller->scrollRectToVisible(field, false);
+    }
     const int covered = GetScreenPoint().y + rect.height - (screen - keyboardHeight);
     // Further up than the keyboard is high there is nothing of the page left to see.
     const int shift = std::min(covered, keyboardHeight);

@@ -12,6 +12,7 @@
 
 class listContextMenuView;
 class menuSysView;
+class UIViewController;
 class triangleView;
 
 class ContextMenuView : public View, public OptionOwner {
@@ -75,5 +76,6 @@ class ContextMenuView : public View, public OptionOwner {
     // There while they are shown.
     std::shared_ptr<listContextMenuView> actionSheet_;
     std::shared_ptr<menuSysView> menuView_;
+    std::weak_ptr<UIViewController> host_;  // whose page it covers
     std::shared_ptr<triangleView> pointerView_;
 };

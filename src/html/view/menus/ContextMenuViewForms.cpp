@@ -117,6 +117,7 @@ void ContextMenuView::showMenuType(View& anchor) {
     pointerView_->setTransColor(menuSysView::optionColor(*this));
     host->view()->addSubview(pointerView_);
     host->readyTransparentBG(0, this);
+    host_ = host->weak_from_this();
 
     // It unrolls from the pointer.
     const int start = place.isAbove ? place.pointer.y : place.menu.y;
@@ -143,7 +144,7 @@ void ContextMenuView::takeDown() {
     if (!menuView_) return;
     std::exchange(menuView_, nullptr)->removeFromSuperview();
     std::exchange(pointerView_, nullptr)->removeFromSuperview();
-    if (BaseViewController* host = hostOf(*this, anchor_.get())) host->setTransparentBgHidden();
+    if (const auto host = host_.lock()) static_cast<BaseViewController&>(*host).setTransparentBgHidden();
 }
 
 void ContextMenuView::resetAllAttrsAndStyle(bool) {

@@ -38,6 +38,7 @@ TEST(WebAddresses, AreFoundWhateverStandsAroundThem) {
          ""},
         {"<!-- <base href=a><img src=b> --><img alt='<img src=c>' src=d><p title='>'><base href=e>", "e|d|"},
         {"<a title='background:url(' id=')'><a title=\"background:url(\"id=\") onfocus=a() \">", ""},
+        {"<style><!-- b{} </style><img src=a><script><!-- </script><img src=b>", "a|b|"},
         // Scripts, and what strangers have typed there.
         {R"(<script>["<img srcset=", 1, "b"]; "<img srcset=" + f(a, b) + ">"; a<b</script><img src=c>)",
          "c|"},
