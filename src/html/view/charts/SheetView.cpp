@@ -113,8 +113,11 @@ void SheetView::openEditor() {
     if (HtmlPage* page = getPage()) page->setFocus(this);
     if (!getPage() || !sysView) return;
     const RectExt cell = grid_.rectOf(selected_);
-    const RectExt frame(std::max(0, cell.x - EditorInset), cell.y, cell.width + 2 * EditorInset,
-                        std::max(cell.height, EditorLines * grid_.font()->getHeight()) + EditorInset);
+    RectExt frame(std::max(0, cell.x - EditorInset), cell.y, cell.width + 2 * EditorInset,
+                  std::max(cell.height, EditorLines * grid_.font()->getHeight()) + EditorInset);
+    // That of the last row would hang out below the sheet, and be cut off there.
+    const int foot = std::max(static_cast<int>(grid_.size().height), rect.height);
+    frame.y = std::clamp(foot - frame.height, 0, frame.y);
     if (!editor_) {
         editor_ = std::make_shared<UITextView>();
         editor_->setBackgroundColor(UIColor::whiteColor());

@@ -985,6 +985,17 @@ TEST_F(TextControls, aFieldThatTheScreensEdgeCutsIsScrolledIntoSight) {
     }
 }
 
+TEST_F(TextControls, anESelectIsTypedIntoAllOverBesideItsButton) {
+    show("<eselect id='a' style='height:60dp'><option value='1'>One</option></eselect>");
+    const CGRect field = view("a").sysView->convertRectToView(view("a").sysView->bounds(), nullptr);
+    for (const int y : {3, 30, 57}) {
+        tapAt(int(field.origin.x) + 40, int(field.origin.y) + y);
+        type("x");
+        tapOn("below");
+    }
+    EXPECT_EQ(script("$('a').value"), "xxx");
+}
+
 TEST_F(TextControls, anAreaHigherThanTheScreenLeavesThePageInSight) {
     show("<font>Above</font><textarea id='a' name='a' style='height:1200px'/>");
     script("$('a').setFocus()");

@@ -66,7 +66,10 @@ void ESelectView::prepareMenu(PopupMenu& menu, RectExt&) {
 
 int ESelectView::partAt(PointExt point) {
     if (!isUsable()) return DeadPart;
-    return textArea().contains(point.x, point.y) ? TextPart : WholeView;
+    const RectExt button = buttonArea();  // the paddings around the text belong to that, if there is a button
+    const bool types =
+        button.width > 0 ? !button.contains(point.x, point.y) : textArea().contains(point.x, point.y);
+    return types ? TextPart : WholeView;
 }
 
 void ESelectView::onTap(int part) {
