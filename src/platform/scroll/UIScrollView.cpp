@@ -568,6 +568,10 @@ void UIScrollView::endMotion() {
         delegate_->scrollViewDidEndDecelerating(*this);
 }
 
+void UIScrollView::stopRun() {
+    if (motion_ && !motion_->animation) endMotion();
+}
+
 bool UIScrollView::wheel(CGPoint way) {
     if (drag_) return true;  // the content is the finger's
     const bool sideways = std::abs(way.x) > std::abs(way.y);

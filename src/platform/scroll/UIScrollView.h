@@ -110,6 +110,8 @@ class UIScrollView : public UIView {
 
   protected:
     friend class TouchDispatcher;
+    /// A run ends where it is now.
+    void stopRun();
     /// Called after each change of the offset, before the delegate is.
     virtual void didScroll() {}
     /// What the user scrolls down or up comes to rest on a multiple of it. 0: anywhere.

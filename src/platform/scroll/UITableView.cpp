@@ -269,6 +269,11 @@ void UITableView::layoutSubviews() {
     placeFixedViews();
 }
 
+/// Out of sight its rows may have other heights, or none, and it would run on to another place.
+void UITableView::didMoveToWindow() {
+    if (!window()) stopRun();
+}
+
 void UITableView::didScroll() {
     if (stale_) return;
     placeCells();

@@ -116,6 +116,7 @@ class UITableView : public UIScrollView {
 
   protected:
     void didScroll() override;
+    void didMoveToWindow() override;
     void drawOver(const CGRect& dirty, CGContext& context) override;
 
   private:

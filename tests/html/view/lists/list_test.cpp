@@ -1181,6 +1181,21 @@ TEST_F(List, WhatAScriptWritesWhileItIsHiddenIsSeenWithIt) {
     EXPECT_EQ(painted(), "in head in cell");
 }
 
+TEST_F(List, IsWhereItWasWhenItWasHiddenOnTheRun) {
+    showList("<div data-role='listitem'><font id='t'>-</font></div>", 0);
+    script(
+        "for (var i = 0; i < 90; i++)"
+        "  data().appendItemObj({t: {text: 'row ' + i + ' with some words of which each makes it higher'}});"
+        "data().refreshData()");
+    command(R"({"do":"drag","from":[100,400],"to":[100,200],"ms":60})");
+    const std::string seen = painted();
+    script("$('l').style.display = 'none'");
+    wait(2000);
+    script("$('l').style.display = 'block'");
+    wait();
+    EXPECT_EQ(painted(), seen);
+}
+
 TEST_F(List, HiddenRowsAboveDontMoveTheReader) {
     showList("<div data-role='listitem'><font id='t'>-</font></div>", 0);
     script(
