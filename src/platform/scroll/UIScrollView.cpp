@@ -569,7 +569,9 @@ void UIScrollView::endMotion() {
 }
 
 void UIScrollView::stopRun() {
-    if (motion_ && !motion_->animation) endMotion();
+    if (!motion_ || motion_->animation || motion_->wheel) return;
+    endMotion();
+    setNeedsLayout();  // it may have been beyond an edge
 }
 
 bool UIScrollView::wheel(CGPoint way) {
