@@ -23,7 +23,6 @@ class BackgroundUploads : public ConnectedClient, public Weakable, public Backgr
         if (!isStart) outcome = std::to_string(status.result) + " " + status.resultText->str();
     }
     void updateUploadProgress(long, long, int) override {}
-    void jobsChanged() override {}
     std::string run(const std::string& more = "") {
         const std::string json = "{\"url\":\"" + server.address() + "/upload\",\"queryUrl\":\"" +
                                  server.address() + "/query\",\"jobName\":\"Trip\"" + more +

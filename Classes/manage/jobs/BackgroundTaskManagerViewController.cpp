@@ -27,6 +27,9 @@ void Screen::viewDidLoad() {
     setTitle(NSLocalizedString("backgroundtask.view.title"));
     list_ = makeBody<RowListView>(this, this);
     list_->table().setRowHeight(BackgroundTaskTableViewCell::Height);
+    observe(BackgroundJobsChanged, [this](const NSNotification&) {
+        if (view()->window()) jobsChanged();
+    });
 }
 
 void Screen::viewWillAppear(bool) {

@@ -29,13 +29,13 @@ class BackgroundTaskManagerViewController : public ClientViewController,
 
     void uploadTableViewCell(const BgServiceStatus& status, bool isStart) override;
     void updateUploadProgress(long sent, long total, int requestId) override;
-    void jobsChanged() override;
 
     int numberOfRowsInSection(UITableView&, int) override { return int(tasks_.size()); }
     std::shared_ptr<UITableViewCell> cellForRowAtIndexPath(UITableView& table,
                                                            const NSIndexPath& path) override;
 
     void reload();
+    void jobsChanged();
     void refreshSmileView();
     /// -1 when the job isn't listed.
     int rowOf(int requestId) const;
@@ -44,6 +44,6 @@ class BackgroundTaskManagerViewController : public ClientViewController,
 
     std::shared_ptr<RowListView> list_;
     std::vector<JRef<BgServiceStatus*>> tasks_;   // while the screen is shown
-    std::vector<JRef<BgServiceStatus*>> before_;  // the last change of a script
+    std::vector<JRef<BgServiceStatus*>> before_;  // as they were before a script last changed them
     double changed_ = -1e9;
 };

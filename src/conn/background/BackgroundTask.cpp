@@ -447,14 +447,6 @@ bool BackgroundTask::removeJob(int requestId) {
     return true;
 }
 
-void BackgroundTask::tellOfChange() {
-    if (std::exchange(isTelling_, true)) return;  // once for all that a script does
-    RunLoop::main().callAfter(0, this, [this] {
-        isTelling_ = false;
-        if (watcher_) watcher_->jobsChanged();
-    });
-}
-
 void BackgroundTask::cancelRequest(int requestId) {
     if (std::erase_if(waiting_, [&](const auto& job) { return job->requestId == requestId; })) return;
     if (!isInProcessQueue(requestId)) return;

@@ -15,14 +15,15 @@
 #include "platform/net/HttpQueue.h"
 #include "platform/net/Reachability.h"
 
+/// Posted after a script has added or removed jobs.
+inline constexpr const char* BackgroundJobsChanged = "BackgroundJobsChanged";
+
 /// The screen that lists the jobs. It hears on the main thread.
 class BackgroundJobWatcher {
   public:
     /// A job's request has started, or ended with the result and end time of the record.
     virtual void uploadTableViewCell(const BgServiceStatus& status, bool isStart) = 0;
     virtual void updateUploadProgress(long sent, long total, int requestId) = 0;
-    /// A script has added or removed some.
-    virtual void jobsChanged() = 0;
 
   protected:
     ~BackgroundJobWatcher() = default;
@@ -57,8 +58,6 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     void addProgress(BgServiceStatus& job);
     /// The user gives the job up, with its files: it isn't sent any more. False when it couldn't be removed.
     bool removeJob(int requestId);
-    /// To be called when a script has added or removed a job: the watcher hears of it.
-    void tellOfChange();
 
   private:
     struct Upload;
@@ -100,6 +99,5 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     };
     std::map<int, Notes> notes_;
     SentBefore::ByAddress sentTo_;
-    bool isTelling_ = false;
     bool isWorthARound_ = false;  // what stood in the way of open jobs may have passed
 };

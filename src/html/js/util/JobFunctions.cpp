@@ -10,6 +10,7 @@
 #include "os/base/Logger.h"
 #include "os/net/Address.h"
 #include "os/utils/Apps.h"
+#include "platform/loop/NSNotificationCenter.h"
 #include "platform/screens/UINavigationController.h"
 #include "view/screens/HandedDocuments.h"
 #include "view/screens/ScreenUtils.h"
@@ -72,7 +73,7 @@ ScriptValue addFormSubmitJob(ScriptCall& call) {
         return NoJob;
     }
     uploader.processBackgroundTaskHTTPRequestInfo(job);
-    uploader.tellOfChange();
+    NSNotificationCenter::defaultCenter().postSoon(BackgroundJobsChanged);
     return std::to_string(job->requestId);
 }
 
@@ -86,9 +87,9 @@ std::optional<int> jobNumber(ScriptCall& call) {
 ScriptValue removeJob(ScriptCall& call) {
     const std::optional<int> id = jobNumber(call);
     if (!id) return {};
-    BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
-    if (!store().getBackgroundTask(*id) || !uploader.removeJob(*id)) return false;
-    uploader.tellOfChange();
+    if (!store().getBackgroundTask(*id) || !BackgroundTask::backgroundTaskInstance()->removeJob(*id))
+        return false;
+    NSNotificationCenter::defaultCenter().postSoon(BackgroundJobsChanged);
     return true;
 }
 
