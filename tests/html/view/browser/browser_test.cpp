@@ -1558,12 +1558,13 @@ TEST_F(Browser, GoesOnWithTheLoginOfTheApp) {
         EXPECT_TRUE(soon([&] { return cookieSentFor("/echo") != "no request"; }));
         return cookieSentFor("/echo");
     };
+    // First, as the request of a page that is on its way out may never be sent.
+    EXPECT_EQ(sentAfter("session=eve", "b.executeScript(\"fetch('/echo')\")"), "GET session=eve");
     EXPECT_EQ(sentAfter("session=ann", "b.loadUrl('" + own + "/echo')"), "GET session=ann");
     EXPECT_EQ(sentAfter("session=bob", "b.refresh()"), "GET session=bob");
     EXPECT_EQ(sentAfter("session=; Max-Age=0", "b.refresh()"), "GET ");
-    EXPECT_EQ(sentAfter("session=eve", "b.executeScript(\"fetch('/echo')\")"), "GET session=eve");
-    inWeb("document.cookie = 'session=; path=/; max-age=0'");
-    ASSERT_TRUE(webSays("document.cookie", ""));
+    EXPECT_EQ(sentAfter("session=joe", "b.refresh()"), "GET session=joe");
+    ASSERT_TRUE(webSays("document.cookie = 'session=; path=/; max-age=0'; document.cookie", ""));
     EXPECT_EQ(sentAfter("x=1", "b.refresh()"), "GET x=1") << "what a page has ended isn't given back";
 
     auto& cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage();
