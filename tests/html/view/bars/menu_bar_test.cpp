@@ -115,6 +115,10 @@ TEST_F(MenuBar, ShowsPagesAndFollowsThem) {
     drag(300, 200, 20, 200);
     expectValues(
         {{"$('bar').selectedIndex", "2"}, {"/<submenu [^>]*selected/.test($('bar').innerHTML)", "true"}});
+    drag(20, 200, 300, 200);
+    expectValues(
+        {{"$('bar').selectedIndex", "1"}, {"/<submenu [^>]*selected/.test($('bar').innerHTML)", "false"}});
+    drag(300, 200, 20, 200);
     view<MenuBarView>("bar").removeAllSelectStatus();
     expectValues({{"[/selected/.test($('bar').innerHTML), $('bar').selectedIndex]", "false,2"}});
     script("$('bar').selectedIndex = 0");

@@ -175,12 +175,13 @@ bool MenuBarView::isForPage(const JRef<String*>& pageId) const {
 void MenuBarView::synPageIndex(const JRef<View*>& page) {
     const JRef<String*> pageId = idOfShownPage(page);
     if (!pageId || !sysView || !isForPage(pageId)) return;
+    bool isFound = false;
     for (int i = 0; i < int(entries_.size()); ++i) {
         for (const JRef<SubMenuAttribute*>& subMenu : menuAt(i).subMenus) {
-            subMenu->selected = subMenu->bindPage->equals(pageId);
+            subMenu->selected = !isFound && subMenu->bindPage->equals(pageId);
             if (subMenu->selected) nativeBar()->select(i);
         }
-        if (menuAt(i).bindPage->equalsIgnoreCase(pageId) && nativeBar()->select(i)) return;
+        if (!isFound && menuAt(i).bindPage->equalsIgnoreCase(pageId)) isFound = nativeBar()->select(i);
     }
 }
 
