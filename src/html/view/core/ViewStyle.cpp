@@ -131,9 +131,9 @@ void View::setCssClassName(const JRef<String*>& classNames) {
 
 /// A script may have put another picture into the file.
 static bool hasStalePicture(View& view, const JRef<String*>& property) {
-    if (!view.backgroundImage || view.isPoint9 || !property->equals("background-image")) return false;
+    if (view.isPoint9 || !property->equals("background-image")) return false;
     const JRef<ImageExt*> image = view.getCSSBGImage();  // the same one as long as the file is
-    return image && image->getImage() != view.backgroundImage->getImage();
+    return image && (!view.backgroundImage || image->getImage() != view.backgroundImage->getImage());
 }
 
 void View::setCssStyleFromJS(const JRef<String*>& property, const JRef<String*>& text, int code) {

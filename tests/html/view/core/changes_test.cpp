@@ -470,15 +470,14 @@ TEST_F(Changes, PicturesKeepInsideRoundCorners) {
 }
 
 TEST_F(Changes, ABackgroundThatIsSetAgainShowsWhatItsFileHoldsNow) {
-    show("<body><div id='a' style='height:40px;background-image:url(red.png)'/></body>");
-    const std::string again = "$('a').style.backgroundImage = 'url(red.png)'";
-    run(again);
-    wait();
-    EXPECT_EQ(screenColor({20, Top + 20}), "#FF0000");
-    write("apps/a/page/red.png", UIImage::imageWithColor(UIColor::blueColor(), {40, 40})->pngData().view());
-    run(again);
-    wait();
-    EXPECT_EQ(screenColor({20, Top + 20}), "#0000FF");
+    show("<body><div id='a' style='height:40px;background-image:url(new.png)'/></body>");
+    for (const auto& [color, shown] :
+         {std::pair{UIColor::redColor(), "#FF0000"}, {UIColor::blueColor(), "#0000FF"}}) {
+        write("apps/a/page/new.png", UIImage::imageWithColor(color, {40, 40})->pngData().view());
+        run("$('a').style.backgroundImage = 'url(new.png)'");
+        wait();
+        EXPECT_EQ(screenColor({20, Top + 20}), shown);
+    }
 }
 
 TEST_F(Changes, InnerMarkupIsReadWhole) {
