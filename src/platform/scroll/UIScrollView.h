@@ -107,6 +107,9 @@ class UIScrollView : public UIView {
     void setMaximumZoomScale(CGFloat scale) { maximumZoom_ = scale; }
 
     void layoutSubviews() override;
+    /// What lies over the upper and the lower edge while the content scrolls. What is brought into sight
+    /// stays clear of it.
+    virtual UIEdgeInsets coveredEdges() const { return {}; }
 
   protected:
     friend class TouchDispatcher;
@@ -116,9 +119,6 @@ class UIScrollView : public UIView {
     virtual void didScroll() {}
     /// What the user scrolls down or up comes to rest on a multiple of it. 0: anywhere.
     void setRestingStep(CGFloat step) { restingStep_ = step; }
-    /// What lies over the upper and the lower edge while the content scrolls. What is brought into sight
-    /// stays clear of it.
-    virtual UIEdgeInsets coveredEdges() const { return {}; }
     void drawOver(const CGRect& dirty, CGContext& context) override;
 
   private:

@@ -166,7 +166,7 @@ void View::ensureShow(int keyboardHeight) {
         if (!scroller || !scroller->isScrollEnabled() || scroller->isPagingEnabled()) continue;
         const CGRect field = sysView->convertRectToView(sysView->bounds(), scroller);
         const CGRect seen = scroller->bounds();
-        const CGFloat foot = scroller->contentInset().bottom;
+        const CGFloat foot = scroller->coveredEdges().bottom;
         if (field.bottom() > seen.bottom() - foot && field.size.height <= seen.size.height - foot)
             scroller->scrollRectToVisible(field, false);
     }

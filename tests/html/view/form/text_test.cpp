@@ -983,6 +983,12 @@ TEST_F(TextControls, aFieldThatTheScreensEdgeCutsIsScrolledIntoSight) {
         EXPECT_EQ(view("a").getPage()->nativeView->frame().origin.y, 0)
             << "nor is there anything white below it";
     }
+    show("<div style='height:380px'/><input id='a'/><div style='height:500px'/>", "",
+         "<fixset><fix style='left:0;bottom:0;width:320;height:50'>bar</fix></fixset>");
+    command(R"({"do":"tap","x":100,"y":426})");
+    wait();
+    const View& field = view("a");
+    EXPECT_LE(field.sysView->convertRectToView(field.sysView->bounds(), nullptr).bottom(), 430);
 }
 
 TEST_F(TextControls, anESelectIsTypedIntoAllOverBesideItsButton) {
