@@ -961,6 +961,36 @@ TEST_F(List, ASearchFieldInTheHeaderKeepsTheKeyboard) {
     EXPECT_EQ(painted(), "ab r0 r1");
 }
 
+TEST_F(List, AFieldInARowIsSeenAboveTheKeyboard) {
+    const auto tableTop = [] {
+        const auto views = screenViews();
+        return std::ranges::find(views, "UITableView", &ScreenView::className)->frame.origin.y;
+    };
+    const struct {
+        int rows;
+        std::string attributes;
+    } lists[] = {{30, ""}, {11, ""}, {30, "style='margin-top:250px;height:200px'"}};
+    for (const std::string field : {"input type='text'", "input type='autocompletetext'", "eselect",
+                                    "input type='decode' isneededit='true'", "textarea"}) {
+        for (const auto& [rows, attributes] : lists) {
+            SCOPED_TRACE(field + " " + std::to_string(rows) + attributes);
+            showList("<div data-role='listitem'><" + field + " style='width:200px;height:40px'/></div>", rows,
+                     attributes);
+            feed("keyboard", "216");
+            const CGFloat home = tableTop();
+            tapAt(100, 430);
+            command(R"({"do":"type","text":"typed"})");
+            wait();
+            const auto& shown = screenTexts();
+            const auto typed = std::ranges::find(shown, "typed", &PaintedText::text);
+            ASSERT_NE(typed, shown.end());
+            EXPECT_LE(typed->frame.bottom(), 480 - 216);
+            script("util.hideSip()");
+            EXPECT_EQ(tableTop(), home);
+        }
+    }
+}
+
 TEST_F(List, ALabelTicksTheBoxOfItsOwnRow) {
     showList(
         "<div data-role='listitem'><input type='checkbox' id='box' style='width:100px;height:40px'/><label "

@@ -136,7 +136,7 @@ void InputAutoCompleteTextView::closeEditor() {
 }
 
 void InputAutoCompleteTextView::makeRoomForKeyboard(int height) {
-    ensureShow(height);
+    editor_.makeRoom(*this, height);
     // The line may have slid away from under the finger, which then lifts without a tap.
     if (isPressed()) return showMatches();
     placeList();

@@ -10,7 +10,6 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
-#include "platform/scroll/UITableView.h"
 
 namespace {
 
@@ -187,10 +186,7 @@ void InputTextView::onTyped() {
 }
 
 void InputTextView::makeRoomForKeyboard(int height) {
-    for (const UIView* above = sysView.get(); above; above = above->superview()) {
-        if (dynamic_cast<const UITableView*>(above)) return;  // a list scrolls the line to its top instead
-    }
-    ensureShow(height);
+    editor_.makeRoom(*this, height);
 }
 
 int InputTextView::handleOtherEvent(EventObj& event) {

@@ -1,8 +1,41 @@
 #include "html/view/form/text/LineEditor.h"
 
 #include "html/view/core/View.h"
+#include "os/global/Global.h"
 #include "os/graphics/Font.h"
 #include "os/utils/Colours.h"
+#include "platform/scroll/UITableView.h"
+#include "platform/views/UIWindow.h"
+
+namespace {
+
+CGFloat keyboardHeight() {
+    return std::max(0, Global::getGlobal()->getTextViewHeight());
+}
+
+UITableView* listAround(UIView* view) {
+    for (; view; view = view->superview())
+        if (auto* const list = dynamic_cast<UITableView*>(view)) return list;
+    return nullptr;
+}
+
+/// To the list's top, above any keyboard. What is seen there already stays: a second tap on it would reach
+/// the field of another row.
+void bringIntoSight(const UIView& line, UITableView& list, bool animated) {
+    const auto onScreen = [](const UIView& view) { return view.convertRectToView(view.bounds(), nullptr); };
+    UIWindow* const window = list.window();
+    if (!window) return;
+    const CGRect seen = onScreen(list), place = onScreen(line);
+    // A bar may float over it: whoever comes by the tab key would type below that.
+    const auto front = window->hitTest(window->convertPointFromView(place.center(), nullptr), nullptr);
+    const bool isInFront = front && front->isDescendantOfView(&line);
+    const CGFloat end = std::min(seen.bottom(), window->bounds().size.height - keyboardHeight());
+    if (isInFront && place.origin.y >= seen.origin.y && place.bottom() <= end) return;
+    const CGFloat top = line.convertRectToView(line.bounds(), &list).origin.y;
+    list.scrollRectToVisible({{list.contentOffset().x, top}, list.bounds().size}, animated);
+}
+
+}  // namespace
 
 CGRect LineEditor::frameAround(const RectExt& text, int lineHeight) {
     const int height = std::max(text.height, lineHeight);
@@ -23,9 +56,20 @@ UITextField& LineEditor::prepare(View& control, const CGRect& frame, const JRef<
 
 bool LineEditor::begin() {
     const std::shared_ptr<UITextField> field = field_;  // the edit that ends now may run a script
-    if (field && field->becomeFirstResponder()) return true;
-    close();
-    return false;
+    if (!field || !field->becomeFirstResponder()) {
+        close();
+        return false;
+    }
+    if (UITableView* const list = listAround(field.get())) bringIntoSight(*field->superview(), *list, true);
+    return true;
+}
+
+void LineEditor::makeRoom(View& control, int height) {
+    if (UITableView* const list = listAround(control.sysView.get())) {
+        height = static_cast<int>(keyboardHeight());
+        if (height > 0) bringIntoSight(*control.sysView, *list, false);
+    }
+    control.ensureShow(height);
 }
 
 void LineEditor::finish() {

@@ -29,6 +29,9 @@ class LineEditor {
     UITextField& prepare(View& control, const CGRect& frame, const JRef<String*>& text);
     /// Takes the keyboard. False, and closed again, when the control isn't on the screen.
     bool begin();
+    /// For the keyboard, and what else is to be seen above it. A list around the control scrolls first: the
+    /// page moves only as far as the keyboard still covers the control.
+    void makeRoom(View& control, int height);
     /// Ends the edit as the user would: the control hears of it.
     void finish();
     /// Takes the field away without a word to the control.

@@ -8,26 +8,6 @@
 #include "html/view/form/text/TabStop.h"
 #include "os/global/Global.h"
 #include "platform/device/NSString.h"
-#include "platform/scroll/UITableView.h"
-#include "platform/views/UIWindow.h"
-
-/// To the table's top, above any keyboard. What is seen there already stays: a second tap on it would reach
-/// the field of another row.
-static void bringIntoSight(const UIView& field, UITableView& table) {
-    const auto onScreen = [](const UIView& view) { return view.convertRectToView(view.bounds(), nullptr); };
-    const Global& global = *Global::getGlobal();
-    const CGFloat keyboard = global.getCurrentScreenSize().height - std::max(0, global.getTextViewHeight());
-    const CGRect seen = onScreen(table), place = onScreen(field);
-    // A bar may float over it: whoever comes by the tab key would type below that.
-    UIWindow* const window = table.window();
-    const auto front =
-        window ? window->hitTest(window->convertPointFromView(place.center(), nullptr), nullptr) : nullptr;
-    const bool isInFront = front && front->isDescendantOfView(&field);
-    const CGFloat end = std::min(seen.bottom(), keyboard);
-    if (isInFront && place.origin.y >= seen.origin.y && place.bottom() <= end) return;
-    const CGFloat top = field.convertRectToView(field.bounds(), &table).origin.y;
-    table.setContentOffset({table.contentOffset().x, top}, true);
-}
 
 std::string TextFieldDelegate::cutTo(const std::string& text, int characters) {
     size_t end = 0;
@@ -64,11 +44,6 @@ bool TextFieldDelegate::textFieldShouldBeginEditing(UITextField&) {
 void TextFieldDelegate::textFieldDidBeginEditing(UITextField& field) {
     Global::getGlobal()->setUITextFieldView(std::static_pointer_cast<UITextField>(field.shared_from_this()));
     if (!editText_.empty()) field.setText(std::exchange(editText_, {}));
-    for (UIView* view = field.superview(); view; view = view->superview())
-        if (auto* const table = dynamic_cast<UITableView*>(view)) {
-            bringIntoSight(*field.superview(), *table);
-            break;
-        }
 }
 
 bool TextFieldDelegate::textFieldShouldChangeCharactersInRange(UITextField& field, NSRange range,

@@ -52,7 +52,7 @@ class TypedDropDown : public Base, public TabStop {
                 setValue(newString(static_cast<EditorFinishEvent&>(event).text.value_or("")));
                 return 1;
             case EventKeyboardShow:
-                this->ensureShow(static_cast<KeyboardShowEvent&>(event).height);
+                editor_.makeRoom(*this, static_cast<KeyboardShowEvent&>(event).height);
                 return 1;
             default:
                 return Base::handleOtherEvent(event);
