@@ -92,6 +92,27 @@ TEST_P(ContextMenuForms, runTheChosenOptionOnceAndGo) {
     EXPECT_EQ(paintedTexts(), "next page");
 }
 
+TEST_P(ContextMenuForms, areNotSeenBehindThePopupThatAnOptionOpens) {
+    showContextMenu(GetParam(),
+                    "<option caption='edit' onclick=\"open('next.xhtml', true, true)\"/>"
+                    "<option caption='b'/><option caption='c'/><option caption='d'/>");
+    const auto colors = [] {
+        std::string all;
+        for (int y = 5; y < 480; y += 10) all += screenColor({20, double(y)}) + " ";
+        return all;
+    };
+    script("open('next.xhtml', true, true)");
+    wait();
+    const std::string alone = colors();
+    EXPECT_TRUE(isShown("next page"));
+    script("closeTopPage()");
+    wait();
+    tap("open");
+    tap("edit");
+    EXPECT_TRUE(isShown("next page"));
+    EXPECT_EQ(colors(), alone);
+}
+
 TEST_P(ContextMenuForms, refuseAnOptionThatIsLockedWhileTheyAreOpen) {
     showContextMenu(GetParam(),
                     "<option caption='one' onclick='say(1)'/>"
