@@ -1,5 +1,8 @@
 #include "Classes/manage/messages/PushViewControllerForIphone.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
 #include "Classes/manage/messages/PushTabelCellForIphone.h"
@@ -34,8 +37,18 @@ unsigned PushViewControllerForIphone::supportedInterfaceOrientations() {
 
 void PushViewControllerForIphone::refreshData(const std::vector<PushInfo>& messages) {
     view();
-    messages_ = messages;
-    list_->table().reloadData();
+    UITableView& table = list_->table();
+    const auto seen = table.indexPathsForVisibleRows();
+    const auto before = std::exchange(messages_, messages);
+    // Who has scrolled down keeps what he sees.
+    int added = 0;
+    if (table.contentOffset().y > 0 && !seen.empty()) {
+        const int top = seen.front().row;
+        const auto now =
+            std::ranges::find(messages_, before[static_cast<size_t>(top)].docId, &PushInfo::docId);
+        if (now != messages_.end()) added = static_cast<int>(now - messages_.begin()) - top;
+    }
+    table.reloadData(added * PushTabelCellForIphone::Height);
     if (!messages_.empty()) return list_->state().hide();
     list_->state().showEmpty(Icon::Bell, NSLocalizedString("common.nopushmessage"),
                              NSLocalizedString("manage.messages.hint"));

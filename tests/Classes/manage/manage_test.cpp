@@ -353,6 +353,22 @@ TEST_F(Manage, ANewMessageIsSeenInAListThatWasScrolledDown) {
     }
 }
 
+TEST_F(Manage, AListOfMessagesThatWasScrolledDownKeepsWhatIsSeen) {
+    launchConnected();
+    for (int number = 1; number < 12; ++number)
+        addMessage(std::to_string(number).c_str(), "News " + std::to_string(number));
+    EngineBridge::current().pushInfoResponse();
+    settle();
+    command(R"({"do":"drag","from":[160,400],"to":[160,210],"ms":300})");
+    settle();
+    const std::string seen = paintedTexts();
+    EXPECT_FALSE(shows("News 11"));
+    addMessage("12", "News 12");
+    EngineBridge::current().pushInfoResponse();
+    settle();
+    EXPECT_EQ(paintedTexts(), seen);
+}
+
 TEST_F(Manage, APageOverAListStaysWhenTheListIsCalledAgain) {
     addApp("Alpha");
     write("apps/alpha/form.xhtml", "<body><input type='text' id='f'/></body>");

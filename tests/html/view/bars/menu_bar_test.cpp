@@ -49,6 +49,10 @@ TEST_F(MenuBar, OpensOnePanelAtATime) {
     quickTap(160, 50);
     wait();
     EXPECT_EQ(heard(), "below");
+    tap("2");
+    command(R"({"do":"key","name":"Escape"})");
+    wait();
+    EXPECT_EQ(paintedTexts(), "1 | 2 | 3");
 }
 
 TEST_F(MenuBar, APanelOpensTowardsTheMiddleOfThePage) {

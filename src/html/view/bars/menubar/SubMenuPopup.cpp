@@ -43,7 +43,7 @@ SubMenuPopup::SubMenuPopup(const Place& place, const std::shared_ptr<UIView>& pa
 
 void SubMenuPopup::open(UIView& pageView) {
     pageView.addSubview(shared_from_this());
-    KeyAnswers::set(*this, nullptr, nullptr);
+    KeyAnswers::set(*this, nullptr, [this] { tappedBeside_(); });
     panel_->setFrame(foldedFrame_);
     isOpening_ = true;
     animateWithDuration(
