@@ -8,6 +8,7 @@
 #include "platform/views/UIWindow.h"
 
 bool ViewAnimator::recording_ = false;
+int ViewAnimator::atRest_ = 0;
 int ViewAnimator::animatedViews_ = 0;
 
 namespace {
@@ -188,10 +189,11 @@ ViewLook ViewAnimator::look(const UIView& view) {
     const double now = RunLoop::main().now();
     for (const auto& track : view.extras_->animations->tracks) {
         const AnimationGroup& group = *track.group;
-        mix(look, track.property, track.from, group.progressAt(now));
+        if (!atRest_) mix(look, track.property, track.from, group.progressAt(now));
     }
     for (const auto& running : view.extras_->animations->onLayer)
-        apply(look, *running.animation, now - running.start);
+        if (!atRest_ || running.animation->repeatCount() > 1)
+            apply(look, *running.animation, now - running.start);
     return look;
 }
 

@@ -80,6 +80,11 @@ class ViewAnimator {
     }
     /// How to paint the view now.
     static ViewLook look(const UIView& view);
+    /// Pictures taken meanwhile show what moves where it comes to rest: they outlive the movement.
+    struct AtRest {
+        AtRest() { ++atRest_; }
+        ~AtRest() { --atRest_; }
+    };
     static bool isAnimating(const UIView& view);
     /// 0 to 1 along a curve.
     static double progress(double fraction, UIViewAnimationCurve curve);
@@ -146,6 +151,7 @@ class ViewAnimator {
 
     static bool recording_;  // what changes now is animated
     static int animatedViews_;
+    static int atRest_;
     std::vector<std::shared_ptr<AnimationGroup>> open_;       // nested blocks
     std::vector<std::shared_ptr<AnimationGroup>> exchanges_;  // running transitions
     std::vector<UIView*> views_;                              // those with animations

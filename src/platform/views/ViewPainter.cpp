@@ -16,7 +16,6 @@
 
 int ViewPainter::pictures_ = 0;
 int ViewPainter::keeping_ = 0;
-int ViewPainter::leavingOut_ = 0;
 UIView* ViewPainter::drawing_ = nullptr;
 
 /// What the view looks like at this moment.
@@ -43,16 +42,8 @@ QRect pixelsOf(const QRectF& area, const QPaintDevice* device) {
 
 }  // namespace
 
-/// When its animations have ended, nothing will be left of it to be seen.
-bool ViewPainter::isGoing(const UIView& view) {
-    const CGSize end = view.frame().size;
-    const bool shrinksWhole = view.clips_ || !view.transform().isIdentity();
-    return view.alpha_ < 0.01 || (shrinksWhole && end.width < 1 && end.height < 1);
-}
-
 void ViewPainter::paint(UIView& view, const QTransform& toPixels, const CGRect& area) {
     if (view.hidden_) return;
-    if (leavingOut_ > 0 && isGoing(view)) return;
     CGFloat alpha = view.alpha_;
     Look look{view.bounds(), &view.backgroundColor_, 0};
     QTransform own = toPixels;

@@ -35,15 +35,9 @@ class ViewPainter {
         ~KeepingPictures() { --keeping_; }
     };
     static bool isKeepingPictures() { return keeping_ > 0; }
-    /// Pictures taken meanwhile leave out what is on its way out, as they outlive it.
-    struct LeavingOutWhatGoes {
-        LeavingOutWhatGoes() { ++leavingOut_; }
-        ~LeavingOutWhatGoes() { --leavingOut_; }
-    };
 
   private:
     struct Look;
-    static bool isGoing(const UIView& view);
     void content(UIView& view, const Look& look, const QTransform& toPixels, const CGRect& area,
                  CGFloat alpha);
     void background(const Look& look, const QTransform& toPixels, const CGRect& visible);
@@ -54,6 +48,5 @@ class ViewPainter {
     QPainter& painter_;
     static int pictures_;
     static int keeping_;
-    static int leavingOut_;
     static UIView* drawing_;
 };

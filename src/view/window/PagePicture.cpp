@@ -1,7 +1,7 @@
 #include "view/window/PagePicture.h"
 
+#include "platform/animation/ViewAnimator.h"
 #include "platform/controls/UIImageView.h"
-#include "platform/views/ViewPainter.h"
 
 namespace {
 constexpr int PictureTag = 1789;
@@ -9,7 +9,7 @@ constexpr int PictureTag = 1789;
 
 std::shared_ptr<UIView> PagePicture::put(UIView& into, UIView& shown) {
     remove(into);
-    const ViewPainter::LeavingOutWhatGoes leavingOut;  // a menu whose option opens the new page
+    const ViewAnimator::AtRest atRest;  // a menu whose option opens the new page
     auto picture = std::make_shared<UIImageView>(CGRect({0, 0}, shown.bounds().size));
     picture->setImage(shown.snapshotImage());
     picture->setTag(PictureTag);

@@ -109,6 +109,31 @@ TEST_F(MenuBar, APanelClosesWhenItsBarMoves) {
     EXPECT_EQ(paintedTexts(), "menu");
 }
 
+TEST_F(MenuBar, APanelIsntSeenBehindThePopupThatItOpens) {
+    showPage(
+        "<body/><menubar showtype='text'><menu text='1'><submenu text='a' "
+        "href=\"open('popup.xhtml', true, true)\"/></menu><menu text='2'/></menubar>");
+    install(App, {{"popup",
+                   "<html type='pop' style='width:100;height:100'><head><title "
+                   "show='false'/></head><body>popup</body></html>"}});
+    const auto colors = [] {
+        std::string all;
+        for (int y = 200; y < 410; y += 3)
+            for (const int x : {20, 80, 240}) all += colorAt(x, y) + " ";
+        return all;
+    };
+    script("open('popup.xhtml', true, true)");
+    wait();
+    EXPECT_NE(paintedTexts().find("popup"), std::string::npos) << paintedTexts();
+    const std::string alone = colors();
+    script("closeTopPage()");
+    wait();
+    tap("1");
+    tap("a");
+    EXPECT_NE(paintedTexts().find("popup"), std::string::npos) << paintedTexts();
+    EXPECT_EQ(colors(), alone);
+}
+
 TEST_F(MenuBar, ShowsPagesAndFollowsThem) {
     showPage(
         "<body><page id='one'>first</page><page id='two' show='true'>second</page><page "

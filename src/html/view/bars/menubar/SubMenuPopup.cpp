@@ -33,11 +33,11 @@ SubMenuPopup::SubMenuPopup(const Place& place, const std::shared_ptr<UIView>& pa
     foldedFrame_ = {x, isAbove ? markerY : markerY + point, size.width, 0};
     openFrame_ = {{x, foldedFrame_.origin.y - (isAbove ? size.height : 0)}, size};
 
-    const auto marker = std::make_shared<triangleView>(
+    marker_ = std::make_shared<triangleView>(
         CGRect(std::trunc(place.menu.origin.x), markerY, place.menu.size.width, getPixelByDp(8)));
-    marker->isTrangleUp(isAbove);
-    marker->setTransColor(markerColor);
-    addSubview(marker);
+    marker_->isTrangleUp(isAbove);
+    marker_->setTransColor(markerColor);
+    addSubview(marker_);
     addSubview(panel);
 }
 
@@ -62,7 +62,11 @@ void SubMenuPopup::close() {
 
 void SubMenuPopup::fold() {
     animateWithDuration(
-        CloseSeconds, [this] { panel_->setFrame(foldedFrame_); },
+        CloseSeconds,
+        [this] {
+            panel_->setFrame(foldedFrame_);
+            marker_->setAlpha(0);
+        },
         [self = weak_from_this()](bool) {
             if (const std::shared_ptr<UIView> popup = self.lock()) popup->removeFromSuperview();
         });

@@ -7,6 +7,8 @@
 
 #include "platform/views/UIView.h"
 
+class triangleView;
+
 class SubMenuPopup : public UIView {
   public:
     /// Of the page's native view, which the pop-up covers.
@@ -35,6 +37,7 @@ class SubMenuPopup : public UIView {
     void fold();
 
     std::shared_ptr<UIView> panel_;
+    std::shared_ptr<triangleView> marker_;
     std::function<void()> tappedBeside_;
     CGRect bar_;
     CGRect openFrame_;
