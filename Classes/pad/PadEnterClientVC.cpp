@@ -37,6 +37,9 @@ void PadEnterClientVC::viewDidLoad() {
     for (const char* notice : {AppNotice::Installed, AppNotice::Uninstalled})
         NSNotificationCenter::defaultCenter().addObserver(
             this, notice, [this](const NSNotification&) { loadLocalService(); });
+    // The timer stands while the machine sleeps.
+    NSNotificationCenter::defaultCenter().addObserver(this, UIApplicationWillEnterForegroundNotification,
+                                                      [this](const NSNotification&) { setDateNow(); });
     NSTimer::scheduledTimerWithTimeInterval(
         DateCheck, this, [this](NSTimer&) { setDateNow(); }, true);
 }

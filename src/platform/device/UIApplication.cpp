@@ -64,6 +64,8 @@ void UIApplication::enterForeground() {
     if (state_ != Background) return;
     if (delegate_) delegate_->applicationWillEnterForeground();
     tell(UIApplicationWillEnterForegroundNotification);
+    // Its clock may be that of the evening.
+    Display::main().setNeedsDisplayInRect({0, 0, Display::main().size().width, statusBarHeight});
     state_ = Inactive;
     becomeActive();
 }

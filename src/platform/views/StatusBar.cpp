@@ -11,14 +11,14 @@
 
 namespace {
 
-/// Draws the strip again when the next minute begins.
+/// Draws the strip again when the next minute begins. That is reckoned anew each time: the call stands while
+/// the machine sleeps.
 void drawAgainNextMinute(CGFloat width, CGFloat height) {
-    static bool waiting = false;
-    if (std::exchange(waiting, true)) return;
+    static RunLoop::CallId next = 0;
+    RunLoop::main().cancel(next);
     const double now = RunLoop::main().date();
     const double rest = 60 - (now - 60 * static_cast<double>(static_cast<long long>(now / 60)));
-    RunLoop::main().callAfter(rest, [width, height] {
-        waiting = false;
+    next = RunLoop::main().callAfter(rest, [width, height] {
         Display::main().setNeedsDisplayInRect({0, 0, width, height});
     });
 }

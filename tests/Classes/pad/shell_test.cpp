@@ -1,4 +1,6 @@
 // The tablet with its side menu, from the home screen on.
+#include <QImage>
+
 #include "Classes/PhoneClient.h"
 #include "Classes/bridge/Bridge.h"
 #include "platform/device/UIApplication.h"
@@ -29,6 +31,17 @@ TEST_F(MenuShell, StaysInLandscapeAndReturnsToItAfterAnUprightApp) {
     feed("date", R"("2014-12-30T08:00:00")");  // left open overnight
     wait(60000);
     EXPECT_TRUE(shows("12-30-2014"));
+    // The machine has slept meanwhile, and its timers with it.
+    const auto clock = [] { return Display::main().pixels().copy(0, 0, 1024, 20); };
+    const QImage evening = clock();
+    feed("date", R"("2014-12-31T08:59:58")");
+    command(R"({"do":"background"})");
+    command(R"({"do":"foreground"})");
+    EXPECT_TRUE(shows("12-31-2014"));
+    const QImage morning = clock();
+    EXPECT_FALSE(morning == evening);
+    wait(3000);
+    EXPECT_FALSE(clock() == morning);
 
     go({"Gamma"});  // alone in the second row
     EXPECT_FALSE(isLandscape());
