@@ -263,7 +263,7 @@ void kestAppDelegate::stopBackgroundTask() {
 void kestAppDelegate::applicationWillEnterForeground() {
     stopBackgroundTask();
     if (!KestClientMain::running()) return;
-    BackgroundTask::backgroundTaskInstance()->tryAgain();
+    BackgroundTask::backgroundTaskInstance()->comeToFront();
     Http::getInstance()->askServerAgain();
     Global* global = Global::getGlobal();
     if (!global->getCurrentAppId()->equalsIgnoreCase(HomeAppId) &&

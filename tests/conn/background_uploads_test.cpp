@@ -237,6 +237,26 @@ TEST_F(BackgroundUploads, oneThatFailsAfterAChangeOfNetworksGoesAgainAtOnce) {
     EXPECT_EQ(BackgroundTaskDBManager::getInstance()->getBackgroundTask(0)->result, 0);
 }
 
+TEST_F(BackgroundUploads, goAtOnceAfterTheMachineHasSlept) {
+    BackgroundTask& uploader = *BackgroundTask::backgroundTaskInstance();
+    answer("/upload", "");
+    server.addRule({.times = 1, .delay = 500, .status = 503, .body = ""});
+    order(0);
+    uploader.startProcessBackgroundTasks();
+    RunLoop::main().runWhile([this] { return arrived().empty(); }, 10);
+    uploader.comeToFront();
+    settle();
+    EXPECT_EQ(arrived(), "00") << "it was under way, and has failed since";
+
+    order(1);
+    DeviceRecord::current().network = DeviceNetwork::None;
+    uploader.comeToFront();
+    DeviceRecord::current().network = DeviceNetwork::WiFi;
+    RunLoop::main().runWhile([this] { return arrived().size() < 3; }, 10);
+    settle();
+    EXPECT_EQ(arrived(), "001") << "the network was back at once";
+}
+
 TEST_F(BackgroundUploads, aLongFilmIsSentFromWhereItLies) {
     std::string content(17 << 20, 'x');
     content.replace(content.size() - 3, 3, "end");

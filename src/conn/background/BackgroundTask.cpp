@@ -237,6 +237,13 @@ void BackgroundTask::tryAgain() {
         if (job->state != JobState::Failed) resend(*job);
 }
 
+void BackgroundTask::comeToFront() {
+    defaultHostReach_.look();  // a network that comes back right after the machine's sleep is a change, too
+    // What was under way as the machine fell asleep hangs, and fails for that alone.
+    isWorthARound_ = isWorthARound_ || !queue_.requests().empty();
+    tryAgain();
+}
+
 void BackgroundTask::tryAgainLater() {
     RunLoop::main().callAfter(TimeToTryAgain, this, [this] {
         tryAgain();

@@ -41,10 +41,8 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     int createHTTPRequestID();
     bool isCanSendRequest(bool onlyWifi);
     void processBackgroundTaskHTTPRequestInfo(const JRef<BackgroundTaskItem*>& job);
-    /// Sends those that an outage has held up; what was refused stays so. Called when it may have passed:
-    /// when the client comes to the front, when another job has arrived or the network has changed under one,
-    /// and once an hour.
-    void tryAgain();
+    /// Sends what an outage has held up, as the user is back, perhaps after a sleep of the machine.
+    void comeToFront();
     /// Being prepared, waiting or running.
     bool isInProcessQueue(int requestId);
     /// What the page gets for a job that needs no second one; none for a new one. -1: the same contents are
@@ -63,6 +61,10 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     struct Upload;
     BackgroundTask();
     void cancelRequest(int requestId);
+    /// Sends those that an outage has held up; what was refused stays so. Called when it may have passed:
+    /// when the client comes to the front, when another job has arrived, when the network has changed or the
+    /// machine may have slept under one, and once an hour.
+    void tryAgain();
     void tryAgainLater();
     void resend(const BgServiceStatus& job);
     bool isWaiting(int requestId) const;
