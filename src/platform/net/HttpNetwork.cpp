@@ -37,6 +37,7 @@ void HttpNetwork::call(std::function<void()> job) {
 void HttpNetwork::add(const std::shared_ptr<HttpTransfer>& transfer) {
     call([this, transfer] {
         transfer->lastActivity_ = RunLoop::machineTime();
+        transfer->leaveConnectionsFromBeforeSleep();
         running_.push_back(transfer);
         curl_multi_add_handle(multi_, transfer->easy_);
     });

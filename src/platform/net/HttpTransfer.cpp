@@ -14,6 +14,7 @@
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
+#include "platform/loop/Moment.h"
 #include "platform/net/CookieStore.h"
 #include "platform/net/HttpNetwork.h"
 #include "platform/net/PostBody.h"
@@ -290,6 +291,15 @@ void HttpTransfer::news(std::function<void(HttpRequest&)> what) {
     post_([self = shared_from_this(), what = std::move(what)] {
         if (self->request_ && !self->request_->isCancelled()) what(*self->request_);
     });
+}
+
+/// The machine's sleep doesn't count as idle time, but the way to the server has forgotten them meanwhile.
+void HttpTransfer::leaveConnectionsFromBeforeSleep() {
+    static Moment last;
+    static double tooOldFrom = 0;  // by the count of the library, which is in whole seconds
+    const double now = RunLoop::machineTime();
+    if (std::exchange(last, Moment()).asleep() > 0) tooOldFrom = now + longestIdle + 1;
+    if (now < tooOldFrom) curl_easy_setopt(easy_, CURLOPT_FRESH_CONNECT, 1L);
 }
 
 int HttpTransfer::onSocket(void* context, curl_socket_t socket, curlsocktype) {

@@ -36,6 +36,7 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     void prepareRedirect(const std::string& location);
 
     // On the network thread
+    void leaveConnectionsFromBeforeSleep();
     static int onSocket(void* transfer, curl_socket_t socket, curlsocktype);
     static int onRequest(void* transfer, char* server, char* own, int serverPort, int ownPort);
     static size_t onHeader(char* line, size_t size, size_t count, void* transfer);

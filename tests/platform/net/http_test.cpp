@@ -1,6 +1,8 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <netdb.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 #include <zlib.h>
 
 #include <atomic>
@@ -17,6 +19,15 @@ int getaddrinfo(const char* name, const char* port, const addrinfo* hints, addri
     if (!name || std::string_view(name) != "two.example") return real(name, port, hints, found);
     const int error = real("127.0.0.2", port, hints, found);
     return error ? error : real("127.0.0.1", port, hints, &(*found)->ai_next);
+}
+
+static std::atomic<time_t> asleep = 0;  // seconds
+
+/// Of the clocks only this one goes on while the machine sleeps.
+int clock_gettime(clockid_t clock, timespec* time) noexcept {
+    const int error = int(syscall(SYS_clock_gettime, clock, time));
+    if (clock == CLOCK_BOOTTIME) time->tv_sec += asleep;
+    return error;
 }
 
 namespace {
@@ -353,7 +364,7 @@ TEST_F(Http, AServersSecondMachineIsReachedWhileTheFirstOneIsDead) {
     close(dead);
 }
 
-// As after a change from one network to another.
+// As after a change from one network to another, or after a night.
 TEST_F(Http, NothingWaitsForAKeptConnectionThatLeadsNowhere) {
     SocketServer server([](const auto& client, const std::string&) {
         thread_local bool isUsed = false;  // each connection has its thread
@@ -362,10 +373,13 @@ TEST_F(Http, NothingWaitsForAKeptConnectionThatLeadsNowhere) {
     });
     run(request(server.address()));
     pause(4100);
-    const auto second = request(server.address());
-    second->setTimeOutSeconds(2);
-    run(second);
-    EXPECT_EQ(second->error(), HttpErrorNone);
+    for (const char* next : {"after a pause", "after the machine's sleep", "soon after that"}) {
+        const auto get = request(server.address());
+        get->setTimeOutSeconds(2);
+        run(get);
+        EXPECT_EQ(get->error(), HttpErrorNone) << next;
+        if (asleep == 0) asleep = 8 * 3600;
+    }
 }
 
 TEST_F(Http, FiftyUploadsInARowAllArrive) {
