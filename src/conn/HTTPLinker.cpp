@@ -32,6 +32,7 @@ constexpr double FarewellTime = 5;          // seconds
 constexpr double LongestGreeting = 5;       // seconds for which all others wait
 constexpr double TimeOfOneSearch = 30;      // seconds until a platform that is away is looked for again
 constexpr int RequestsAtOnce = 4;           // of each queue
+constexpr int PicturesAtOnce = 12;  // views ask for a few at a time: those of a page that was left go on
 
 HTTPLinker* instance = nullptr;
 
@@ -159,6 +160,7 @@ void HTTPLinker::networkQueueInitialization() {
         queue->setMaxConcurrentOperationCount(RequestsAtOnce);
         queue->setDelegate(this);
     }
+    pictures_.setMaxConcurrentOperationCount(PicturesAtOnce);
 }
 
 void HTTPLinker::networkQueueCancelAll() {

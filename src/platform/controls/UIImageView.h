@@ -33,6 +33,8 @@ class UIImageView : public UIView {
     uint64_t missedAt = 0;
     /// ImageLoader couldn't get the picture, and the server hasn't said that there is none.
     bool mayStillCome = false;
+    /// Whether the user could see the picture now, if it were there.
+    virtual bool isAwaited() const { return true; }
 
     CGSize sizeThatFits(CGSize available) const override;
     void drawRect(const CGRect& dirty, CGContext& context) override;

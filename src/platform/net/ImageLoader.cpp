@@ -6,6 +6,7 @@
 #include <list>
 #include <map>
 #include <optional>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -24,6 +25,8 @@ constexpr size_t mostInMemory = 10'000;    // pictures: the system maps some 60,
 constexpr double diskDays = 7;
 constexpr uint64_t diskLimit = 200 << 20;  // bytes kept on the disk
 constexpr int downloadsAtOnce = 4;
+constexpr int mostDownloads = 8;        // with those of pages that the user has left
+constexpr double timeToNextLook = 0.5;  // seconds
 constexpr int decodersAtOnce = 4;
 
 using Image = std::shared_ptr<UIImage>;
@@ -36,14 +39,17 @@ struct Waiting {
     bool hasGone() const { return target.isGone() || (view && view->expired()); }
 };
 
+/// Who waits for a picture, as long as it is missing.
+using AllWaiting = std::vector<Waiting>;
+
 /// A picture that isn't on the disk.
 struct Missing {
     std::string key;  // its address, and whose it is
     std::string address;
     bool keep;
-    std::string file;                 // where it will be kept; empty: in memory only
-    uint64_t moment;                  // when it was asked for
-    const std::vector<Waiting>* all;  // who waits for it, as long as it is missing
+    std::string file;  // where it will be kept; empty: in memory only
+    uint64_t moment;   // when it was asked for
+    const AllWaiting* all;
 };
 
 /// Pictures in memory, the least used one going first.
@@ -82,15 +88,15 @@ struct Loader {
     Memory memory;
     HttpQueue downloads;
     NSOperationQueue decoders;
-    std::map<std::string, std::vector<Waiting>> waiting;  // by key: one download serves all who ask
-    std::vector<Missing> missing;                         // in the order in which they were asked for
-    int underWay = 0;
+    std::map<std::string, AllWaiting> waiting;  // by key: one download serves all who ask
+    std::vector<Missing> missing;               // in the order in which they were asked for
+    std::set<const AllWaiting*> underWay;
     ImageLoader::Fetch fetch;
     std::map<std::string, Missing> fetched;  // by key: those that somebody else fetches
     std::function<std::string(const std::string&)> owner;
     std::function<NSHTTPCookieStorage&(const std::string&)> cookieStorage;
     Loader() {
-        downloads.setMaxConcurrentOperationCount(downloadsAtOnce);
+        downloads.setMaxConcurrentOperationCount(mostDownloads);
         decoders.setMaxConcurrentOperationCount(decodersAtOnce);
     }
 };
@@ -149,7 +155,7 @@ void readPicture(const Missing& picture, const NSData& fresh) {
 void loadNext();
 
 void arrived(const Missing& picture, const NSData& data) {
-    --loader().underWay;
+    loader().underWay.erase(picture.all);
     if (data.length() > 0)
         readPicture(picture, data);
     else
@@ -168,12 +174,19 @@ uint64_t momentNow() {
     return moment;
 }
 
-/// When it was asked for, or looked for once more.
-uint64_t lastMomentOf(const Missing& picture) {
+bool isAwaited(const AllWaiting* all) {
+    return std::ranges::any_of(*all, [](const Waiting& one) {
+        const auto view = one.view ? one.view->lock() : nullptr;
+        return view ? view->isAwaited() : !one.hasGone();
+    });
+}
+
+/// Whether the user waits for it, and when it was asked for, or looked for once more.
+std::pair<bool, uint64_t> urgencyOf(const Missing& picture) {
     uint64_t last = picture.moment;
     for (const Waiting& one : *picture.all)
         if (const auto view = one.view ? one.view->lock() : nullptr) last = std::max(last, view->missedAt);
-    return last;
+    return {isAwaited(picture.all), last};
 }
 
 /// All at once: a page that has closed may have asked for thousands.
@@ -186,10 +199,17 @@ void dropUnwanted() {
 }
 
 /// Begins to load what is missing, a few at a time, the latest first: the user has scrolled past the others,
-/// or has gone on to another page. Pictures of pages that have closed meanwhile are left out.
+/// or has gone on to another page. Pictures of pages that have closed meanwhile are left out; those under way
+/// go on, and the page that is seen now doesn't wait for them. It leaves room for the pages after it.
 void loadNext() {
-    while (loader().underWay < downloadsAtOnce && !loader().missing.empty()) {
-        const auto latest = std::ranges::max_element(loader().missing, {}, lastMomentOf);
+    auto& underWay = loader().underWay;
+    while (!loader().missing.empty()) {
+        const int count = static_cast<int>(underWay.size());
+        const bool isBusy = count >= downloadsAtOnce;
+        const int most = std::min(downloadsAtOnce, mostDownloads - count);
+        if (isBusy && std::ranges::count_if(underWay, isAwaited) >= most) break;
+        const auto latest = std::ranges::max_element(loader().missing, {}, urgencyOf);
+        if (isBusy && !isAwaited(latest->all)) break;
         const auto asker = std::ranges::find_if_not(*latest->all, &Waiting::hasGone);
         if (asker == latest->all->end()) {
             dropUnwanted();
@@ -198,7 +218,7 @@ void loadNext() {
         const Missing picture = std::move(*latest);
         loader().missing.erase(latest);
         const std::string& address = picture.address;
-        ++loader().underWay;
+        underWay.insert(picture.all);
         if (picture.keep && !address.starts_with(directPrefix) && loader().fetch) {
             loader().fetched[picture.key] = picture;
             if (loader().fetch(address, asker->asker, picture.key)) continue;
@@ -221,6 +241,13 @@ void loadNext() {
         });
         loader().downloads.addRequest(request);
     }
+    // The page whose pictures are under way may be left only now.
+    static bool looksAgain = false;
+    if (loader().missing.empty() || std::exchange(looksAgain, true)) return;
+    RunLoop::main().callAfter(timeToNextLook, [] {
+        looksAgain = false;
+        loadNext();
+    });
 }
 
 void loadMissing(const Missing& picture) {

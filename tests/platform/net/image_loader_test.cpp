@@ -176,6 +176,52 @@ TEST_F(ImageLoaderTest, FetchesAFewAtATimeTheLatestFirstAndOnlyWhatIsStillToBeSh
     EXPECT_FALSE(views[1]->image());
 }
 
+// On a weak network large photos take minutes.
+TEST_F(ImageLoaderTest, PicturesOfAPageThatWasLeftHoldUpNoOthers) {
+    struct PageView : UIImageView {
+        bool isLeft = false;
+        bool isAwaited() const override { return !isLeft; }
+    };
+    std::vector<std::string> fetched;
+    ImageLoader::setFetch([&](const std::string& address, const std::string&, const std::string&) {
+        fetched.push_back(address);
+        return true;
+    });
+    RunLoop::main().useManualClock();
+    std::vector<std::shared_ptr<PageView>> views;
+    const auto open = [&views](const std::string& page) {
+        for (int i = 0; i < 6; ++i) {
+            views.push_back(std::make_shared<PageView>());
+            ImageLoader::setImageWithURL(views.back(), "http://" + page + "/" + std::to_string(i));
+        }
+    };
+    const auto leave = [&views] {
+        for (const auto& view : views) view->isLeft = true;
+    };
+    open("covered");
+    leave();
+    open("closed");
+    EXPECT_EQ(fetched.size(), 6) << "the next page finds room, too";
+    open("seen");
+    EXPECT_EQ(fetched.size(), 6);
+    for (int i = 0; i < 12; ++i) views[i]->isLeft = true;  // only now, as pages slide
+    views.erase(views.begin() + 6, views.begin() + 12);
+    RunLoop::main().step(1);
+    EXPECT_EQ(fetched.back(), "http://seen/0");
+    for (int i = 0; i < 100; ++i) {
+        leave();
+        open(std::to_string(i));
+    }
+    EXPECT_EQ(fetched.size(), 8) << "however many pages are opened";
+
+    leave();
+    for (size_t i = 0; i < fetched.size(); ++i)
+        ImageLoader::completeImageFetch(std::string(fetched[i]), NSData());
+    settle();
+    ImageLoader::setFetch(nullptr);
+    EXPECT_EQ(fetched.size(), 6 + 2 + 6 + 600) << "covered pages get theirs, closed ones don't";
+}
+
 TEST(Reachability, TellsEachChangeOfTheNetwork) {
     RunLoop& loop = RunLoop::main();
     loop.useManualClock();

@@ -32,3 +32,9 @@ void UIImageViewBridge::setImageWithURL(const std::string& url, const std::share
 void UIImageViewBridge::askAgain() {
     if (mayStillCome) setImageWithURL(url_, image(), options_);
 }
+
+bool UIImageViewBridge::isAwaited() const {
+    const auto* view = dynamic_cast<const View*>(moduleview_.get());
+    const HtmlPage* page = view ? view->getPage() : nullptr;
+    return !page || page->life() == HtmlPage::Life::Coming || page->life() == HtmlPage::Life::Awake;
+}

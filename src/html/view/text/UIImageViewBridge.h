@@ -29,6 +29,7 @@ class UIImageViewBridge : public UIImageView {
                          unsigned options);
     /// When its page is seen again. What has come, is under way or isn't there is left alone.
     void askAgain();
+    bool isAwaited() const override;
     /// "directurl:" and an address, fetched without any cache.
     void processDirectNetImage(const std::string& source) { setImageWithURL(source); }
 
