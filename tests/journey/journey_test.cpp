@@ -126,6 +126,25 @@ TEST_F(FirstJourney, whatWasWholeIsWholeAfterTheClientWasKilled) {
     EXPECT_EQ(read("data/download/recipes.txt"), served("recipes.txt"));
 }
 
+TEST_F(FirstJourney, theShippedAppsKnowHowLateItIsAfterASleep) {
+    startConnected();
+    const std::string today = script("new Date().toDateString()");
+    const auto sleepUntil = [&](const std::string& time) {
+        feed("date", "\"" + today + "T" + time + "\"");  // timers stand still
+        command(R"({"do":"background"})");
+        command(R"({"do":"foreground"})");
+        settle();
+    };
+    sleepUntil("08:00:00");
+    expect("Good morning");
+    sleepUntil("20:00:00");
+    expect("Good evening");
+    go({"Tea", "Green tea", "Start"});
+    sleepUntil("20:05:00");
+    go({"OK"});
+    expect("1 | Cups today");
+}
+
 TEST_F(FirstJourney, aNewUsersFirstDay) {
     startConnected("zh");
     expect("明信片 | 泡茶");

@@ -1,5 +1,6 @@
-// Counts down once a second and notes the cup when the tea is ready.
-var name = getParameter("tea"), tea = teas[name], left = tea.seconds, timer = 0;
+// Counts down once a second and notes the cup when the tea is ready. Timers stand still while the device sleeps,
+// so the clock tells how much is left.
+var name = getParameter("tea"), tea = teas[name], left = tea.seconds, timer = 0, end, day;
 
 function show() {
   document.getElementById("name").innerHTML = "@{%tea." + name + "%}@";
@@ -15,21 +16,26 @@ function showTime() {
 function start() {
   if (timer) return;
   document.getElementById("before").style.display = "none";
+  end = Date.now() + 1000 * tea.seconds;
+  day = new Date().toDateString();
   timer = setInterval("tick()", 1000);
 }
 
 function leave() {
-  if (timer && left > 0) confirm("@{%tea.leave%}@", close);
+  if (timer) confirm("@{%tea.leave%}@", close);
   else close();
 }
 
+// Each second, and when the client comes back to the front.
 function tick() {
-  left--;
+  if (!timer) return;
+  left = Math.max(0, Math.round((end - Date.now()) / 1000));
   showTime();
   if (left > 0) return;
   clearInterval(timer);
+  timer = 0;
   withCups(function (db) {
-    db.insert("cups", ["tea", "day"], [name, new Date().toDateString()]);
+    db.insert("cups", ["tea", "day"], [name, day]);
   });
   alert("@{%tea.ready%}@", close);
 }
