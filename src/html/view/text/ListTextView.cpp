@@ -32,7 +32,7 @@ std::string LiView::mark() const {
     if (!list) return "\u2022";
     int number = 0;
     for (const JRef<View*>& line : list->children) {
-        if (line->getTagType() == TagLi) ++number;
+        if (line->getTagType() == TagLi && line->isDisplayed()) ++number;
         if (line.get() == this) break;
     }
     return std::to_string(number) + ".";

@@ -24,6 +24,17 @@ TEST_F(DirectProgress, tellsHowFarTheOneThatRunsIsAndOnlyItsButtonCancelsThat) {
     EXPECT_EQ(painted(), "");
 }
 
+TEST_F(DirectProgress, ofACompressedAnswerIsTheSizeThatHasCome) {
+    standin::StandInServer server(root());
+    server.addRule({.status = 200,
+                    .headers = {{"Content-Encoding", "identity"}},
+                    .body = std::string(1'000'000, 'x'),
+                    .pace = 2000});
+    showPage("<body/>");
+    script("new DirectDownload({url: '" + server.address() + "/a'}).send()");
+    EXPECT_TRUE(RunLoop::main().runWhile([&] { return !painted().ends_with("KB"); }, 20)) << painted();
+}
+
 // Requests to one server keep their order. The user, who doesn't see the first, would order twice.
 TEST_F(DirectProgress, comesAtOnceWhileTheServerIsBusyWithAnotherRequest) {
     standin::StandInServer server(root());

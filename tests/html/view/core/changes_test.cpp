@@ -480,6 +480,13 @@ TEST_F(Changes, ABackgroundThatIsSetAgainShowsWhatItsFileHoldsNow) {
     }
 }
 
+TEST_F(Changes, LinesThatAreHiddenHaveNoNumber) {
+    show("<body><ol><li>a</li><li id='b'>b</li><li>c</li></ol></body>");
+    run("$('b').style.display = 'none'");
+    wait();
+    EXPECT_EQ(paintedTexts(), "1. | a | 2. | c");
+}
+
 TEST_F(Changes, InnerMarkupIsReadWhole) {
     show("<body><div id='a'/></body>");
     for (const std::string markup :
