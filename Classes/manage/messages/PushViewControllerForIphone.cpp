@@ -1,7 +1,6 @@
 #include "Classes/manage/messages/PushViewControllerForIphone.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "Classes/bridge/Bridge.h"
 #include "Classes/common/Look.h"
@@ -39,16 +38,23 @@ void PushViewControllerForIphone::refreshData(const std::vector<PushInfo>& messa
     view();
     UITableView& table = list_->table();
     const auto seen = table.indexPathsForVisibleRows();
-    const auto before = std::exchange(messages_, messages);
+    const auto heightAbove = [&](int row) {
+        CGFloat height = 0;
+        while (--row >= 0) {
+            const CGFloat own = heightForRowAtIndexPath(table, {0, row});
+            height += own < 0 ? table.rowHeight() : own;
+        }
+        return height;
+    };
     // Who has scrolled down keeps what he sees.
-    int added = 0;
-    if (table.contentOffset().y > 0 && !seen.empty()) {
-        const int top = seen.front().row;
-        const auto now =
-            std::ranges::find(messages_, before[static_cast<size_t>(top)].docId, &PushInfo::docId);
-        if (now != messages_.end()) added = static_cast<int>(now - messages_.begin()) - top;
-    }
-    table.reloadData(added * PushTabelCellForIphone::Height);
+    const bool isScrolled = table.contentOffset().y > 0 && !seen.empty();
+    const int top = isScrolled ? seen.front().row : 0;
+    const std::string topId = isScrolled ? messages_[static_cast<size_t>(top)].docId : "";
+    const CGFloat before = heightAbove(top);
+    messages_ = messages;
+    const auto now = std::ranges::find(messages_, topId, &PushInfo::docId);
+    const auto row = static_cast<int>(now - messages_.begin());
+    table.reloadData(now == messages_.end() ? 0 : heightAbove(row) - before);
     if (!messages_.empty()) return list_->state().hide();
     list_->state().showEmpty(Icon::Bell, NSLocalizedString("common.nopushmessage"),
                              NSLocalizedString("manage.messages.hint"));

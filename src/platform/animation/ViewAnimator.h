@@ -85,6 +85,7 @@ class ViewAnimator {
         AtRest() { ++atRest_; }
         ~AtRest() { --atRest_; }
     };
+    static bool showsAtRest() { return atRest_ > 0; }
     static bool isAnimating(const UIView& view);
     /// 0 to 1 along a curve.
     static double progress(double fraction, UIViewAnimationCurve curve);

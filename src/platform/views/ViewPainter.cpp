@@ -76,7 +76,7 @@ void ViewPainter::paint(UIView& view, const QTransform& toPixels, const CGRect& 
     look.radius = radiusOf(extras ? extras->layer.get() : nullptr, look.bounds);
     const bool draws = typeid(view) != typeid(UIView);
     const bool cut = view.clips_ && look.radius > 0 && (draws || !view.subviews_.empty());
-    const bool blends = extras && extras->animations &&
+    const bool blends = extras && extras->animations && !ViewAnimator::showsAtRest() &&
                         (extras->animations->transition ||
                          std::any_of(extras->animations->onLayer.begin(), extras->animations->onLayer.end(),
                                      [](const auto& running) { return running.oldContent != nullptr; }));
@@ -208,7 +208,8 @@ QImage ViewPainter::contentImage(UIView& view, const Look& look, const QTransfor
 void ViewPainter::composeApart(UIView& view, const Look& look, const QTransform& toPixels,
                                const CGRect& area) {
     const UIView::Extras* const extras = view.extras_.get();
-    const ViewAnimations* const animations = extras ? extras->animations.get() : nullptr;
+    const ViewAnimations* const animations =
+        extras && !ViewAnimator::showsAtRest() ? extras->animations.get() : nullptr;
     CGRect covered = look.bounds;
     if (!view.clips_)
         for (const auto& child : view.subviews_) covered = covered.united(child->reach());

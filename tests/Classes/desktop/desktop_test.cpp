@@ -317,6 +317,23 @@ TEST_F(Desktop, MessagesComeOverAnAppAndTurnWithTheDevice) {
     EXPECT_FALSE(isOnItsSide()) << "the app only stands upright";
 }
 
+TEST_F(Desktop, AListOfMessagesThatWasScrolledDownKeepsWhatIsSeen) {
+    launchWith({{"Alpha", "1.0"}});
+    for (int number = 10; number < 30; ++number)
+        addMessage(std::to_string(number).c_str(), "News " + std::to_string(number));
+    go({"Alpha"});
+    Bridge().pushInfoResponse();
+    settle();
+    command(R"({"do":"drag","from":[400,600],"to":[400,290],"ms":300})");
+    settle();
+    const std::string seen = paintedTexts();
+    EXPECT_FALSE(shows("News 29"));
+    addMessage("30", "News 30, with a title of several lines: " + std::string(300, 'x'));
+    Bridge().pushInfoResponse();
+    settle();
+    EXPECT_EQ(paintedTexts(), seen);
+}
+
 TEST_F(Desktop, ThePanelsRowsAndBoxesFollowWhenTheTabletIsTurned) {
     launchWith({});
     addApp("Notes", "1.0", "<date>2024-06-01</date>");

@@ -599,6 +599,29 @@ TEST_F(PageLife, aPopUpThatAPageOpensWhileItLoadsFloatsOverThatPage) {
     EXPECT_EQ(texts() + screenColor({5, 400}), "pop" + dimmed);
 }
 
+TEST_F(PageLife, whatClosesIsNotLeftBehindThePopUpThatFollows) {
+    const std::string large = "type='pop' style='width:300;height:400;closeanimation:";
+    install("one@acme", {{"index", "<body>home</body>"},
+                         {"pop", "<html type='pop' style='width:100;height:100'><body>pop</body></html>"},
+                         {"fade", "<html " + large + "fade'><body/></html>"},
+                         {"curl", "<html " + large + "curlup'><body/></html>"},
+                         {"zoom", "<html " + large + "zoom'><body/></html>"}});
+    open("one@acme", "index");
+    script("open('pop.xhtml', true, true)");
+    wait(2000);
+    const std::string dimmed = screenColor({160, 100});
+    for (const std::string first : {"fade", "curl", "zoom"}) {
+        script("closeTopPage()");
+        wait(2000);
+        script("open('" + first + ".xhtml', true, true)");
+        wait(2000);
+        EXPECT_NE(screenColor({160, 100}), dimmed) << first;
+        script("closeTopPage(); open('pop.xhtml', true, true)");
+        wait(2000);
+        EXPECT_EQ(texts() + screenColor({160, 100}), "pop" + dimmed) << first;
+    }
+}
+
 TEST_F(PageLife, aPopUpStaysAsItWasOnceItsDialogHasBeenAnswered) {
     install("one@acme",
             {{"index", "<body>home</body>"},
