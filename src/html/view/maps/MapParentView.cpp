@@ -143,6 +143,7 @@ bool MapParentView::clearMark(const std::string& id) {
 
 bool MapParentView::clearMarks() {
     images_.clear();
+    ++timesCleared_;
     forgetSoughtMarks();
     return removeMarks([](const Mark&) { return true; });
 }

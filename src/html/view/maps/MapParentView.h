@@ -69,6 +69,7 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     void addMark(const MapMarkInfo& record);
     bool clearMark(const std::string& id);
     bool clearMarks();
+    int timesCleared() const { return timesCleared_; }
     std::optional<MapMarkInfo> getSelectedMark() const;
     void startRoute(const std::string& id);
 
@@ -132,7 +133,8 @@ class MapParentView : public UIView, public MKMapViewDelegate {
     void calloutAccessoryControlTapped(MKAnnotation& annotation) override;
 
     const WeakRef<MapOwner> owner_;
-    std::vector<std::weak_ptr<Mark>> waitingMarks_;               // for addMarks
+    std::vector<std::weak_ptr<Mark>> waitingMarks_;  // for addMarks
+    int timesCleared_ = 0;
     std::vector<std::shared_ptr<MapMarkInfo>> soughtMarks_;       // whose places are looked up
     std::deque<std::shared_ptr<std::function<void()>>> answers_;  // each empty until it has come
     std::map<std::pair<ShapeKind, std::string>, ShapeLayer::Id> shapes_;

@@ -107,8 +107,10 @@ void MapTagView::setMapTypeS(const JRef<String*>& name) {
 
 void MapTagView::search(Search kind, const std::string& words, const std::string& city,
                         ScriptObject MapTagView::*function, ScriptValue (MapTagView::*take)(const Results&)) {
-    map().search(kind, words, city, [weak = WeakRef<MapTagView>(this), function, take](const Results& found) {
+    const int cleared = map().timesCleared();
+    map().search(kind, words, city, [=, weak = WeakRef<MapTagView>(this)](const Results& found) {
         const JRef<MapTagView*> view = weak.get();
+        if (view) view->isClearedSince_ = view->map().timesCleared() != cleared;
         if (const ScriptObject callBack = view ? view.get()->*function : ScriptObject())
             callBack.call({(view.get()->*take)(found), found.empty() ? -1 : 0});
     });
@@ -132,9 +134,9 @@ ScriptValue MapTagView::onAddrMarkResultFun(const Results& found) {
     ScriptValue::List marks;
     for (const auto& place : found) {
         marks.push_back(MapMark::of(place.mark));
-        map_->addMark(place.mark);
+        if (!isClearedSince_) map_->addMark(place.mark);
     }
-    if (!found.empty()) map_->setFixRegin();
+    if (!found.empty() && !isClearedSince_) map_->setFixRegin();
     return marks;
 }
 
@@ -153,8 +155,10 @@ void MapTagView::addGeoMarkByName(const std::string& address, const std::string&
 
 ScriptValue MapTagView::onAddGeoMarkByNameFun(const Results& found) {
     if (found.empty()) return MapMark::of({});
-    map_->addMark(found.front().mark);
-    map_->setFixRegin();
+    if (!isClearedSince_) {
+        map_->addMark(found.front().mark);
+        map_->setFixRegin();
+    }
     return MapMark::of(found.front().mark);
 }
 

@@ -67,5 +67,6 @@ class MapTagView : public View, public MapOwner {
     std::string center_;  // "longitude,latitude"; empty: where the user is
     int zoom_;
     bool isSatellite_ = false;
+    bool isClearedSince_ = false;  // the map's marks, since the search began that is being told
     bool hasBeenShown_ = false;
 };

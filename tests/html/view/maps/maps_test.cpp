@@ -263,6 +263,14 @@ TEST_F(Maps, whatIsNoLongerWantedStaysAwayAndTheLastAnswerIsForTheLastQuestion) 
             "map.addGeoMarkByName('tea', 'York'); map.getAddrResult('tea', 'Shanghai')");
         settle();
         EXPECT_EQ(heard(), "2 1") << tag;
+
+        script(
+            "map.onAddMarkResult = found => hear(found.length);"
+            "for (const name of ['tea', 'Kettle']) { map.clearMarks(); map.addMarksByName(name, 'Shanghai') "
+            "}");
+        settle();
+        EXPECT_EQ(heard(), "2 1") << tag;
+        EXPECT_EQ(map().annotations().size(), 1u) << tag;
     }
 }
 
