@@ -125,6 +125,7 @@ void ConnectModule::processSubmitFormEvent(SubmitFormEvent& form) {
     request->underWay = form.underWay;
     request->background = request->backgroundSubmit = form.hideProgress;
     request->isUnasked = form.isUnasked;
+    request->isQuery = form.method && form.method->equalsIgnoreCase("get");
     request->showProgress = false;
     aSend(ModuleConnect, request);
 }

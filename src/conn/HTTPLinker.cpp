@@ -121,7 +121,7 @@ std::string reasonOf(const HttpRequest& request) {
 /// Who hears only that no answer has come sends his form once more. It may have arrived.
 std::string reasonOf(const HttpRequest& request, const HttpReqInfo& record) {
     const std::string reason = reasonOf(request);
-    if (record.requestType != RequestFormSubmit) return reason;
+    if (record.requestType != RequestFormSubmit || record.isQuery) return reason;
     const int status = request.responseStatusCode();
     const bool isSilent = request.error() == HttpErrorConnection || request.error() == HttpErrorTimeOut;
     const bool isLedOn = request.hasLostItsBody() && !request.isFromAnotherHost();

@@ -113,6 +113,7 @@ struct RequestFields {
     bool scriptRequest = false;  // the answer belongs to an "Ajax" script object
     bool isHandedOn = false;     // USERREGISTER: the device, to another user
     bool isUnasked = false;      // a "setInterval" sends it, without progress: nobody takes it for done
+    bool isQuery = false;        // a form that says so itself, as a search does: it may be sent again
 
     // ---- what the user sees meanwhile
     bool background = false;  // no progress page, no alerts

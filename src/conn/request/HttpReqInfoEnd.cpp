@@ -42,7 +42,7 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     // Who ends the request of a form himself doesn't take back what the server may have by now.
     const std::shared_ptr<HttpRequest> sent = nativeRequest.lock();
     const bool mayArrive = !isAnswered && outcome.reason.empty() && requestType == RequestFormSubmit &&
-                           sent && sent->hasSentAll();
+                           !isQuery && sent && sent->hasSentAll();
     if (mayArrive) outcome.reason = ResMng::getResVal("connection.uncertain")->str();
     // Whoever has sent a form hears also that it was dropped with all others.
     outcome.isTold |= (outcome.how == RequestOutcome::Interrupted && !mayArrive) ||

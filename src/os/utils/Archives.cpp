@@ -54,8 +54,9 @@ void Utils::doZipFile(const std::string& source, const std::string& archive, con
                                 zip->finishZipFile();
             return !packed ? ZipFailed : exists ? ZipDone : ZipNoSource;
         },
-        // Where several have one name, each caller finds his own.
-        [zip, done = std::move(done)](ZipResult result) {
-            done(result != ZipFailed && !zip->placeZipFile() ? ZipFailed : result);
+        // Where several have one name, each caller finds his own. An empty archive replaces no other.
+        [zip, to = allowedPath(archive, true), done = std::move(done)](ZipResult result) {
+            const bool isKept = result == ZipNoSource && NSFileManager::fileExistsAtPath(to);
+            done(result != ZipFailed && !isKept && !zip->placeZipFile() ? ZipFailed : result);
         });
 }

@@ -358,7 +358,8 @@ TEST_F(ProgressBox, OfAScriptHoldsNobodyWhenItsRequestHasEndedUnheard) {
 TEST_F(ProgressBox, OfAFormThatHasBeenSentLeavesAWordBehind) {
     install("notes@acme", {{"a",
                             "<body><form id='f' action='http://x/f' method='post'>"
-                            "<input type='hidden' name='how' value='yes'/></form></body>"}});
+                            "<input type='hidden' name='how' value='yes'/></form>"
+                            "<form id='search' action='http://x/s' method='get'/></body>"}});
     open("notes@acme", "a");
     const std::function<void()> ends[] = {[this] { EXPECT_TRUE(tapCross()); },
                                           [] { Http::getInstance()->resetNetworkInfo(true); }};
@@ -376,6 +377,10 @@ TEST_F(ProgressBox, OfAFormThatHasBeenSentLeavesAWordBehind) {
         EXPECT_NE(texts().find("It isn't certain"), std::string::npos) << texts();
         tap("OK");
     }
+    server.addRule({.when = {{"cmd", "FORMSUBMIT"}}, .status = 503});
+    script("document.getElementById('search').submit()");
+    ASSERT_TRUE(RunLoop::main().runWhile([this] { return texts().find("OK") == std::string::npos; }, 20));
+    EXPECT_EQ(texts().find("It isn't certain"), std::string::npos) << "a search: " << texts();
 }
 
 TEST_F(ProgressBox, OfAScriptThatForgetsItHoldsNobodyForEver) {

@@ -62,7 +62,7 @@ const ScriptClass JSSettingInfoValue::settingInfoClass_{
             addressRow<&OaSetInfo::ip_>("ip // the server's host; one that the settings screen refuses, such "
                                         "as kest.internal, is ignored",
                                         1),
-            portRow<&OaSetInfo::port_, DefaultPort>("port", 2),
+            portRow<&OaSetInfo::port_, DefaultPort>("port // a text without a number counts as 8001", 2),
             {"objName", 7, ReadOnly, ClassText},
             portRow<&OaSetInfo::sslport_, 0>("sslport", 3),
             {"isssl // whether sslport is used, with HTTPS", 4, Enumerable,

@@ -21,6 +21,7 @@ static JSFileValue* construct(ScriptCall& call) {
     if (call.count() == 1 || call.count() == 2) {
         auto* value = new JSFileValue(new FileInformation(resolve(call, call[0]), call[1].truth()));
         value->isNamed = !Utils::isNameless(call.page(), call[0].text(), value->file->getPath()->str());
+        value->hasPath = !isEmpty(call[0].text()) || value->file->isFolderFlag();
         return value;
     }
     Utils::showAlert(AlertError, newString("JS objcect Error"),
@@ -88,6 +89,14 @@ static bool renameTo(JSFileValue& value, ScriptCall& call) {
     return value.file->isFolderFlag() ? value.file->copyDirectoryTo(to, true) : value.file->renameTo(to);
 }
 
+static bool exists(JSFileValue& value) {
+    return value.hasPath && value.file->exists();
+}
+
+static int64_t length(JSFileValue& value) {
+    return value.hasPath ? value.file->length() : 0;
+}
+
 static JRef<String*> filter(ScriptCall& call) {
     const JRef<String*> text = call[0].text();
     return isEmpty(text) ? newString("*") : text;
@@ -118,8 +127,8 @@ const ScriptClass JSFileValue::fileClass_{
     .methods = {{"isFolder() -> boolean",
                  [](JSFileValue& value) { return value.file->isFolder(value.file->getPath()); }},
                 {"getParent() -> text", [](JSFileValue& value) { return value.file->getParent(); }},
-                {"exists() -> boolean", [](JSFileValue& value) { return value.file->exists(); }},
-                {"length() -> number", [](JSFileValue& value) { return value.file->length(); }},
+                {"exists() -> boolean", exists},
+                {"length() -> number", length},
                 {"deleteFile() -> boolean", deleteFile},
                 {"mkdir() -> boolean", [](JSFileValue& value) { return value.file->Mkdir(); }},
                 {"mkdirs() -> boolean // the folders above it, and itself if it is one",

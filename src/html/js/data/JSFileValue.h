@@ -10,5 +10,6 @@ class JSFileValue : public Object {
     explicit JSFileValue(const JRef<FileInformation*>& information) : file(information) {}
     JRef<FileInformation*> file;
     bool isNamed = true;  // else it may neither go nor be renamed
+    bool hasPath = true;  // else it is of a field without a file
     static const ScriptClass fileClass_;
 };

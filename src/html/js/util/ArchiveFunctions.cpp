@@ -22,7 +22,7 @@ void runJob(HtmlPage& page, ScriptCall& call) {
 UtilTable archiveFunctions() {
     return {
         {"zip(source, archive, done(result, path), password?) // done gets 0 and the archive's path, or 1 "
-         "without anything to pack, or 2",
+         "without anything to pack, which replaces no archive, or 2",
          runJob<Utils::doZipFile>},
         {"unZip(archive, folder, done(result, path), password?) // done gets 0 and the folder's path, or 1 "
          "for no archive, or 2",

@@ -290,6 +290,7 @@ TEST_F(Objects, databases) {
          "true0"},
         {"db.deleteData('t', [], []) + '' + db.query('select * from t').length", "true0"},
         {"db.open('b.db', 'res:db') + ',' + new File('res:db/b.db').exists()", "true,true"},
+        {"(none = new File(''), none.exists() + ',' + none.length())", "false,0"},
         {"(Till = class extends DB { count = 2; query(sql) { return super.query(sql)[0].n * this.count } }, "
          "till = new Till(), [till.open('a.db'), till.query('select 4 n'), till instanceof DB])",
          "true,8,true"},

@@ -185,12 +185,14 @@ TEST_F(UtilFiles, ArchivesAgreeWithZipAndUnzip) {
         {"zip('sys:in/a.txt', 'sys:out', hear)", "2 null"},  // a folder is in the way
         {"zip('sys:in/a.txt', 'sys:new/7/one.zip', hear)", "0 R/new/7/one.zip"},
         {"zip('sys:in', 'sys:never.zip')", ""},
+        {"zip('sys:missing', 'sys:own.zip', hear)", "1 null"},
     };
     for (const Case& job : jobs) {
         script("util." + job.code);
         EXPECT_EQ(heard(), job.value) << job.code;
     }
     EXPECT_EQ(tool("diff -r in back && echo same"), "same\n");
+    EXPECT_EQ(tool("unzip -tq -P word own.zip >/dev/null && echo whole"), "whole\n");
 
     // A job outlives its page, and tells nobody.
     open(App, "second");
