@@ -238,10 +238,10 @@ HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
     if (record.requestType == RequestExitClient) return farewells_;
     if (record.responseEventType == PushReplyAttachment) return attachments_;
     if (!hasSession()) return record.background && record.directRequest ? errands_ : networkQueue_;
-    // The user waits for a document to open and for a chart's data.
-    const bool isKept =
-        record.requestType == RequestDownload && !record.openAfterDownload && !record.isForView();
-    if (isKept) return record.quietProgress ? scriptFiles_ : downloads_;
+    // The user waits for a document to open.
+    const bool isFile = record.requestType == RequestDownload && !record.openAfterDownload;
+    if (isFile && record.isForView()) return pictures_;  // a chart's data
+    if (isFile) return record.quietProgress ? scriptFiles_ : downloads_;
     if (record.requestType == RequestGetApp) return record.background ? scriptFiles_ : apps_;
     if (!record.background) return networkQueue_;
     return record.imageRequest ? pictures_ : errands_;

@@ -60,7 +60,7 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
 
     HttpQueue networkQueue_;
     HttpQueue errands_;  // what nobody sees, as scripts' data: no page waits behind these
-    // These may take long, or be many: nothing else waits behind them.
+    // These may take long, or be many: nothing else waits behind them. Charts load beside pictures.
     HttpQueue downloads_, apps_, scriptFiles_, pictures_, attachments_;
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
     std::optional<Moment> sought_;  // when the platform was last looked for

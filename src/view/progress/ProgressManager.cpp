@@ -193,6 +193,10 @@ bool ProgressManager::isShow() const {
     });
 }
 
+void ProgressManager::setHidden(bool isHidden) {
+    for (const auto& box : boxes_) box->setHidden(isHidden);
+}
+
 void ProgressManager::refresh() {
     std::vector<std::pair<std::shared_ptr<UIView>, Entry>> latest;
     for (const Entry& entry : entries_) {

@@ -63,6 +63,7 @@ class ProgressManager : public Weakable {
     void hiddenProgressDialog(HtmlPage* page = nullptr, ByScript kind = ByScript::ProgressBar);
     /// True while no box is seen. Callers know it this way round.
     bool isShow() const;
+    void setHidden(bool isHidden);
     std::shared_ptr<UIView> getHostView() const;
 
     // ---- For the boxes of that page's scripts. Milliseconds, kept as whole seconds; 0 is never.

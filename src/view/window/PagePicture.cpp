@@ -2,6 +2,7 @@
 
 #include "platform/animation/ViewAnimator.h"
 #include "platform/controls/UIImageView.h"
+#include "view/progress/ProgressManager.h"
 
 namespace {
 constexpr int PictureTag = 1789;
@@ -11,7 +12,10 @@ std::shared_ptr<UIView> PagePicture::put(UIView& into, UIView& shown) {
     remove(into);
     const ViewAnimator::AtRest atRest;  // a menu whose option opens the new page
     auto picture = std::make_shared<UIImageView>(CGRect({0, 0}, shown.bounds().size));
+    // What runs may end before the picture goes.
+    ProgressManager::getInstance()->setHidden(true);
     picture->setImage(shown.snapshotImage());
+    ProgressManager::getInstance()->setHidden(false);
     picture->setTag(PictureTag);
     into.insertSubview(picture, 0);
     return picture;

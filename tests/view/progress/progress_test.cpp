@@ -354,6 +354,28 @@ TEST_F(ProgressBox, OfAScriptHoldsNobodyWhenItsRequestHasEndedUnheard) {
     }
 }
 
+TEST_F(ProgressBox, IsntLeftBehindAPopUpThatCameMeanwhile) {
+    install("notes@acme", {{"a", "<body>page</body>"},
+                           {"pop", "<html type='pop' style='width:40;height:40'><body>pop</body></html>"}});
+    open("notes@acme", "a");
+    const auto colors = [] {
+        std::string all;
+        for (int y = 150; y < 350; y += 5) all += screenColor({120, double(y)});
+        return all;
+    };
+    script("open('pop.xhtml', true, true)");
+    wait();
+    const std::string alone = colors();
+    script("closeTopPage()");
+    wait();
+    script("new ProgressBar().show()");
+    wait();
+    EXPECT_NE(colors(), alone);
+    script("open('pop.xhtml', true, true); setTimeout(() => new ProgressBar().cancel(), 900)");
+    wait(3000);
+    EXPECT_EQ(colors(), alone);
+}
+
 // Who hears nothing sends it once more, and the server has it twice.
 TEST_F(ProgressBox, OfAFormThatHasBeenSentLeavesAWordBehind) {
     install("notes@acme", {{"a",

@@ -19,6 +19,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/MarkupFault.h"
+#include "platform/animation/ViewAnimator.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/UIView.h"
 #include "platform/views/ViewPainter.h"
@@ -203,6 +204,7 @@ void saveScreenTo(HtmlPage& page, ScriptCall& call) {
     const std::shared_ptr<UIView> view = top ? top->getSysView() : nullptr;
     if (!view || call.count() == 0) return;
     const ViewPainter::KeepingPictures keeping;
+    const ViewAnimator::AtRest atRest;  // without the menu that has led here
     const std::shared_ptr<UIImage> picture = view->snapshotImage();
     const JRef<String*> path = page.getUrlPath(call[0].text());
     Utils::createFolder(Utils::getFileDirectory(path)->c_str());

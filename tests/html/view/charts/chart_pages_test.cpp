@@ -248,6 +248,28 @@ TEST_F(ChartPages, FetchedDataIsShownButRunsNothingAndIsNotKept) {
             << folder;
 }
 
+TEST_F(ChartPages, SlowDataHoldsUpNoPage) {
+    standin::StandInServer server(file("server"));
+    LaunchArguments options;
+    options.server = server.address();
+    showBody("<div id='box'/>", options);
+    script("new Ajax('http://x/hello', 'GET', '', () => hear(1), () => hear(1)).send()");
+    const auto comes = [&](const char* command, size_t count) {
+        return RunLoop::main().runWhile([&] { return server.requests(command).size() < count; }, 20);
+    };
+    EXPECT_TRUE(RunLoop::main().runWhile([this] { return heard().empty(); }, 20));
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .silent = true});
+    std::string charts;
+    for (const char name : {'a', 'b', 'c', 'd'}) {
+        charts += report("pie", std::string("<source type='csv' src='http://x/") + name + ".csv'/>");
+        charts.replace(charts.rfind("height:300"), 10, "height:90");  // in sight together
+    }
+    script("$('box').innerHTML = `" + charts + "`");
+    EXPECT_TRUE(comes("DOWNLOAD", 4));
+    script("open('http://x/next.xhtml')");
+    EXPECT_TRUE(comes("URLREQ", 1));
+}
+
 TEST_F(ChartPages, WithoutANetworkATimerThatShowsThemAnewTellsNothing) {
     showBody("<div id='box'/>");
     const std::string chart = report("pie", "<source type='csv' src='http://any.example/a.csv'/>");
