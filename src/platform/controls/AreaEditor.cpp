@@ -2,6 +2,7 @@
 
 #include <QElapsedTimer>
 #include <QInputMethodEvent>
+#include <QKeyEvent>
 #include <QMimeData>
 #include <QScopedValueRollback>
 #include <QScrollBar>
@@ -71,6 +72,15 @@ class AreaEditor::Page : public QTextEdit {
         if (text.isEmpty()) return;  // a picture, say, would only delete what is selected
         textCursor().insertText(text);
         ensureCursorVisible();
+    }
+
+    /// On an empty line Qt would only take back how far the lines are apart.
+    void keyPressEvent(QKeyEvent* event) override {
+        if (isReadOnly() || !event->matches(QKeySequence::InsertParagraphSeparator))
+            return QTextEdit::keyPressEvent(event);
+        textCursor().insertBlock();
+        ensureCursorVisible();
+        event->accept();
     }
 
     /// In a line, too, a press on selected text begins a new selection. Dragging the text would last until

@@ -970,6 +970,19 @@ TEST_F(TextControls, aTallAreaStaysBetweenHeaderAndKeyboard) {
     feed("keyboard", "0");
 }
 
+TEST_F(TextControls, anAreaKeepsTheEmptyLinesThatAreTyped) {
+    show("<textarea id='a' rows='4'/>");
+    tapOn("a");
+    for (const char* typed : {"", "Dear Ann,", "", "thank you"}) {
+        type(typed);
+        key("Return");
+    }
+    const auto value = [this] { return script("$('a').value.split('\\n').join('|')"); };
+    EXPECT_EQ(value(), "|Dear Ann,||thank you|");
+    for (const char* name : {"Backspace", "Up", "Backspace"}) key(name);
+    EXPECT_EQ(value(), "|Dear Ann,|thank you");
+}
+
 TEST_F(TextControls, aFieldThatTheScreensEdgeCutsIsScrolledIntoSight) {
     for (const char* field : {"input", "textarea rows='4'", "textarea rows='10'"}) {
         show("<div id='top' style='height:430px'/><" + std::string(field) +
