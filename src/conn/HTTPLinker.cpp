@@ -32,7 +32,7 @@ constexpr double FarewellTime = 5;          // seconds
 constexpr double LongestGreeting = 5;       // seconds for which all others wait
 constexpr double TimeOfOneSearch = 30;      // seconds until a platform that is away is looked for again
 constexpr int RequestsAtOnce = 4;           // of each queue
-constexpr int PicturesAtOnce = 12;  // views ask for a few at a time: those of a page that was left go on
+constexpr int AsideAtOnce = 12;             // those of pages that were left go on
 
 HTTPLinker* instance = nullptr;
 
@@ -160,7 +160,8 @@ void HTTPLinker::networkQueueInitialization() {
         queue->setMaxConcurrentOperationCount(RequestsAtOnce);
         queue->setDelegate(this);
     }
-    pictures_.setMaxConcurrentOperationCount(PicturesAtOnce);
+    pictures_.setMaxConcurrentOperationCount(AsideAtOnce);
+    errands_.setMaxConcurrentOperationCount(AsideAtOnce);
 }
 
 void HTTPLinker::networkQueueCancelAll() {
