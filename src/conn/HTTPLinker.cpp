@@ -32,7 +32,7 @@ constexpr double FarewellTime = 5;          // seconds
 constexpr double LongestGreeting = 5;       // seconds for which all others wait
 constexpr double TimeOfOneSearch = 30;      // seconds until a platform that is away is looked for again
 constexpr int RequestsAtOnce = 4;           // of each queue
-constexpr int AsideAtOnce = 12;             // those of pages that were left go on
+constexpr int AsideAtOnce = 8;              // those of pages that were left go on
 
 HTTPLinker* instance = nullptr;
 
@@ -241,11 +241,12 @@ HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
     if (!hasSession()) return record.background && record.directRequest ? errands_ : networkQueue_;
     // The user waits for a document to open.
     const bool isFile = record.requestType == RequestDownload && !record.openAfterDownload;
-    if (isFile && record.isForView()) return pictures_;  // a chart's data
+    if (isFile && record.isForView()) return parts_;
     if (isFile) return record.quietProgress ? scriptFiles_ : downloads_;
     if (record.requestType == RequestGetApp) return record.background ? scriptFiles_ : apps_;
     if (!record.background) return networkQueue_;
-    return record.imageRequest ? pictures_ : errands_;
+    const bool isOfAlbum = record.imageRequest && isEmpty(record.pageParam);
+    return isOfAlbum ? parts_ : record.imageRequest ? pictures_ : errands_;
 }
 
 void HTTPLinker::takeAddress(const HttpReqInfo& record) {

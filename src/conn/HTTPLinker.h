@@ -32,8 +32,8 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     HTTPLinker();
     void networkQueueInitialization();
     HttpQueue& queueOf(const HttpReqInfo& record);
-    std::array<HttpQueue*, 6> sideQueues() {
-        return {&errands_, &downloads_, &apps_, &scriptFiles_, &pictures_, &attachments_};
+    std::array<HttpQueue*, 7> sideQueues() {
+        return {&errands_, &downloads_, &apps_, &scriptFiles_, &pictures_, &parts_, &attachments_};
     }
     /// Puts the body in place, that of a form or any other.
     void processFormSubmitData(HttpRequest& request, HttpReqInfo& record);
@@ -60,8 +60,9 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
 
     HttpQueue networkQueue_;
     HttpQueue errands_;  // what nobody sees, as scripts' data: no page waits behind these
-    // These may take long, or be many: nothing else waits behind them. Charts load beside pictures.
+    // These may take long, or be many: nothing else waits behind them.
     HttpQueue downloads_, apps_, scriptFiles_, pictures_, attachments_;
+    HttpQueue parts_;      // the photos of albums and the data of charts
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
     std::optional<Moment> sought_;  // when the platform was last looked for
     int fileMark_ = 0;              // numbers the files of answers that nobody names

@@ -52,7 +52,7 @@ void PushViewControllerForIphone::refreshData(const std::vector<PushInfo>& messa
     const std::string topId = isScrolled ? messages_[static_cast<size_t>(top)].docId : "";
     const CGFloat before = heightAbove(top);
     messages_ = messages;
-    const auto now = std::ranges::find(messages_, topId, &PushInfo::docId);
+    const auto now = isScrolled ? std::ranges::find(messages_, topId, &PushInfo::docId) : messages_.end();
     const auto row = static_cast<int>(now - messages_.begin());
     table.reloadData(now == messages_.end() ? 0 : heightAbove(row) - before);
     if (!messages_.empty()) return list_->state().hide();

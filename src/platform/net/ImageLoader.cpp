@@ -153,6 +153,7 @@ void readPicture(const Missing& picture, const NSData& fresh) {
 }
 
 void loadNext();
+void lookAgain();
 
 void arrived(const Missing& picture, const NSData& data) {
     loader().underWay.erase(picture.all);
@@ -241,18 +242,24 @@ void loadNext() {
         });
         loader().downloads.addRequest(request);
     }
-    // The page whose pictures are under way may be left only now.
-    static bool looksAgain = false;
-    if (loader().missing.empty() || std::exchange(looksAgain, true)) return;
+    if (!loader().missing.empty()) lookAgain();
+}
+
+/// The page whose pictures are under way may be left only later.
+void lookAgain() {
+    static bool isComing = false;
+    if (std::exchange(isComing, true)) return;
     RunLoop::main().callAfter(timeToNextLook, [] {
-        looksAgain = false;
+        isComing = false;
         loadNext();
     });
 }
 
 void loadMissing(const Missing& picture) {
     loader().missing.push_back(picture);
-    loadNext();
+    // A page that is still coming may write thousands.
+    const bool isBusy = loader().underWay.size() >= downloadsAtOnce;
+    isBusy && !isAwaited(picture.all) ? lookAgain() : loadNext();
 }
 
 std::string keyOf(const std::string& address, const std::string& asker) {

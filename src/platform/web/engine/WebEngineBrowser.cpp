@@ -28,6 +28,7 @@ namespace {
 constexpr double leastZoom = 0.25;  // the engine takes no smaller one
 constexpr int layoutTime = 100;     // milliseconds for a page to follow a new size
 constexpr int pulseTime = 3000;     // milliseconds between two questions whether the page still answers
+constexpr int stepTime = 300;       // milliseconds in which a step back begins
 constexpr int patienceTime = 200;   // milliseconds, while it hasn't
 /// So often that time passes before the page counts as stopped. Only time in which the client serves the
 /// engine brings an answer, and only that is counted.
@@ -98,6 +99,8 @@ class WebEngineBrowser : public Browser {
         });
         QObject::connect(page_, &QWebEnginePage::loadStarted, [this, &owner] {
             isAsked_ = hasEnded_ = false;
+            first_ = -1;
+            stepsBack_.stop();
             pulse_.start(pulseTime);
             owner.loadStarted();
         });
@@ -105,11 +108,17 @@ class WebEngineBrowser : public Browser {
                          [&owner](bool succeeded) { owner.loadFinished(succeeded); });
         QObject::connect(page_, &QWebEnginePage::renderProcessTerminated, [this] { processEnded(); });
         QObject::connect(&pulse_, &QTimer::timeout, [this] { feelPulse(); });
+        // The engine passes over pages that have led on by themselves. Where there are no others it still
+        // says that there is a way back, and does nothing.
+        stepsBack_.setSingleShot(true);
+        QObject::connect(&stepsBack_, &QTimer::timeout,
+                         [this] { first_ = left_ == placeInHistory() ? left_ : -1; });
     }
     ~WebEngineBrowser() override {
         view_->clearFocus();  // else Qt would press the tab key, which begins an edit in the next field
         page_->disconnect();
         pulse_.disconnect();
+        stepsBack_.disconnect();
         page_->leaveOwner();
         for (const QUrl& address : markups_) WebSchemes::dropMarkup(address);
     }
@@ -145,8 +154,16 @@ class WebEngineBrowser : public Browser {
         page_->load(address);
     }
 
-    void run(Command command) override { page_->triggerAction(actionOf(command)); }
-    bool canRun(Command command) const override { return page_->action(actionOf(command))->isEnabled(); }
+    void run(Command command) override {
+        page_->triggerAction(actionOf(command));
+        if (command != Back || stepsBack_.isActive()) return;
+        left_ = placeInHistory();
+        stepsBack_.start(stepTime);
+    }
+    bool canRun(Command command) const override {
+        return page_->action(actionOf(command))->isEnabled() &&
+               !(command == Back && first_ == placeInHistory());
+    }
     void startAnew() override {
         const qint64 process = hasEnded_ ? 0 : page_->renderProcessPid();
         startsAnew_ = process > 0 && kill(pid_t(process), SIGKILL) == 0;
@@ -180,6 +197,8 @@ class WebEngineBrowser : public Browser {
     }
 
   private:
+    int placeInHistory() const { return page_->history()->currentItemIndex(); }
+
     void processEnded() {
         hasEnded_ = true;
         pulse_.stop();
@@ -240,7 +259,9 @@ class WebEngineBrowser : public Browser {
     BrowserOwner& owner_;
     WebPageWidget* view_;
     BrowserPage* page_;
-    QTimer pulse_;
+    QTimer pulse_, stepsBack_;
+    // Places in the history: where it steps back from, and where no step leads back.
+    int left_ = -1, first_ = -1;
     bool isAsked_ = false;  // and hasn't answered yet
     bool hasAnswered_ = false;
     int silence_ = 0;

@@ -1543,6 +1543,20 @@ TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
     EXPECT_EQ(cookieSentFor("/echo"), "GET ");
 }
 
+TEST_F(Browser, LeadsBackToNoPageThatHasLedOnByItself) {
+    serve("start.html", "<script>setTimeout(() => location = 'home.html', 100)</script>");
+    serve("home.html", "<title>home</title>");
+    showBrowser("url='" + server.address() + "/start.html'");
+    ASSERT_TRUE(shows("home"));
+    const auto ends = [&] { return script("b.back()") == "false"; };
+    EXPECT_TRUE(soon(ends)) << "or its page can't be left";
+    script("b.loadUrl('" + server.address() + "/echo')");
+    ASSERT_TRUE(webSays("location.pathname", "/echo"));
+    EXPECT_EQ(script("b.back()"), "true");
+    ASSERT_TRUE(shows("home"));
+    EXPECT_TRUE(soon(ends));
+}
+
 TEST_F(Browser, GoesOnWithTheLoginOfTheApp) {
     const std::string own = "http://localhost:" + std::to_string(server.port());
     showBrowser("url='" + own + "/echo'");
