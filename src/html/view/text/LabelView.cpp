@@ -196,7 +196,12 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     const auto draw = [&](const std::u16string& text, const RectExt& into, int aligned) {
         graphics->drawString(font, text, 0, static_cast<int>(text.size()), into, color, aligned);
     };
-    if (indent_ == 0) return draw(lines().rest, area, alignment);
+    if (indent_ == 0) {
+        // The blank before the next text stays at the end, however the line is placed.
+        const bool endsWithBlank = !isWrapped_ && blankFollows_ && rect.width == contentWidth + blankWidth();
+        const int width = endsWithBlank ? contentWidth : area.width;
+        return draw(lines().rest, {area.x, area.y, width, area.height}, alignment);
+    }
     const int line = font->getHeight();
     draw(lines().first, {area.x + indent_, area.y, area.width - indent_, line}, AlignLeft | AlignTop);
     draw(lines().rest, {area.x, area.y + line, area.width, area.height - line}, AlignLeft | AlignTop);

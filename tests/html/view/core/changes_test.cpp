@@ -480,6 +480,16 @@ TEST_F(Changes, ABackgroundThatIsSetAgainShowsWhatItsFileHoldsNow) {
     }
 }
 
+TEST_F(Changes, ABlankBetweenTextsIsSeenHoweverTheirLineIsPlaced) {
+    for (const std::string side : {"left", "center", "right"}) {
+        show("<body><div style='text-align:" + side + "'>Sum <b>7.50</b> EUR</div></body>");
+        const std::vector<PaintedText> texts = screenTexts();
+        ASSERT_EQ(texts.size(), 3u) << paintedTexts();
+        for (const size_t i : {0, 1})  // each letter is 10 wide
+            EXPECT_EQ(texts[i + 1].frame.origin.x - texts[i].frame.right(), 10) << side << i;
+    }
+}
+
 TEST_F(Changes, LinesThatAreHiddenHaveNoNumber) {
     show("<body><ol><li>a</li><li id='b'>b</li><li>c</li></ol></body>");
     run("$('b').style.display = 'none'");
