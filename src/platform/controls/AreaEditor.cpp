@@ -10,6 +10,7 @@
 #include <QTextEdit>
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 
 #include "platform/controls/AreaText.h"
@@ -70,17 +71,23 @@ class AreaEditor::Page : public QTextEdit {
     void insertFromMimeData(const QMimeData* source) override {
         const QString text = source->text().remove(QChar::Null);
         if (text.isEmpty()) return;  // a picture, say, would only delete what is selected
-        textCursor().insertText(text);
-        ensureCursorVisible();
+        insert([&text](QTextCursor& caret) { caret.insertText(text); });
     }
 
     /// On an empty line Qt would only take back how far the lines are apart.
     void keyPressEvent(QKeyEvent* event) override {
         if (isReadOnly() || !event->matches(QKeySequence::InsertParagraphSeparator))
             return QTextEdit::keyPressEvent(event);
-        textCursor().insertBlock();
-        ensureCursorVisible();
+        insert([](QTextCursor& caret) { caret.insertBlock(); });
         event->accept();
+    }
+
+    /// The caret has to hear of it, or its next step up or down would go by the column where it was.
+    void insert(const std::function<void(QTextCursor&)>& change) {
+        QTextCursor caret = textCursor();
+        change(caret);
+        setTextCursor(caret);
+        ensureCursorVisible();
     }
 
     /// In a line, too, a press on selected text begins a new selection. Dragging the text would last until

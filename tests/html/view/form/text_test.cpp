@@ -981,6 +981,9 @@ TEST_F(TextControls, anAreaKeepsTheEmptyLinesThatAreTyped) {
     EXPECT_EQ(value(), "|Dear Ann,||thank you|");
     for (const char* name : {"Backspace", "Up", "Backspace"}) key(name);
     EXPECT_EQ(value(), "|Dear Ann,|thank you");
+    for (const char* name : {"Down", "End", "Return", "Up"}) key(name);
+    type("I ");
+    EXPECT_EQ(value(), "|Dear Ann,|I thank you|") << "the caret went up from the start of a line";
 }
 
 TEST_F(TextControls, aFieldThatTheScreensEdgeCutsIsScrolledIntoSight) {
