@@ -157,7 +157,7 @@ void HtmlGroup::pagecallback(int number, const JRef<String*>& markup) {
 JRef<HtmlPage*> HtmlGroup::loadpagebydata(GroupPageKind kind, const JRef<String*>& markup, bool isGiven) {
     const JRef<HtmlDocument*> parsed = new HtmlDocument(nullptr);
     if (!parsed->loadXHtml(markup) || !parsed->getRootElement()) {
-        reportBrokenPage(*parsed, member(kind).address, appId);
+        reportBrokenPage(*parsed, isGiven ? newString("") : member(kind).address, appId);
         return nullptr;
     }
     const AttributeSet& root = *parsed->getRootElement()->getAttributes();
