@@ -1,6 +1,7 @@
 #include <signal.h>
 #include <unistd.h>
 
+#include <QApplication>
 #include <QOpenGLContext>
 #include <QPointer>
 #include <QQuickWindow>
@@ -111,8 +112,10 @@ class WebEngineBrowser : public Browser {
         // The engine passes over pages that have led on by themselves. Where there are no others it still
         // says that there is a way back, and does nothing.
         stepsBack_.setSingleShot(true);
-        QObject::connect(&stepsBack_, &QTimer::timeout,
-                         [this] { first_ = left_ == placeInHistory() ? left_ : -1; });
+        QObject::connect(&stepsBack_, &QTimer::timeout, [this] {
+            // The page may be asking whether to leave it.
+            if (!QApplication::activeModalWidget()) first_ = left_ == placeInHistory() ? left_ : -1;
+        });
     }
     ~WebEngineBrowser() override {
         view_->clearFocus();  // else Qt would press the tab key, which begins an edit in the next field
@@ -155,10 +158,11 @@ class WebEngineBrowser : public Browser {
     }
 
     void run(Command command) override {
+        if (command == Back && !stepsBack_.isActive()) {
+            left_ = placeInHistory();
+            stepsBack_.start(stepTime);
+        }
         page_->triggerAction(actionOf(command));
-        if (command != Back || stepsBack_.isActive()) return;
-        left_ = placeInHistory();
-        stepsBack_.start(stepTime);
     }
     bool canRun(Command command) const override {
         return page_->action(actionOf(command))->isEnabled() &&

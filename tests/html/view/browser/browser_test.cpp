@@ -1557,6 +1557,24 @@ TEST_F(Browser, LeadsBackToNoPageThatHasLedOnByItself) {
     EXPECT_TRUE(soon(ends));
 }
 
+TEST_F(Browser, LeadsBackWithinAPageAndThenToTheOneBefore) {
+    const std::string link = "<style>a{display:block;height:200px}</style><a href='";
+    serve("list.html", "<title>list</title>" + link + "plan.html'>plan</a>");
+    serve("plan.html", "<title>plan</title>" + link + "#part'>part</a>");
+    showBrowser("action='true' islink='true' url='" + server.address() + "/list.html'");
+    ASSERT_TRUE(shows("list"));
+    ASSERT_TRUE(tapLeadsTo("plan"));
+    for (int tap = 0; tap < 30 && inWeb("location.hash") != "#part"; ++tap) {
+        tapAt(50, 50);
+        RunLoop::main().runWhile([&] { return inWeb("location.hash") != "#part"; }, 4);
+    }
+    EXPECT_EQ(script("b.back()"), "true");
+    EXPECT_TRUE(webSays("location.hash", ""));
+    RunLoop::main().runWhile([] { return true; }, 0.5);
+    EXPECT_EQ(script("b.back()"), "true");
+    EXPECT_TRUE(shows("list"));
+}
+
 TEST_F(Browser, GoesOnWithTheLoginOfTheApp) {
     const std::string own = "http://localhost:" + std::to_string(server.port());
     showBrowser("url='" + own + "/echo'");
