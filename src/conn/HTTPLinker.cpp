@@ -241,12 +241,12 @@ HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
     if (!hasSession()) return record.background && record.directRequest ? errands_ : networkQueue_;
     // The user waits for a document to open.
     const bool isFile = record.requestType == RequestDownload && !record.openAfterDownload;
-    if (isFile && record.isForView()) return parts_;
+    if (isFile && record.isForView()) return errands_;
     if (isFile) return record.quietProgress ? scriptFiles_ : downloads_;
     if (record.requestType == RequestGetApp) return record.background ? scriptFiles_ : apps_;
     if (!record.background) return networkQueue_;
     const bool isOfAlbum = record.imageRequest && isEmpty(record.pageParam);
-    return isOfAlbum ? parts_ : record.imageRequest ? pictures_ : errands_;
+    return isOfAlbum ? albums_ : record.imageRequest ? pictures_ : errands_;
 }
 
 void HTTPLinker::takeAddress(const HttpReqInfo& record) {
