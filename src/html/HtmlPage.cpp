@@ -29,6 +29,7 @@
 #include "os/xml/DomElement.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/device/NSString.h"
+#include "platform/loop/RunLoop.h"
 #include "view/screens/BaseViewController.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/window/WinManagerModule.h"
@@ -107,6 +108,21 @@ HtmlPage::HtmlPage(const JRef<String*>& app)
     }
 }
 
+/// Hundreds of pages may close at once: the first has it done at once, and all others together.
+static void collectScripts() {
+    static bool isDone = false, isWanted = false;
+    if (isDone) {
+        isWanted = true;
+        return;
+    }
+    isDone = true;
+    JScript::collectGarbage();
+    RunLoop::main().post([] {
+        isDone = false;
+        if (std::exchange(isWanted, false)) JScript::collectGarbage();
+    });
+}
+
 HtmlPage::~HtmlPage() {
     PageGuests::endOf(*this);
     if (isPopup && getHostWindow()) getHostWindow()->setGrayBgHidden();
@@ -123,7 +139,7 @@ HtmlPage::~HtmlPage() {
     const bool hadScript = bool(script);
     rootView = nullptr;
     script = nullptr;
-    if (hadScript) JScript::collectGarbage();
+    if (hadScript) collectScripts();
     // While the registers stand, since a state may hold views. One that goes may ask for another.
     while (!states_.empty()) std::exchange(states_, {}).clear();
 }
