@@ -73,7 +73,8 @@ class Browser {
     virtual void loadMarkup(std::function<std::string()> html, const std::string& baseUrl,
                             const std::string& anchor) = 0;
     enum Command { Stop, Reload, Back, Forward };
-    virtual void run(Command command) = 0;
+    /// False when nothing comes of it.
+    virtual bool run(Command command) = 0;
     virtual bool canRun(Command command) const = 0;
     /// In place of a page that has stopped: with a process of its own.
     virtual void startAnew() = 0;

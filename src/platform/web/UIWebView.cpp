@@ -273,8 +273,8 @@ bool UIWebView::canGoBack() const {
 bool UIWebView::canGoForward() const {
     return d_ && d_->browser->canRun(Browser::Forward);
 }
-void UIWebView::goBack() {
-    if (d_) d_->browser->run(Browser::Back);
+bool UIWebView::goBack() {
+    return d_ && d_->browser->run(Browser::Back);
 }
 void UIWebView::goForward() {
     if (d_) d_->browser->run(Browser::Forward);

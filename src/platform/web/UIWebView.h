@@ -80,7 +80,8 @@ class UIWebView : public UIView {
     void reload();
     bool canGoBack() const;
     bool canGoForward() const;
-    void goBack();
+    /// False when it goes nowhere.
+    bool goBack();
     void goForward();
     bool isLoading() const { return loading_; }
     /// The address shown now; empty before the first page.

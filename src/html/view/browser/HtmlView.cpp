@@ -358,8 +358,8 @@ bool HtmlView::goBack() {
     if (!webView_->canGoBack()) return false;
     endRequest();
     isStepping_ = true;
-    webView_->goBack();
-    return true;
+    if (webView_->goBack()) return true;
+    return isStepping_ = false;
 }
 
 bool HtmlView::goForward() {

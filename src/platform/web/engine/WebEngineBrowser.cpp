@@ -1,7 +1,6 @@
 #include <signal.h>
 #include <unistd.h>
 
-#include <QApplication>
 #include <QOpenGLContext>
 #include <QPointer>
 #include <QQuickWindow>
@@ -29,7 +28,6 @@ namespace {
 constexpr double leastZoom = 0.25;  // the engine takes no smaller one
 constexpr int layoutTime = 100;     // milliseconds for a page to follow a new size
 constexpr int pulseTime = 3000;     // milliseconds between two questions whether the page still answers
-constexpr int stepTime = 300;       // milliseconds in which a step back begins
 constexpr int patienceTime = 200;   // milliseconds, while it hasn't
 /// So often that time passes before the page counts as stopped. Only time in which the client serves the
 /// engine brings an answer, and only that is counted.
@@ -100,8 +98,6 @@ class WebEngineBrowser : public Browser {
         });
         QObject::connect(page_, &QWebEnginePage::loadStarted, [this, &owner] {
             isAsked_ = hasEnded_ = false;
-            first_ = -1;
-            stepsBack_.stop();
             pulse_.start(pulseTime);
             owner.loadStarted();
         });
@@ -109,19 +105,11 @@ class WebEngineBrowser : public Browser {
                          [&owner](bool succeeded) { owner.loadFinished(succeeded); });
         QObject::connect(page_, &QWebEnginePage::renderProcessTerminated, [this] { processEnded(); });
         QObject::connect(&pulse_, &QTimer::timeout, [this] { feelPulse(); });
-        // The engine passes over pages that have led on by themselves. Where there are no others it still
-        // says that there is a way back, and does nothing.
-        stepsBack_.setSingleShot(true);
-        QObject::connect(&stepsBack_, &QTimer::timeout, [this] {
-            // The page may be asking whether to leave it.
-            if (!QApplication::activeModalWidget()) first_ = left_ == placeInHistory() ? left_ : -1;
-        });
     }
     ~WebEngineBrowser() override {
         view_->clearFocus();  // else Qt would press the tab key, which begins an edit in the next field
         page_->disconnect();
         pulse_.disconnect();
-        stepsBack_.disconnect();
         page_->leaveOwner();
         for (const QUrl& address : markups_) WebSchemes::dropMarkup(address);
     }
@@ -157,17 +145,15 @@ class WebEngineBrowser : public Browser {
         page_->load(address);
     }
 
-    void run(Command command) override {
-        if (command == Back && !stepsBack_.isActive()) {
-            left_ = placeInHistory();
-            stepsBack_.start(stepTime);
-        }
+    /// The engine passes over pages that have led on by themselves. Where there are no others it still says
+    /// that there is a way back, and does nothing. A second tap may come while the page before is on its way.
+    bool run(Command command) override {
+        const bool isOnItsWay = page_->isLoading();
+        const int left = page_->history()->currentItemIndex();
         page_->triggerAction(actionOf(command));
+        return command != Back || isOnItsWay || page_->history()->currentItemIndex() != left;
     }
-    bool canRun(Command command) const override {
-        return page_->action(actionOf(command))->isEnabled() &&
-               !(command == Back && first_ == placeInHistory());
-    }
+    bool canRun(Command command) const override { return page_->action(actionOf(command))->isEnabled(); }
     void startAnew() override {
         const qint64 process = hasEnded_ ? 0 : page_->renderProcessPid();
         startsAnew_ = process > 0 && kill(pid_t(process), SIGKILL) == 0;
@@ -201,12 +187,10 @@ class WebEngineBrowser : public Browser {
     }
 
   private:
-    int placeInHistory() const { return page_->history()->currentItemIndex(); }
-
     void processEnded() {
         hasEnded_ = true;
         pulse_.stop();
-        if (std::exchange(startsAnew_, false)) return run(Reload);
+        if (std::exchange(startsAnew_, false)) return void(run(Reload));
         owner_.stopped(true);
     }
 
@@ -263,9 +247,7 @@ class WebEngineBrowser : public Browser {
     BrowserOwner& owner_;
     WebPageWidget* view_;
     BrowserPage* page_;
-    QTimer pulse_, stepsBack_;
-    // Places in the history: where it steps back from, and where no step leads back.
-    int left_ = -1, first_ = -1;
+    QTimer pulse_;
     bool isAsked_ = false;  // and hasn't answered yet
     bool hasAnswered_ = false;
     int silence_ = 0;

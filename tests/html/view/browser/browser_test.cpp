@@ -1548,13 +1548,12 @@ TEST_F(Browser, LeadsBackToNoPageThatHasLedOnByItself) {
     serve("home.html", "<title>home</title>");
     showBrowser("url='" + server.address() + "/start.html'");
     ASSERT_TRUE(shows("home"));
-    const auto ends = [&] { return script("b.back()") == "false"; };
-    EXPECT_TRUE(soon(ends)) << "or its page can't be left";
+    EXPECT_EQ(script("b.back()"), "false") << "or its page can't be left";
     script("b.loadUrl('" + server.address() + "/echo')");
     ASSERT_TRUE(webSays("location.pathname", "/echo"));
     EXPECT_EQ(script("b.back()"), "true");
     ASSERT_TRUE(shows("home"));
-    EXPECT_TRUE(soon(ends));
+    EXPECT_EQ(script("b.back()"), "false");
 }
 
 TEST_F(Browser, LeadsBackWithinAPageAndThenToTheOneBefore) {
