@@ -77,16 +77,13 @@ void BlockView::createChildren() {
 }
 
 void BlockView::separateTexts(size_t first, size_t count) {
-    const auto textOf = [](View* view) {
-        return view->getTagType() == TagText ? dynamic_cast<LabelView*>(view) : nullptr;
-    };
     View* before = nullptr;
     for (size_t i = first; i < first + count; ++i) {
         View* child = children[i].get();
         if (isEmptiedInline(*child)) continue;
-        if (LabelView* text = before ? textOf(before) : nullptr) {
+        if (LabelView* text = before ? LabelView::of(*before) : nullptr) {
             text->setNext(*child);
-        } else if (LabelView* after = before ? textOf(child) : nullptr) {
+        } else if (LabelView* after = before ? LabelView::of(*child) : nullptr) {
             after->setPrevious(*before);
         }
         before = child;

@@ -171,6 +171,7 @@ void BlockView::Layout(SizeList& sizes) {
 
     for (int i = 0; i < count; ++i) {
         View& child = *children[i];
+        int blank = 0;  // at its end
         if (child.getTagType() == TagBr && child.isDisplayed()) {
             // Alone it leaves an empty line, at the end of a line it only ends that.
             if (lineHeight == 0) lineHeight = sizes[i].height;
@@ -183,11 +184,11 @@ void BlockView::Layout(SizeList& sizes) {
             if (width - lineWidth < 1) finishLine(i);
             sizes[i] = resetSize(children[i], width - lineWidth);
         } else if (sizes[i].width > 0) {
-            if (lineWidth > 0 && child.getTagType() == TagText) {
-                const auto* text = dynamic_cast<LabelView*>(&child);
-                if (text) lineWidth = std::min(lineWidth + text->blankBefore(), std::max(lineWidth, width));
-            }
-            const bool isTooLong = sizes[i].width > width - lineWidth;
+            const auto* text = LabelView::of(child);
+            if (lineWidth > 0 && text)
+                lineWidth = std::min(lineWidth + text->blankBefore(), std::max(lineWidth, width));
+            blank = text ? text->blankAfter() : 0;
+            const bool isTooLong = sizes[i].width - blank > width - lineWidth;
             if ((isTooLong || sizes[i].width == width) && goOn(i)) continue;
             // Nothing but texts joins the end of a text.
             const bool isApart = isGoingOn && (child.getTagType() != TagText || sizes[i].height > lineHeight);
@@ -197,7 +198,8 @@ void BlockView::Layout(SizeList& sizes) {
             }
         }
         child.rect.x = lineWidth + child.marginLeft;
-        lineWidth += sizes[i].width;
+        const int end = lineWidth + sizes[i].width;
+        lineWidth = std::min(end, std::max(end - blank, width));
         lineHeight = std::max(lineHeight, sizes[i].height);
     }
     finishLine(count);
@@ -209,7 +211,14 @@ void BlockView::reline(int first, int count, const SizeList& sizes, int lineWidt
     int lineHeight = 0;
     for (int i = first; i < first + count; ++i) lineHeight = std::max(lineHeight, sizes[i].height);
 
-    const int free = rect.width - lineWidth;
+    int end = lineWidth;
+    for (int i = first + count - 1; i >= first; --i) {
+        if (sizes[i].width == 0) continue;
+        const auto* text = LabelView::of(*children[i]);
+        if (text && text->blankAfter() > 0) end = text->rect.x + text->rect.width - text->blankAfter();
+        break;
+    }
+    const int free = rect.width - end;
     const int alignment = free > 0 ? textAlignment() : AlignLeft;
     int shift = 0;
     if (alignment == AlignCenter) shift = free / 2;

@@ -150,14 +150,26 @@ bool LabelView::Container(int x, int y) const {
     return !((isInFirst && x < rect.x + indent_) || (isInLast && x >= rect.x + lastWidth_));
 }
 
+LabelView* LabelView::of(View& view) {
+    const int tag = view.getTagType();
+    return tag == TagText || tag == TagLabel ? dynamic_cast<LabelView*>(&view) : nullptr;
+}
+
+int LabelView::blankAfter() const {
+    if (!blankFollows_ || isWrapped_ || !font) return 0;
+    const int blank = blankWidth();
+    return rect.width == contentWidth + blank ? blank : 0;
+}
+
 int LabelView::blankWidth() const {
     return font ? font->measureTextWidth(u" ", 0, 1) : 0;
 }
 
 void LabelView::setNext(const View& next) {
     const int tag = next.getTagType();
-    blankFollows_ = (tag == TagText || tag == TagImg) && hasBlankBetween(*element, *next.element);
-    if (!blankFollows_ || tag != TagText) return;
+    const bool isText = tag == TagText || tag == TagLabel;
+    blankFollows_ = (isText || tag == TagImg) && hasBlankBetween(*element, *next.element);
+    if (!blankFollows_ || !isText) return;
     const std::u16string own = unitsOf(value), other = unitsOf(next.value);
     blankFollows_ = own.empty() || other.empty() || !isChinese(own.back()) || !isChinese(other.front());
 }
@@ -198,9 +210,7 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     };
     if (indent_ == 0) {
         // The blank before the next text stays at the end, however the line is placed.
-        const bool endsWithBlank = !isWrapped_ && blankFollows_ && rect.width == contentWidth + blankWidth();
-        const int width = endsWithBlank ? contentWidth : area.width;
-        return draw(lines().rest, {area.x, area.y, width, area.height}, alignment);
+        return draw(lines().rest, {area.x, area.y, area.width - blankAfter(), area.height}, alignment);
     }
     const int line = font->getHeight();
     draw(lines().first, {area.x + indent_, area.y, area.width - indent_, line}, AlignLeft | AlignTop);

@@ -30,6 +30,10 @@ class LabelView : public View {
     void setPrevious(const View& previous);
     /// The room to leave before the text, unless it starts a line.
     int blankBefore() const { return blankPrecedes_ ? blankWidth() : 0; }
+    /// The part of its width that is the blank before what follows. The end of a line does without.
+    int blankAfter() const;
+    /// The view as a run of text, or none.
+    static LabelView* of(View& view);
 
     // For the page's scripts.
     void setValue(const JRef<String*>& text);
