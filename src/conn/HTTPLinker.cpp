@@ -160,8 +160,8 @@ void HTTPLinker::networkQueueInitialization() {
         queue->setMaxConcurrentOperationCount(RequestsAtOnce);
         queue->setDelegate(this);
     }
-    pictures_.setMaxConcurrentOperationCount(AsideAtOnce);
-    errands_.setMaxConcurrentOperationCount(AsideAtOnce);
+    for (HttpQueue* queue : {&errands_, &pictures_, &charts_})
+        queue->setMaxConcurrentOperationCount(AsideAtOnce);
 }
 
 void HTTPLinker::networkQueueCancelAll() {
@@ -241,7 +241,7 @@ HttpQueue& HTTPLinker::queueOf(const HttpReqInfo& record) {
     if (!hasSession()) return record.background && record.directRequest ? errands_ : networkQueue_;
     // The user waits for a document to open.
     const bool isFile = record.requestType == RequestDownload && !record.openAfterDownload;
-    if (isFile && record.isForView()) return errands_;
+    if (isFile && record.isForView()) return charts_;
     if (isFile) return record.quietProgress ? scriptFiles_ : downloads_;
     if (record.requestType == RequestGetApp) return record.background ? scriptFiles_ : apps_;
     if (!record.background) return networkQueue_;

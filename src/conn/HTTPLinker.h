@@ -32,8 +32,8 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     HTTPLinker();
     void networkQueueInitialization();
     HttpQueue& queueOf(const HttpReqInfo& record);
-    std::array<HttpQueue*, 7> sideQueues() {
-        return {&errands_, &downloads_, &apps_, &scriptFiles_, &pictures_, &albums_, &attachments_};
+    std::array<HttpQueue*, 8> sideQueues() {
+        return {&errands_, &downloads_, &apps_, &scriptFiles_, &pictures_, &albums_, &charts_, &attachments_};
     }
     /// Puts the body in place, that of a form or any other.
     void processFormSubmitData(HttpRequest& request, HttpReqInfo& record);
@@ -59,9 +59,9 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void fail(const JRef<HttpReqInfo*>& record, const RequestOutcome& outcome);
 
     HttpQueue networkQueue_;
-    HttpQueue errands_;  // the data of scripts and charts: no page waits behind these
+    HttpQueue errands_;  // what nobody sees, as scripts' data: no page waits behind these
     // These may take long, or be many: nothing else waits behind them.
-    HttpQueue downloads_, apps_, scriptFiles_, pictures_, albums_, attachments_;
+    HttpQueue downloads_, apps_, scriptFiles_, pictures_, albums_, charts_, attachments_;
     HttpQueue farewells_;  // to a server that is left, perhaps because it is silent: nothing waits for these
     std::optional<Moment> sought_;  // when the platform was last looked for
     int fileMark_ = 0;              // numbers the files of answers that nobody names
