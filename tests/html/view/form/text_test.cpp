@@ -876,6 +876,29 @@ TEST_F(TextControls, chineseLettersAreWholeWhileALineIsEdited) {
     EXPECT_NEAR(ink[0], ink[1], 2);
 }
 
+// Else a double click marks another word than the one under the mouse.
+TEST_F(TextControls, lettersStayWhereTheyAreAsALineIsEdited) {
+    show("<br/>");
+    UIFont::useTestFont(false);
+    for (const char* tag : {"input", "input type='autocompletetext'", "eselect"}) {
+        show("<" + std::string(tag) + " id='a' value='0049 171 555 12 34' style='color:#000000'/>");
+        const CGPoint middle = placeOf("a", 0);
+        const auto end = [&middle] {
+            int last = 0;
+            for (int x = 10; x < 250; ++x)
+                for (int y = -5; y <= 5; ++y)
+                    if (screenColor({middle.x + x, middle.y + y}) < "#666666") last = x;
+            return last;
+        };
+        const int atRest = end();
+        tapOn("a");
+        key("Home");
+        EXPECT_GT(atRest, 100) << tag;
+        EXPECT_NEAR(end(), atRest, 1) << tag;
+    }
+    UIFont::useTestFont(true);
+}
+
 TEST_F(TextControls, pastedLinesStandWhereTypedOnesDid) {
     show("<textarea id='a' rows='3'/>");
     const CGPoint corner = view("a").sysView->convertPointToView({0, 0}, nullptr);

@@ -47,12 +47,12 @@ SizeExt ESelectView::setSize(int availableWidth, int, int styleWidth, int styleH
     return size;
 }
 
-void ESelectView::paintContent(Graphics& graphics, const RectExt& area) {
+void ESelectView::paintContent(Graphics& graphics, const RectExt&) {
     if (!paintsText()) return;
     const unsigned promptColor =
         attributes->getAttribute_Color(AttrPromptcolor, style.getPromptcolor(Palette::DisabledText));
-    graphics.drawSingleLineString(font, isEmpty(value) ? getAttribute(AttrPrompt) : value, area,
-                                  shownInk(isEmpty(value) ? promptColor : fontColor), AlignLeft, AlignMiddle);
+    drawText(graphics, isEmpty(value) ? getAttribute(AttrPrompt) : value,
+             shownInk(isEmpty(value) ? promptColor : fontColor));
 }
 
 void ESelectView::prepareMenu(PopupMenu& menu, RectExt&) {

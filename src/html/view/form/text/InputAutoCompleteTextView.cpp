@@ -113,8 +113,8 @@ SizeExt InputAutoCompleteTextView::setSize(int availableWidth, int, int styleWid
 void InputAutoCompleteTextView::paint(Graphics* graphics, const RectExt& area) {
     beginBackground(*graphics, area);
     if (paintsText()) {
-        graphics->drawSingleLineString(font, showsPrompt() ? getPrompt() : value, RectExt(editorFrame()),
-                                       shownTextColor(), AlignLeft, style.getVerticalAlign(AlignMiddle));
+        editor_.draw(*graphics, font, showsPrompt() ? getPrompt() : value, editorFrame(), shownTextColor(),
+                     style.getVerticalAlign(AlignMiddle));
     }
     finishBackground(*graphics, area);
 }

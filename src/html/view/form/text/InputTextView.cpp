@@ -118,8 +118,8 @@ void InputTextView::paint(Graphics* graphics, const RectExt& area) {
     const Places at = places();
     beginBackground(*graphics, area);
     if (paintsText()) {
-        graphics->drawSingleLineString(font, shownText(), RectExt(editorFrame()), shownTextColor(), AlignLeft,
-                                       style.getVerticalAlign(AlignMiddle));
+        editor_.draw(*graphics, font, shownText(), editorFrame(), shownTextColor(),
+                     style.getVerticalAlign(AlignMiddle));
     }
     if (leftIcon_) graphics->drawImage(leftIcon_, at.leftIcon);
     if (rightIcon_) graphics->drawImage(rightIcon_, at.rightIcon);

@@ -3,6 +3,7 @@
 #include "html/view/core/View.h"
 #include "os/global/Global.h"
 #include "os/graphics/Font.h"
+#include "os/graphics/Graphics.h"
 #include "os/utils/Colours.h"
 #include "platform/scroll/UITableView.h"
 #include "platform/views/UIWindow.h"
@@ -40,6 +41,15 @@ void bringIntoSight(const UIView& line, UITableView& list, bool animated) {
 CGRect LineEditor::frameAround(const RectExt& text, int lineHeight) {
     const int height = std::max(text.height, lineHeight);
     return RectExt(text.x, text.y + (text.height - height) / 2, text.width, height).GetCGRect();
+}
+
+void LineEditor::draw(Graphics& graphics, const JRef<Font*>& font, const JRef<String*>& text,
+                      const CGRect& frame, unsigned color, int vertical) {
+    const UIFont& face = font->getSysFont();
+    if (vertical != AlignMiddle || isEmpty(text) ||
+        atRest_.heightOf(text->str(), face, frame.size.width) > face.lineHeight())
+        return graphics.drawSingleLineString(font, text, RectExt(frame), color, AlignLeft, vertical);
+    atRest_.draw(*graphics.getContext(), text->str(), frame, face, toUIColor(color), true);
 }
 
 UITextField& LineEditor::prepare(View& control, const CGRect& frame, const JRef<String*>& text) {

@@ -7,7 +7,10 @@
 #include "html/view/form/text/TextFieldDelegate.h"
 #include "os/base/String.h"
 #include "os/graphics/Geometry.h"
+#include "platform/controls/AreaText.h"
 
+class Font;
+class Graphics;
 class View;
 
 /// What is typed stands in the open editor alone. Until there is something, the control's prompt is seen
@@ -24,6 +27,9 @@ class LineEditor {
 
     /// At least one line high, around the middle of where the control paints its text.
     static CGRect frameAround(const RectExt& text, int lineHeight);
+    /// The text at rest: the letters stay where they are as an edit begins. What is too long is cut.
+    void draw(Graphics& graphics, const JRef<Font*>& font, const JRef<String*>& text, const CGRect& frame,
+              unsigned color, int vertical);
     /// Puts a field with the text into the control's native view, in the control's font and colour. The
     /// caller sets what else it needs and then calls begin.
     UITextField& prepare(View& control, const CGRect& frame, const JRef<String*>& text);
@@ -50,4 +56,5 @@ class LineEditor {
   private:
     TextFieldDelegate delegate_;
     std::shared_ptr<UITextField> field_;
+    AreaText atRest_;
 };
