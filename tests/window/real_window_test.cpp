@@ -410,6 +410,27 @@ TEST_F(RealProgram, leadsTheTabKeyOutOfAWebPageToTheFieldBehindIt) {
     EXPECT_TRUE(isTyped);
 }
 
+TEST_F(RealProgram, leavesTheKeyboardToTheWebPageThatALinkLeadsTo) {
+    install("linked@acme", {{"index", R"xml(<body><input style="width:100%;height:60"/>
+        <browser style="width:100%;height:200" adapter="true" action="true" islink="true" url="res:a.html"/>
+        </body>)xml"}});
+    write("apps/linked@acme/a.html",
+          "<a href='b.html' style='display:block;height:99px;background:#f0e000'></a>");
+    write("apps/linked@acme/b.html",
+          "<body style='background:#00c0a0'><input autofocus oninput=\""
+          "document.body.style.background = '#00c000'\">");
+    RealWindow window(NSFileManager::documentsFolder());
+    window.startClient({"--documents", NSFileManager::documentsFolder(), "kest://open/linked@acme/index?"});
+    clickWhenItStands(window, 0xF0E000);
+    ASSERT_TRUE(window.waitFor(0x00C0A0, Patience));
+    bool isTyped = false;  // the field gets the keyboard a moment after the page is seen
+    for (double waited = 0; !isTyped && waited < 10; waited += 1) {
+        window.type("a");
+        isTyped = bool(window.waitFor(0x00C000, 1));
+    }
+    EXPECT_TRUE(isTyped);
+}
+
 TEST_F(RealProgram, goesOnWhenAnotherPageComesWhileTheMouseDragsText) {
     install("drag@acme", {{"index", R"xml(<html><body>
         <textarea style="height:200;background-color:#f0e000">some words to drag about</textarea></body></html>)xml"},

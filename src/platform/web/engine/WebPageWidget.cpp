@@ -85,8 +85,21 @@ void WebPageWidget::showEvent(QShowEvent* event) {
 }
 
 void WebPageWidget::childEvent(QChildEvent* event) {
-    if (event->added()) event->child()->installEventFilter(this);  // the part that hears the mouse
     QWebEngineView::childEvent(event);
+    if (!event->added()) return;
+    event->child()->installEventFilter(this);  // the part that hears the mouse
+    isTabbed_ = false;
+    // A page of another site has a part of its own, which takes the place of the one with the keyboard.
+    const auto passKeyboard = [this] {
+        if (hasKeyboard() && window()->focusWidget() != focusProxy()) setFocus();
+    };
+    QMetaObject::invokeMethod(this, passKeyboard, Qt::QueuedConnection);
+}
+
+/// The engine passes the keyboard on after the tab key, but also when a page in which something had it gives
+/// way to one of another site. Nobody wants to type into the next field then.
+bool WebPageWidget::focusNextPrevChild(bool forward) {
+    return isTabbed_ && QWebEngineView::focusNextPrevChild(forward);
 }
 
 bool WebPageWidget::hasKeyboard() const {
@@ -130,6 +143,8 @@ bool WebPageWidget::eventFilter(QObject* receiver, QEvent* event) {
     const bool isInput =
         type == QEvent::MouseButtonPress || type == QEvent::TouchBegin || type == QEvent::KeyPress;
     if (isInput && onInput) onInput();
+    const int key = type == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event)->key() : 0;
+    if (key == Qt::Key_Tab || key == Qt::Key_Backtab) isTabbed_ = true;
     if (type == QEvent::Wheel && event->spontaneous()) {
         const std::shared_ptr<QEvent> turned(event->clone());
         whenUnused([=, this] { scrollAround(static_cast<const QWheelEvent&>(*turned)); });

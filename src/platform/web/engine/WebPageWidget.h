@@ -22,6 +22,7 @@ class WebPageWidget : public QWebEngineView {
     void changeEvent(QEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void childEvent(QChildEvent* event) override;
+    bool focusNextPrevChild(bool forward) override;
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
   private:
@@ -33,7 +34,8 @@ class WebPageWidget : public QWebEngineView {
     /// In so many milliseconds, and again while the page hasn't seen it.
     void ask(const std::function<void()>& act, qint64 since, int wait);
 
-    QPixmap lastSeen_;  // while it rests
+    QPixmap lastSeen_;       // while it rests
+    bool isTabbed_ = false;  // this page has heard the tab key
     int touches_ = 0;
     QPointF touchedAt_;               // whatever the finger leads over, it moves what it began on
     std::optional<QPoint> restedAt_;  // before this touch moved what lies around
