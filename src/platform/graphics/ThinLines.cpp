@@ -17,12 +17,17 @@ double wholePixels(double pixels) {
     return std::max(1.0, std::floor(pixels + Slack));
 }
 
+/// Halves go the same way wherever the picture begins that is painted into.
+double nearest(double pixels) {
+    return std::floor(pixels + 0.5);
+}
+
 /// The pixels from..to of something so many points thick.
 void hold(double points, double& from, double& to) {
     if (!isThin(points)) return;
-    const double taken = qRound(to) - qRound(from), even = wholePixels(to - from);
+    const double taken = nearest(to) - nearest(from), even = wholePixels(to - from);
     if (taken == even) return;
-    from = taken > 0 ? qRound(from) : std::floor(from);
+    from = taken > 0 ? nearest(from) : std::floor(from);
     to = from + even;
 }
 

@@ -162,7 +162,8 @@ int LabelView::blankAfter() const {
 }
 
 int LabelView::blankWidth() const {
-    return font ? font->measureTextWidth(u" ", 0, 1) : 0;
+    const int width = font ? font->measureTextWidth(u" ", 0, 1) : 0;
+    return lineHeight_ > 0 ? width * 3 / 2 : width;  // a raised text is smaller than those around it
 }
 
 void LabelView::setNext(const View& next) {
