@@ -185,10 +185,13 @@ void BlockView::Layout(SizeList& sizes) {
             sizes[i] = resetSize(children[i], width - lineWidth);
         } else if (sizes[i].width > 0) {
             const auto* text = LabelView::of(child);
-            if (lineWidth > 0 && text)
-                lineWidth = std::min(lineWidth + text->blankBefore(), std::max(lineWidth, width));
             blank = text ? text->blankAfter() : 0;
-            const bool isTooLong = sizes[i].width - blank > width - lineWidth;
+            const int own = sizes[i].width - blank;
+            const int before = lineWidth > 0 && text ? text->blankBefore() : 0;
+            // No text goes to the next line for the blank before it alone.
+            if (own > width - lineWidth || own + before <= width - lineWidth)
+                lineWidth = std::min(lineWidth + before, std::max(lineWidth, width));
+            const bool isTooLong = own > width - lineWidth;
             if ((isTooLong || sizes[i].width == width) && goOn(i)) continue;
             // Nothing but texts joins the end of a text.
             const bool isApart = isGoingOn && (child.getTagType() != TagText || sizes[i].height > lineHeight);
@@ -215,7 +218,8 @@ void BlockView::reline(int first, int count, const SizeList& sizes, int lineWidt
     for (int i = first + count - 1; i >= first; --i) {
         if (sizes[i].width == 0) continue;
         const auto* text = LabelView::of(*children[i]);
-        if (text && text->blankAfter() > 0) end = text->rect.x + text->rect.width - text->blankAfter();
+        if (text && text->blankAfter() > 0)
+            end = text->rect.x + text->rect.width + text->marginRight - text->blankAfter();
         break;
     }
     const int free = rect.width - end;

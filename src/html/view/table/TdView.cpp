@@ -8,6 +8,7 @@
 #include "html/view/table/TableParts.h"
 #include "html/view/table/TableView.h"
 #include "html/view/table/TrView.h"
+#include "html/view/text/LabelView.h"
 #include "platform/views/UIView.h"
 
 namespace {
@@ -79,9 +80,11 @@ SizeExt TdView::setSize(int availableWidth, int, int styleWidth, int styleHeight
         SizeList sizes = sizeChildren(innerWidth, SizeNotSet);
         long lineWidth = 0;
         int lineHeight = 0;
-        for (const SizeExt& size : sizes) {
-            lineWidth += size.width == SizeFillRest ? innerWidth : size.width;
-            lineHeight = std::max(lineHeight, size.height);
+        for (size_t i = 0; i < sizes.size(); ++i) {
+            const auto* text = lineWidth > 0 ? LabelView::of(*children[i]) : nullptr;
+            lineWidth += text ? text->blankBefore() : 0;
+            lineWidth += sizes[i].width == SizeFillRest ? innerWidth : sizes[i].width;
+            lineHeight = std::max(lineHeight, sizes[i].height);
         }
         if (lineWidth < innerWidth && !isSet(styleWidth)) {
             // Only the size counts for now: the table asks again when it knows the column's width.

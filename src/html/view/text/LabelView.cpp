@@ -111,7 +111,8 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
             size->height = WrappedText::of(*font.get(), text, limit, limit).lineCount * font->getHeight();
         }
         int width = size->width;
-        if (blankFollows_ && !text.empty() && width < limit) width += blankWidth();
+        endsWithBlank_ = blankFollows_ && !text.empty() && width < limit && styleWidth <= 0;
+        if (endsWithBlank_) width += blankWidth();
         rect.width = styleWidth > 0 ? styleWidth : std::min(width, limit);
         rect.height = styleHeight > SizeNotSet ? styleHeight : std::max<int>(size->height, lineHeight_);
         contentWidth = size->width;
@@ -156,9 +157,7 @@ LabelView* LabelView::of(View& view) {
 }
 
 int LabelView::blankAfter() const {
-    if (!blankFollows_ || isWrapped_ || !font) return 0;
-    const int blank = blankWidth();
-    return rect.width == contentWidth + blank ? blank : 0;
+    return endsWithBlank_ && !isWrapped_ ? std::clamp(rect.width - contentWidth, 0, blankWidth()) : 0;
 }
 
 int LabelView::blankWidth() const {

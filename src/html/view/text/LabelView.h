@@ -58,11 +58,12 @@ class LabelView : public View {
 
     bool blankFollows_ : 1 = false;
     bool blankPrecedes_ : 1 = false;
-    bool isWrapped_ : 1 = false;    // its lines are broken at its width
-    int16_t lineHeight_ = 0;        // of the text around a raised one, which stands at the top of the line
-    std::unique_ptr<Lines> lines_;  // made by the first paint: most texts of a long page are never seen
-    int indent_ = 0;                // where it starts; 0: the text starts a line
-    int lastWidth_ = 0;             // of the last line; 0: no text goes on from this one
-    unsigned fontChange_ = 0;       // the TextStyle::changes() that font and colour belong to
-    int measuredWidth_ = -1;        // the width that the size was measured for
+    bool endsWithBlank_ : 1 = false;  // its width holds one
+    bool isWrapped_ : 1 = false;      // its lines are broken at its width
+    int16_t lineHeight_ = 0;          // of the text around a raised one, which stands at the top of the line
+    std::unique_ptr<Lines> lines_;    // made by the first paint: most texts of a long page are never seen
+    int indent_ = 0;                  // where it starts; 0: the text starts a line
+    int lastWidth_ = 0;               // of the last line; 0: no text goes on from this one
+    unsigned fontChange_ = 0;         // the TextStyle::changes() that font and colour belong to
+    int measuredWidth_ = -1;          // the width that the size was measured for
 };
