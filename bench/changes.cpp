@@ -6,6 +6,7 @@
 
 #include "PageBench.h"
 #include "html/js/engine/JScript.h"
+#include "platform/loop/RunLoop.h"
 
 namespace {
 constexpr int Runs = 7;
@@ -26,6 +27,7 @@ function append(count) {
 double timeOf(UIWindow& window, int rows, const std::string& call) {
     std::vector<double> times;
     for (int run = 0; run < Runs; ++run) {
+        RunLoop::main().runTurn();  // the last page's garbage is collected there
         const JRef<HtmlPage*> page = new HtmlPage();
         page->loadFromXhtml(newString(pageOfRows(rows, Script)), true);
         show(window, *page);
