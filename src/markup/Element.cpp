@@ -11,28 +11,15 @@ bool isBlank(char c) {
     return static_cast<unsigned char>(c) <= ' ';
 }
 
-/// Whether the markup has white space at the end of one text, at the beginning of the next, or between them.
-bool hasBlankBetween(std::string_view markup, const Element& one, const Element& next) {
-    const auto written = [markup](const Element& run) {
-        std::string_view text =
-            markup.substr(size_t(run.startOffset), size_t(run.endOffset - run.startOffset));
-        if (text.starts_with(CdataBegin))
-            text = text.substr(CdataBegin.size(), text.size() - CdataBegin.size() - CdataEnd.size());
-        return text;
-    };
-    const std::string_view before = written(one), after = written(next);
-    if ((!before.empty() && isBlank(before.back())) || (!after.empty() && isBlank(after.front())))
-        return true;
-    bool isInTag = false;
-    for (int at = one.endOffset; at < next.startOffset; ++at) {
-        const char c = markup[size_t(at)];
-        if (!isInTag && isBlank(c)) return true;
-        if (findIgnoringCase(markup.substr(size_t(at), 4), "<br/") == 0 ||
-            findIgnoringCase(markup.substr(size_t(at), 4), "<br ") == 0)
-            return true;
-        if (c == '<' || c == '>') isInTag = c == '<';
-    }
-    return false;
+constexpr std::string_view Blanks[] = {"&nbsp;", "&#160;"};
+
+bool beginsWithBlank(std::string_view text) {
+    return !text.empty() &&
+           (isBlank(text.front()) || text.starts_with(Blanks[0]) || text.starts_with(Blanks[1]));
+}
+
+bool endsWithBlank(std::string_view text) {
+    return !text.empty() && (isBlank(text.back()) || text.ends_with(Blanks[0]) || text.ends_with(Blanks[1]));
 }
 
 }  // namespace
@@ -65,10 +52,33 @@ JRef<String*> Element::getText() const {
             first = text;
         } else {
             if (all.empty()) all = first->str();
-            if (document && hasBlankBetween(document->getText()->str(), *last, *run)) all += ' ';
+            if (last->hasBlankBefore(*run)) all += ' ';
             all += text->str();
         }
         last = run;
     }
     return all.empty() ? first : newString(all);
+}
+
+bool Element::hasBlankBefore(const Element& next) const {
+    if (!document || document != next.document) return false;
+    const std::string_view markup = document->getText()->str();
+    const auto written = [markup](const Element& run) {
+        std::string_view text =
+            markup.substr(size_t(run.startOffset), size_t(run.endOffset - run.startOffset));
+        if (text.starts_with(CdataBegin))
+            text = text.substr(CdataBegin.size(), text.size() - CdataBegin.size() - CdataEnd.size());
+        return text;
+    };
+    if (endsWithBlank(written(*this)) || beginsWithBlank(written(next))) return true;
+    bool isInTag = false;
+    for (int at = endOffset; at < next.startOffset; ++at) {
+        const std::string_view rest = markup.substr(size_t(at));
+        if (!isInTag && beginsWithBlank(rest)) return true;
+        if (findIgnoringCase(rest.substr(0, 4), "<br/") == 0 ||
+            findIgnoringCase(rest.substr(0, 4), "<br ") == 0)
+            return true;
+        if (rest[0] == '<' || rest[0] == '>') isInTag = rest[0] == '<';
+    }
+    return false;
 }

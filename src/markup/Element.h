@@ -29,6 +29,9 @@ class Element : public Object {
     /// All that it says between its tags: texts and CDATA sections, also those in inline tags. A blank stands
     /// where the markup has white space between them.
     JRef<String*> getText() const;
+    /// Whether the markup has white space between this element and one that comes later: at the end of its
+    /// text, at the beginning of the other's, or between them.
+    bool hasBlankBefore(const Element& next) const;
     /// The element's own part of the document's text; empty for one that was never closed.
     JRef<String*> toXml() const;
     /// A script has changed what it holds, or its text: the document's text is the old one.

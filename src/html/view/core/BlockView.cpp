@@ -80,7 +80,7 @@ void BlockView::separateTexts(size_t first, size_t count) {
     View* before = nullptr;
     for (size_t i = first; i < first + count; ++i) {
         View* child = children[i].get();
-        if (isEmptiedInline(*child)) continue;
+        if (child->getTagType() == TagInline) continue;
         if (LabelView* text = before ? LabelView::of(*before) : nullptr) {
             text->setNext(*child);
         } else if (LabelView* after = before ? LabelView::of(*child) : nullptr) {

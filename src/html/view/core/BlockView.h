@@ -72,8 +72,9 @@ class BlockView : public View {
     virtual void LayoutY(int contentHeight);
     /// Sizes one child within a width and height; answers its outer size, or a width of SizeFillRest.
     virtual SizeExt setchildSize(const JRef<View*>& child, int width, int height);
-    /// Aligns one finished line: count children from first on, lineWidth pixels wide together.
-    void reline(int first, int count, const SizeList& sizes, int lineWidth);
+    /// Aligns one finished line: count children from first on, together so wide, without a blank at the end.
+    /// Answers how far they have moved to the right.
+    int reline(int first, int count, const SizeList& sizes, int lineWidth, int lineHeight);
     virtual void moveToNewPosition(RectExt to, bool redraw);
     virtual std::shared_ptr<UIImageView> getBackgroundImg(CGRect frame);
     /// Sizes a child that takes the rest of its line, and answers its outer size.
@@ -153,6 +154,9 @@ class BlockView : public View {
         int styleWidth = SizeNotSet, styleHeight = SizeNotSet;
         bool operator==(const GivenSizes&) const = default;
     };
+    int widthBoundTo(size_t index, const SizeList& sizes, int room) const;
+    /// Above something in a line that is higher, where usual is meant if the style says nothing.
+    int roomAbove(int room, Alignment usual) const;
     int touchEvent(EventObj& event);
     int handleScrollEvent(ScrollEvent& event);
     void followPull(View* strip, View* other, const ScrollEvent& event);

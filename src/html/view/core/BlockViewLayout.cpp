@@ -134,38 +134,66 @@ SizeExt BlockView::resetSize(const JRef<View*>& child, int rest) {
     return outerSize(*child);
 }
 
+/// How much of the texts behind a text must stay in its line, such as a comma after a link. 0 if there is
+/// room for all that may be bound to it.
+int BlockView::widthBoundTo(size_t index, const SizeList& sizes, int room) const {
+    // The text that follows another without a blank, or none.
+    const auto next = [&](size_t& i) -> const LabelView* {
+        if (LabelView::of(*children[i])->hasBlankAfter()) return nullptr;
+        do {
+            if (++i >= sizes.size() || children[i]->getTagType() == TagBr) return nullptr;
+        } while (sizes[i].width == 0);
+        return LabelView::of(*children[i]);
+    };
+    int all = 0, bound = 0;
+    for (size_t i = index; all <= room && next(i);) all += sizes[i].width;
+    if (all <= room) return 0;
+    for (size_t i = index, before = index; const LabelView *text = next(i); before = i) {
+        const int part = text->widthBoundTo(*LabelView::of(*children[before]));
+        bound += part;
+        if (part < text->contentWidth) break;
+    }
+    return bound <= rect.width ? bound : 0;
+}
+
 void BlockView::Layout(SizeList& sizes) {
     const int width = rect.width;
     const int count = static_cast<int>(std::min(sizes.size(), children.size()));
-    int first = 0, lineWidth = 0, lineHeight = 0, y = 0, widest = 0;
-    bool isGoingOn = false;  // the line begins with the end of a text from the lines above
+    int first = 0, y = 0, widest = 0;
+    int lineWidth = 0, lineHeight = 0;
+    int lineEnd = 0;            // without the blank after the last text
+    LabelView* tail = nullptr;  // a text from the lines above, whose last line begins this one
 
-    const auto finishLine = [&](int end) {
-        int tallest = 0;
-        for (int i = first; i < end; ++i) tallest = std::max(tallest, sizes[i].height);
-        for (int i = first; i < end; ++i) children[i]->rect.y = y + (lineHeight - tallest) / 2;
-        reline(first, end - first, sizes, lineWidth);
-        widest = std::max(widest, lineWidth);
+    // A head is a text that begins at the end of the line and goes on below.
+    const auto finishLine = [&](int end, LabelView* head = nullptr) {
+        for (int i = first; i < end; ++i) children[i]->rect.y = y;
+        const int shift = reline(first, end - first, sizes, lineEnd, lineHeight);
+        if (tail) tail->placeLast(shift, roomAbove(lineHeight - tail->lineHeight(), AlignMiddle));
+        if (head)
+            head->placeFirst(shift, y, roomAbove(lineHeight - head->lineHeight(), AlignMiddle), lineHeight);
+        widest = std::max(widest, lineEnd);
         y = std::min(y + lineHeight, HighestContent);
         first = end;
-        lineWidth = lineHeight = 0;
-        isGoingOn = false;
+        lineWidth = lineEnd = lineHeight = 0;
+        tail = nullptr;
     };
-    // A text of several lines goes on from the text before, and the next one goes on from its end.
-    const auto goOn = [&](int i) {
+    // A text of several lines goes on from what stands before it, and what follows goes on from its end.
+    const auto goOn = [&](int i, int bound) {
         const bool startsLine = lineWidth == 0;
-        if (children[i]->getTagType() != TagText || (startsLine && i + 1 == count)) return false;
-        if (textAlignment() != AlignLeft) return false;
-        auto* text = dynamic_cast<LabelView*>(children[i].get());
-        if (!text || (!startsLine && text->lineHeight() != lineHeight)) return false;
-        if (!text->goOnFrom(lineWidth, width)) return false;
-        finishLine(i);
-        text->rect.y = startsLine ? y : y - text->lineHeight();
-        y = text->rect.y + text->rect.height - text->lineHeight();
+        LabelView* text = startsLine && i + 1 == count ? nullptr : LabelView::of(*children[i]);
+        if (!text || !text->goOnFrom(lineWidth, width, bound)) return false;
+        if (!startsLine) {
+            lineEnd = lineWidth + text->firstWidth();
+            lineHeight = std::max(lineHeight, text->lineHeight());
+        }
+        finishLine(i, startsLine ? nullptr : text);
+        if (startsLine) text->rect.y = y;
         first = i + 1;
-        lineWidth = text->lastWidth();
+        tail = text;
+        y = text->rect.y + text->rect.height - text->lineHeight();
+        lineEnd = text->lastWidth();
+        lineWidth = lineEnd + text->blankAfter();
         lineHeight = text->lineHeight();
-        isGoingOn = true;
         return true;
     };
 
@@ -188,21 +216,23 @@ void BlockView::Layout(SizeList& sizes) {
             blank = text ? text->blankAfter() : 0;
             const int own = sizes[i].width - blank;
             const int before = lineWidth > 0 && text ? text->blankBefore() : 0;
-            // No text goes to the next line for the blank before it alone.
-            if (own > width - lineWidth || own + before <= width - lineWidth)
-                lineWidth = std::min(lineWidth + before, std::max(lineWidth, width));
-            const bool isTooLong = own > width - lineWidth;
-            if ((isTooLong || sizes[i].width == width) && goOn(i)) continue;
-            // Nothing but texts joins the end of a text.
-            const bool isApart = isGoingOn && (child.getTagType() != TagText || sizes[i].height > lineHeight);
+            // What has a size of its own doesn't go to the next line for the blank before it alone.
+            const bool isFull = own <= width - lineWidth && own + before > width - lineWidth;
+            if (before > 0 && !(isFull && text->hasOwnPlace())) lineWidth += before;
+            const bool isBound = text && !text->hasBlankAfter() && i + 1 < count;
+            const int bound = isBound ? widthBoundTo(i, sizes, std::max(0, width - lineWidth - own)) : 0;
+            const bool isTooLong = own + bound > width - lineWidth;
+            if ((isTooLong || sizes[i].width == width) && goOn(i, bound)) continue;
+            // Nothing but texts and pictures joins the end of a text.
+            const bool isApart = tail && !text && child.getTagType() != TagImg;
             if (lineWidth > 0 && (isTooLong || isApart)) {
                 finishLine(i);
-                if (sizes[i].width == width && goOn(i)) continue;
+                if (own + bound >= width && goOn(i, bound)) continue;
             }
         }
         child.rect.x = lineWidth + child.marginLeft;
-        const int end = lineWidth + sizes[i].width;
-        lineWidth = std::min(end, std::max(end - blank, width));
+        lineWidth += sizes[i].width;
+        if (sizes[i].width > 0) lineEnd = lineWidth - blank;
         lineHeight = std::max(lineHeight, sizes[i].height);
     }
     finishLine(count);
@@ -210,19 +240,8 @@ void BlockView::Layout(SizeList& sizes) {
     LayoutY(y);
 }
 
-void BlockView::reline(int first, int count, const SizeList& sizes, int lineWidth) {
-    int lineHeight = 0;
-    for (int i = first; i < first + count; ++i) lineHeight = std::max(lineHeight, sizes[i].height);
-
-    int end = lineWidth;
-    for (int i = first + count - 1; i >= first; --i) {
-        if (sizes[i].width == 0) continue;
-        const auto* text = LabelView::of(*children[i]);
-        if (text && text->blankAfter() > 0)
-            end = text->rect.x + text->rect.width + text->marginRight - text->blankAfter();
-        break;
-    }
-    const int free = rect.width - end;
+int BlockView::reline(int first, int count, const SizeList& sizes, int lineWidth, int lineHeight) {
+    const int free = rect.width - lineWidth;
     const int alignment = free > 0 ? textAlignment() : AlignLeft;
     int shift = 0;
     if (alignment == AlignCenter) shift = free / 2;
@@ -231,15 +250,18 @@ void BlockView::reline(int first, int count, const SizeList& sizes, int lineWidt
     for (int i = first; i < first + count; ++i) {
         View& child = *children[i];
         child.rect.x += shift;
-        child.rect.y += child.marginTop;
-        const int room = lineHeight - sizes[i].height;
-        if (room <= 0) continue;
         // Where the style says nothing boxes stand at the top, texts and pictures in the middle.
         const bool isBox = HtmlConst::isContainer(child.getTagType());
-        const Alignment vertical = style.getVerticalAlign(isBox ? AlignTop : AlignMiddle);
-        if (vertical == AlignMiddle) child.rect.y += room / 2;
-        if (vertical == AlignBottom) child.rect.y += room;
+        child.rect.y +=
+            child.marginTop + roomAbove(lineHeight - sizes[i].height, isBox ? AlignTop : AlignMiddle);
     }
+    return shift;
+}
+
+int BlockView::roomAbove(int room, Alignment usual) const {
+    if (room <= 0) return 0;
+    const Alignment vertical = style.getVerticalAlign(usual);
+    return vertical == AlignMiddle ? room / 2 : vertical == AlignBottom ? room : 0;
 }
 
 int BlockView::textAlignment() const {

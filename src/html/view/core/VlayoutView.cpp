@@ -1,5 +1,7 @@
 #include "html/view/core/VlayoutView.h"
 
+#include "html/view/text/LabelView.h"
+
 VlayoutView::VlayoutView(Element* of) : BlockView(of) {}
 
 void VlayoutView::Layout(SizeList& sizes) {
@@ -9,7 +11,7 @@ void VlayoutView::Layout(SizeList& sizes) {
         if (sizes[i].width == SizeFillRest) sizes[i] = resetSize(children[i], rect.width);
         child.rect.x = child.marginLeft;
         child.rect.y = y;
-        reline(static_cast<int>(i), 1, sizes, sizes[i].width);
+        reline(static_cast<int>(i), 1, sizes, sizes[i].width - LabelView::blankAfter(child), sizes[i].height);
         y += sizes[i].height;
         widest = std::max(widest, sizes[i].width);
     }

@@ -2,10 +2,8 @@
 
 #include "html/view/core/BlockView.h"
 #include "html/view/text/TextStyle.h"
-#include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
-#include "markup/HtmlDocument.h"
 #include "os/global/AttributeLink.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -17,6 +15,7 @@
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
 #include "platform/base/Unicode.h"
+#include "platform/graphics/LineBreaks.h"
 
 namespace {
 constexpr unsigned PressedColor = 0xFFFF8800;
@@ -30,21 +29,6 @@ int sizeOfTags(const AttributeFont& tags) {
     if (tags.size == AttributeFont::DefaultSize) return 0;
     return Utils::getFontSizeByEm(double(tags.size) / AttributeFont::DefaultSize,
                                   Global::getGlobal()->isNewApp());
-}
-
-/// Whether white space stands between two elements in their markup, tags left out.
-bool hasBlankBetween(const Element& first, const Element& second) {
-    if (!first.getDocument() || first.getDocument() != second.getDocument()) return false;
-    const std::string& markup = first.getDocument()->getText()->str();
-    const int end = std::min(second.startOffset + 1, static_cast<int>(markup.size()));
-    bool isInTag = false;
-    for (int i = std::max(first.endOffset - 1, 0); i < end; ++i) {
-        const char c = markup[i];
-        if (c == '<') isInTag = true;
-        if (!isInTag && (c == ' ' || c == '\n' || c == '\t' || c == '\r')) return true;
-        if (c == '>') isInTag = false;
-    }
-    return false;
 }
 
 /// Characters and marks of Chinese, by a UTF-16 unit; the rare ones of two units don't count.
@@ -102,7 +86,7 @@ SizeExt LabelView::setSize(int availableWidth, int, int styleWidth, int styleHei
     if (measuredWidth_ != limit || getIsNeedLayout()) {
         measuredWidth_ = limit;
         isWrapped_ = false;
-        indent_ = lastWidth_ = 0;
+        flow_.reset();
         lines_.reset();
         const std::u16string text = unitsOf(value);
         JRef<SizeExt*> size = font->measureText(text, limit);
@@ -125,30 +109,62 @@ int LabelView::lineHeight() const {
     return std::max<int>(font->getHeight(), lineHeight_);
 }
 
-bool LabelView::goOnFrom(int x, int width) {
-    const bool isPlain = style.getStyleWidth(width) == SizeNotSet && style.getStyleHeight(0) == SizeNotSet &&
-                         marginLeft + marginRight + marginTop + marginBottom == 0 && lineHeight_ == 0 &&
-                         !style.contains("background-color");
-    if (!isPlain || x >= width) return false;
-    const WrappedText wrapped = WrappedText::of(*font.get(), unitsOf(value), width - x, width);
+bool LabelView::hasOwnPlace() const {
+    return getTagType() != TagText || style.getStyleWidth(0) != SizeNotSet ||
+           style.getStyleHeight(0) != SizeNotSet ||
+           marginLeft + marginRight + marginTop + marginBottom != 0 || lineHeight_ != 0;
+}
+
+bool LabelView::goOnFrom(int x, int width, int roomAfter) {
+    if (hasOwnPlace() || x >= width) return false;
+    const WrappedText wrapped = wrap(width - x, width, roomAfter);
     if (wrapped.lineCount < 2) return false;
     lines_.reset();
     isWrapped_ = true;
-    indent_ = x;
-    lastWidth_ = wrapped.lastWidth;
-    if (blankFollows_) lastWidth_ += blankWidth();
     measuredWidth_ = -1;  // elsewhere it is measured anew
-    rect.x = 0;
-    rect.width = width;
-    rect.height = wrapped.lineCount * font->getHeight();
+    const int lastY = (wrapped.lineCount - 1) * font->getHeight();
+    flow_ = std::make_unique<Flow>(Flow{.firstX = x,
+                                        .firstRoom = width - x,
+                                        .firstWidth = wrapped.firstWidth,
+                                        .roomAfter = roomAfter,
+                                        .lastWidth = wrapped.lastWidth,
+                                        .lastTop = lastY,
+                                        .lastY = lastY});
+    rect = {0, rect.y, width, lastY + font->getHeight()};
     return true;
+}
+
+void LabelView::placeFirst(int shift, int y, int roomAbove, int height) {
+    rect.y = y + roomAbove;
+    flow_->firstX += shift;
+    flow_->restY = height - roomAbove;
+    const int added = flow_->restY - font->getHeight();
+    flow_->lastTop += added;
+    flow_->lastY += added;
+    rect.height += added;
+}
+
+void LabelView::placeLast(int x, int roomAbove) {
+    flow_->lastX = x;
+    flow_->lastY += roomAbove;
+    rect.height += roomAbove;
+}
+
+int LabelView::widthBoundTo(const LabelView& before) const {
+    const std::u16string text = unitsOf(value), other = unitsOf(before.value);
+    if (text.empty() || other.empty() || canLineEndBetween(other.back(), text.front())) return 0;
+    size_t end = 1;
+    while (end < text.size() && !canLineEndBetween(text[end - 1], text[end])) ++end;
+    while (end > 1 && text[end - 1] == u' ') --end;
+    return font->measureTextWidth(text, 0, static_cast<int>(end));
 }
 
 bool LabelView::Container(int x, int y) const {
     if (!View::Container(x, y)) return false;
-    if (lastWidth_ == 0) return true;  // all lines are whole; one that was never laid out has no font either
-    const bool isInFirst = y < rect.y + lineHeight(), isInLast = y >= rect.y + rect.height - lineHeight();
-    return !((isInFirst && x < rect.x + indent_) || (isInLast && x >= rect.x + lastWidth_));
+    if (!flow_) return true;
+    const PointExt at{x - rect.x, y - rect.y};
+    if (at.y < flow_->restY) return at.x >= flow_->firstX;
+    return at.y < flow_->lastTop || (at.x >= flow_->lastX && at.x < flow_->lastX + flow_->lastWidth);
 }
 
 LabelView* LabelView::of(View& view) {
@@ -156,7 +172,13 @@ LabelView* LabelView::of(View& view) {
     return tag == TagText || tag == TagLabel ? dynamic_cast<LabelView*>(&view) : nullptr;
 }
 
+int LabelView::blankAfter(View& view) {
+    const LabelView* text = of(view);
+    return text ? text->blankAfter() : 0;
+}
+
 int LabelView::blankAfter() const {
+    if (flow_) return blankFollows_ ? blankWidth() : 0;
     return endsWithBlank_ && !isWrapped_ ? std::clamp(rect.width - contentWidth, 0, blankWidth()) : 0;
 }
 
@@ -168,22 +190,33 @@ int LabelView::blankWidth() const {
 void LabelView::setNext(const View& next) {
     const int tag = next.getTagType();
     const bool isText = tag == TagText || tag == TagLabel;
-    blankFollows_ = (isText || tag == TagImg) && hasBlankBetween(*element, *next.element);
+    blankFollows_ = (isText || tag == TagImg) && element->hasBlankBefore(*next.element);
     if (!blankFollows_ || !isText) return;
     const std::u16string own = unitsOf(value), other = unitsOf(next.value);
     blankFollows_ = own.empty() || other.empty() || !isChinese(own.back()) || !isChinese(other.front());
 }
 
 void LabelView::setPrevious(const View& previous) {
-    blankPrecedes_ = previous.getTagType() == TagImg && hasBlankBetween(*previous.element, *element);
+    blankPrecedes_ = previous.getTagType() == TagImg && previous.element->hasBlankBefore(*element);
+}
+
+WrappedText LabelView::wrap(int firstWidth, int width, int roomAfter) const {
+    return WrappedText::of(*font.get(), unitsOf(value), firstWidth, width, std::numeric_limits<int>::max(),
+                           roomAfter);
 }
 
 const LabelView::Lines& LabelView::lines() {
     if (lines_) return *lines_;
-    std::u16string text = unitsOf(value);
-    if (isWrapped_) text = WrappedText::of(*font.get(), text, rect.width - indent_, rect.width).text;
-    const size_t firstEnd = indent_ > 0 ? text.find(u'\n') + 1 : 0;
-    lines_ = std::make_unique<Lines>(Lines{text.substr(0, firstEnd), text.substr(firstEnd)});
+    lines_ = std::make_unique<Lines>();
+    if (!flow_) {
+        lines_->rest = isWrapped_ ? wrap(rect.width, rect.width, 0).text : unitsOf(value);
+        return *lines_;
+    }
+    const std::u16string text = wrap(flow_->firstRoom, rect.width, flow_->roomAfter).text;
+    const size_t firstEnd = flow_->restY > 0 ? text.find(u'\n') + 1 : 0, last = text.rfind(u'\n') + 1;
+    lines_->first = text.substr(0, firstEnd);
+    if (last > firstEnd) lines_->rest = text.substr(firstEnd, last - 1 - firstEnd);
+    lines_->last = text.substr(last);
     return *lines_;
 }
 
@@ -204,17 +237,22 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
         (isLeft ? int(AlignLeft) : horizontal) | style.getVerticalAlign(isLeft ? AlignTop : AlignMiddle);
     const unsigned color = isPressed(WholeView) ? PressedColor : fontColor,
                    fill = style.getBackgroundColor(0);
-    if (fill >> 24) graphics->fillRectangle(fill, area);
     const auto draw = [&](const std::u16string& text, const RectExt& into, int aligned) {
+        if (text.empty()) return;
+        if (fill >> 24) graphics->fillRectangle(fill, into);
         graphics->drawString(font, text, 0, static_cast<int>(text.size()), into, color, aligned);
     };
-    if (indent_ == 0) {
+    const Lines& parts = lines();
+    if (!flow_) {
         // The blank before the next text stays at the end, however the line is placed.
-        return draw(lines().rest, {area.x, area.y, area.width - blankAfter(), area.height}, alignment);
+        return draw(parts.rest, {area.x, area.y, area.width - blankAfter(), area.height}, alignment);
     }
-    const int line = font->getHeight();
-    draw(lines().first, {area.x + indent_, area.y, area.width - indent_, line}, AlignLeft | AlignTop);
-    draw(lines().rest, {area.x, area.y + line, area.width, area.height - line}, AlignLeft | AlignTop);
+    const int height = font->getHeight();
+    const Flow& flow = *flow_;
+    draw(parts.first, {area.x + flow.firstX, area.y, flow.firstWidth, height}, AlignLeft | AlignTop);
+    draw(parts.rest, {area.x, area.y + flow.restY, area.width, flow.lastTop - flow.restY}, alignment);
+    draw(parts.last, {area.x + flow.lastX, area.y + flow.lastY, flow.lastWidth, height},
+         AlignLeft | AlignTop);
 }
 
 // Touches.

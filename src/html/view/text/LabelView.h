@@ -2,6 +2,7 @@
 #pragma once
 
 #include "html/view/core/View.h"
+#include "html/view/text/WrappedText.h"
 
 class LabelView : public View {
   public:
@@ -18,13 +19,23 @@ class LabelView : public View {
     bool Container(int x, int y) const override;
     using View::Container;
 
-    // Texts go on from one another, as in a book.
+    // Texts go on from one another, as in a book. A text that shares its first or its last line with others
+    // is laid out by its block: first it breaks the text, then it places the ends as it finishes those lines.
     int lineHeight() const;
-    /// Begins in the line of the text before, at x, and goes on over the whole width below. False when it
-    /// can't: nothing of it fits there, or its style gives it a place of its own.
-    bool goOnFrom(int x, int width);
-    /// Where the next text can go on, in the last line.
-    int lastWidth() const { return lastWidth_; }
+    /// Whether its style gives it a size or a place of its own, so that it stands in one piece.
+    bool hasOwnPlace() const;
+    /// Breaks the text into lines, the first from x on, the others over the whole width; the last leaves room
+    /// for what is bound to its end. False when it can't: nothing fits at x, it has a single line, or a
+    /// place of its own.
+    bool goOnFrom(int x, int width, int roomAfter);
+    int firstWidth() const { return flow_->firstWidth; }
+    int lastWidth() const { return flow_->lastWidth; }
+    /// The first line stands in one of that height at y, so far below its top; the others follow under that.
+    void placeFirst(int shift, int y, int roomAbove, int height);
+    void placeLast(int x, int roomAbove);
+    /// How much of its beginning must stay in the line of the text before, such as a comma; 0: nothing.
+    int widthBoundTo(const LabelView& before) const;
+
     // The parser trims every text. A blank between it and another text or a picture is kept here.
     void setNext(const View& next);
     void setPrevious(const View& previous);
@@ -32,6 +43,8 @@ class LabelView : public View {
     int blankBefore() const { return blankPrecedes_ ? blankWidth() : 0; }
     /// The part of its width that is the blank before what follows. The end of a line does without.
     int blankAfter() const;
+    static int blankAfter(View& view);
+    bool hasBlankAfter() const { return blankFollows_; }
     /// The view as a run of text, or none.
     static LabelView* of(View& view);
 
@@ -50,10 +63,18 @@ class LabelView : public View {
 
   private:
     struct Lines {
-        std::u16string first;  // what stands behind the text before
-        std::u16string rest;   // broken between words
+        std::u16string first, last;  // that the text shares with others
+        std::u16string rest;         // broken between words
+    };
+    /// Places are those in the text's rectangle.
+    struct Flow {
+        int firstX, firstRoom, firstWidth;
+        int roomAfter, lastX = 0, lastWidth;
+        int restY = 0;  // top of the lines of its own; 0: it starts a line
+        int lastTop, lastY;
     };
     const Lines& lines();
+    WrappedText wrap(int firstWidth, int width, int roomAfter) const;
     int blankWidth() const;
 
     bool blankFollows_ : 1 = false;
@@ -62,8 +83,7 @@ class LabelView : public View {
     bool isWrapped_ : 1 = false;      // its lines are broken at its width
     int16_t lineHeight_ = 0;          // of the text around a raised one, which stands at the top of the line
     std::unique_ptr<Lines> lines_;    // made by the first paint: most texts of a long page are never seen
-    int indent_ = 0;                  // where it starts; 0: the text starts a line
-    int lastWidth_ = 0;               // of the last line; 0: no text goes on from this one
+    std::unique_ptr<Flow> flow_;      // none: all lines are the text's own
     unsigned fontChange_ = 0;         // the TextStyle::changes() that font and colour belong to
     int measuredWidth_ = -1;          // the width that the size was measured for
 };

@@ -3,7 +3,8 @@
 #include "os/graphics/Font.h"
 #include "platform/graphics/LineBreaks.h"
 
-WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth, int width, int mostLines) {
+WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth, int width, int mostLines,
+                            int roomAfter) {
     WrappedText lines;
     if (width < 1) return lines;  // no line would ever take a character
     const int length = static_cast<int>(text.size());
@@ -15,12 +16,20 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
         const bool endsItself = end == length || text[end - 1] == u'\n';
         while (!endsItself && end > start && !canLineEndBetween(text[end - 1], text[end])) --end;
         if (end == start) end = fitting;  // a word that is longer than the line
+        if (end == length && roomAfter > 0 &&
+            font.measureTextWidth(text, start, end - start) + roomAfter > room) {
+            int earlier = end - 1;
+            while (earlier > start && !canLineEndBetween(text[earlier - 1], text[earlier])) --earlier;
+            if (earlier > start) end = earlier;
+            if (earlier <= start && room < width) return {};
+        }
         int shown = end;
         while (shown > start && (text[shown - 1] == u' ' || text[shown - 1] == u'\n')) --shown;
 
         lines.lastWidth = font.measureTextWidth(text, start, shown - start);
         const bool isWholeWord = endsItself || end != fitting || canLineEndBetween(text[end - 1], text[end]);
         if (room < width && (!isWholeWord || lines.lastWidth > room)) return {};
+        if (lines.lineCount == 0) lines.firstWidth = lines.lastWidth;
         if (++lines.lineCount > 1) lines.text += u'\n';
         lines.text += text.substr(start, shown - start);
         start = end;

@@ -10,11 +10,11 @@ class Font;
 struct WrappedText {
     std::u16string text;  // with a line feed where each line ends
     int lineCount = 0;
-    int lastWidth = 0;  // of the last line, in pixels
+    int firstWidth = 0, lastWidth = 0;  // of the first and the last line, in pixels
 
     /// The first line has a width of its own, since it may go on from another text. There are no lines when
     /// not even a first word fits there, though it would in those below. After mostLines the rest is left
-    /// out.
+    /// out. What must stay behind the text takes roomAfter of the last line.
     static WrappedText of(Font& font, std::u16string_view text, int firstWidth, int width,
-                          int mostLines = std::numeric_limits<int>::max());
+                          int mostLines = std::numeric_limits<int>::max(), int roomAfter = 0);
 };
