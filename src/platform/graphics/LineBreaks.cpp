@@ -28,6 +28,7 @@ bool opens(char32_t c) {
 
 bool canLineEndBetween(char32_t before, char32_t after) {
     if (isBlank(after)) return false;  // blanks stay at the end of their line
-    if (isBlank(before) || before == '-') return true;
+    if (isBlank(before)) return true;
+    if (before == '-') return after < '0' || after > '9';  // not in dates and behind a minus
     return (isIdeograph(before) || isIdeograph(after)) && !closes(after) && !opens(before);
 }

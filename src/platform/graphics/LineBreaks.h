@@ -2,5 +2,5 @@
 #pragma once
 
 /// Whether one line may end with the first character and the next begin with the second: after a blank or a
-/// hyphen, and between Chinese characters, but not before a mark that closes something.
+/// hyphen (not before a digit), and between Chinese characters, but not before a mark that closes something.
 bool canLineEndBetween(char32_t before, char32_t after);

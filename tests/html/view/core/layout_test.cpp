@@ -91,6 +91,10 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "<div id='a'>to <b id='b'>the bridge</b>, <i id='c'>x</i><br/>12 <b id='d'>45678</b><i "
          "id='e'>90.</i></div>",
          "b 0 0 100 40; c 80 20 10 20; d 0 60 50 20; e 50 60 30 20"},
+        {"a minus and a date stay whole, a word with a hyphen doesn't", "#a{width:100px}",
+         "<div id='a'>Account: <i id='b'>-12</i><br/>on the <i id='c'>2027-01-05</i><br/>a <i "
+         "id='d'>well-known</i></div>",
+         "b 0 20 30 20; c 0 60 100 20; d 0 80 100 40"},
         {"a blank that is named counts", "", "<b>a</b>&nbsp;<i id='b'>b</i>&#160;<i id='c'>c</i>",
          "b 20 0 20 20; c 40 0 10 20"},
         {"a blank stays between letters of any kind", "", "café <b id='a'>über</b> <i id='b'>中</i>",
