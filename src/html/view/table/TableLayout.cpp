@@ -1,6 +1,7 @@
 #include "html/view/table/TableLayout.h"
 
 #include <algorithm>
+#include <functional>
 #include <numeric>
 
 #include "html/view/table/TdView.h"
@@ -19,6 +20,18 @@ int TableTracks::sum() const {
 
 void TableTracks::widen(int first, int span, int size) {
     for (int i = first; i < first + span; ++i) sizes_[i] = std::max(sizes_[i], size / span);
+}
+
+void TableTracks::makeRoom(int first, int span, int size) {
+    std::vector<int*> widestFirst;
+    for (int i = first; i < first + span; ++i) widestFirst.push_back(&sizes_[i]);
+    std::ranges::stable_sort(widestFirst, std::greater(), [](const int* track) { return *track; });
+    for (int* track : widestFirst) {
+        if (size <= 0) return;
+        *track = std::max(*track, size / span + (size % span > 0));
+        size -= *track;
+        --span;
+    }
 }
 
 void TableTracks::stretch(int tableSize, int fromSum, double rounding) {
@@ -56,13 +69,22 @@ TableLayout TableLayout::of(const Given& given) {
 
     // What the cells take when nothing holds them in. They leave the lines around the table their room.
     const int shared = std::max(0, availableWidth - 2 * given.border);
+    std::vector<const TdView*> wideCells;
     forEachCell([&](TdView& cell, const CellPlace& place) {
         cell.setAlign();
         const SizeExt size = cell.setSize(shared, SizeNotSet, cell.style.getStyleWidth(shared),
                                           cell.getStyleHeight(availableHeight));
-        columns.widen(place.column, place.colspan, size.width);
+        if (place.colspan > 1) {
+            wideCells.push_back(&cell);
+        } else {
+            columns.widen(place.column, 1, size.width);
+        }
         rows.widen(place.row, place.rowspan, size.height);
     });
+    // Those of few columns first: what they need may do for the others.
+    std::ranges::stable_sort(wideCells, {}, [](const TdView* cell) { return cell->place.colspan; });
+    for (const TdView* cell : wideCells)
+        columns.makeRoom(cell->place.column, cell->place.colspan, cell->rect.width);
     const int naturalHeight = rows.sum();
     columns.stretch(given.wanted.width, columns.sum(), 0.5);
     columns.place();

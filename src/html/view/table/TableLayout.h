@@ -19,6 +19,8 @@ class TableTracks {
     int sum() const;
     /// Each of the spanned tracks is at least its share of the size.
     void widen(int first, int span, int size);
+    /// The spanned tracks are together at least that large: the smaller ones grow, to equal shares.
+    void makeRoom(int first, int span, int size);
     /// Scales the tracks when the table is to be larger than tracks of that sum make it.
     void stretch(int tableSize, int fromSum, double rounding);
     /// Before start, end and extent are asked.
