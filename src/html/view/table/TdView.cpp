@@ -93,13 +93,16 @@ SizeExt TdView::setSize(int availableWidth, int, int styleWidth, int styleHeight
             isOneLineOfText_ = sizes.size() == 1 && children[0]->getTagType() == TagText;
         } else {
             rect.width = innerWidth;
+            if (hasHeight) rect.height = std::max(0, styleHeight - 2 * inset);
             Layout(sizes);
             overflows_ = hasHeight && contentHeight > styleHeight;
             rect.width = outerWidth;
-            if (!hasHeight) rect.height += 2 * inset;
+            rect.height = hasHeight ? std::max(0, styleHeight) : rect.height + 2 * inset;
+            // What is too high for the padding takes an equal part of it above and below.
+            const int above = std::max(0, (rect.height - contentHeight) / 2) + look.border;
             for (const JRef<View*>& child : children) {
                 child->rect.x += inset;
-                child->rect.y += look.border;
+                child->rect.y += above;
             }
         }
     } else if (!isSet(styleWidth)) {

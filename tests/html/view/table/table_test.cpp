@@ -80,6 +80,14 @@ TEST_F(Table, ContentStandsAsCellOrRowSays) {
         "<tr style='text-align:right'><td>d</td></tr>");
     EXPECT_EQ(placeOf("a") + " " + placeOf("b") + " " + placeOf("c") + " " + placeOf("d"),
               "0,20 145,20 290,0 90,60");
+
+    // Within the padding, as far as there is room for it.
+    showTable("cellpadding='8'",
+              "<tr><td style='height:100px'>a</td><td style='vertical-align:top'>b</td>"
+              "<td style='vertical-align:bottom'>c</td></tr>"
+              "<tr><td style='height:30px;vertical-align:top'>d</td></tr>");
+    EXPECT_EQ(placeOf("a") + " " + placeOf("b") + " " + placeOf("c") + " " + placeOf("d"),
+              "8,40 34,8 60,72 8,105");
 }
 
 TEST_F(Table, ASpanningCellIsSeenAndTouchedInEveryRow) {
