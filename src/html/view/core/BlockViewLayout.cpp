@@ -135,7 +135,7 @@ SizeExt BlockView::resetSize(const JRef<View*>& child, int rest) {
 }
 
 /// How much of the texts behind a text must stay in its line, such as a comma after a link. 0 if there is
-/// room for all that may be bound to it.
+/// room for all that may be bound to it; more than the width if no line has.
 int BlockView::widthBoundTo(size_t index, const SizeList& sizes, int room) const {
     // The text that follows another without a blank, or none.
     const auto next = [&](size_t& i) -> const LabelView* {
@@ -148,12 +148,14 @@ int BlockView::widthBoundTo(size_t index, const SizeList& sizes, int room) const
     int all = 0, bound = 0;
     for (size_t i = index; all <= room && next(i);) all += sizes[i].width;
     if (all <= room) return 0;
-    for (size_t i = index, before = index; const LabelView *text = next(i); before = i) {
+    for (size_t i = index, before = index; bound <= rect.width; before = i) {
+        const LabelView* text = next(i);
+        if (!text) break;
         const int part = text->widthBoundTo(*LabelView::of(*children[before]));
         bound += part;
         if (part < text->contentWidth) break;
     }
-    return bound <= rect.width ? bound : 0;
+    return bound;
 }
 
 void BlockView::Layout(SizeList& sizes) {
@@ -163,6 +165,7 @@ void BlockView::Layout(SizeList& sizes) {
     int lineWidth = 0, lineHeight = 0;
     int lineEnd = 0;            // without the blank after the last text
     LabelView* tail = nullptr;  // a text from the lines above, whose last line begins this one
+    bool isEndless = false;     // the texts without blanks between them are too long for any line
 
     // A head is a text that begins at the end of the line and goes on below.
     const auto finishLine = [&](int end, LabelView* head = nullptr) {
@@ -218,9 +221,12 @@ void BlockView::Layout(SizeList& sizes) {
             const int before = lineWidth > 0 && text ? text->blankBefore() : 0;
             // What has a size of its own doesn't go to the next line for the blank before it alone.
             const bool isFull = own <= width - lineWidth && own + before > width - lineWidth;
-            if (before > 0 && !(isFull && text->hasOwnPlace())) lineWidth += before;
+            if (before > 0 && !(isFull && text->isApart())) lineWidth += before;
             const bool isBound = text && !text->hasBlankAfter() && i + 1 < count;
-            const int bound = isBound ? widthBoundTo(i, sizes, std::max(0, width - lineWidth - own)) : 0;
+            int bound = 0;
+            if (isBound && !isEndless) bound = widthBoundTo(i, sizes, std::max(0, width - lineWidth - own));
+            isEndless = isBound && (isEndless || bound > width);
+            if (isEndless) bound = 0;
             const bool isTooLong = own + bound > width - lineWidth;
             if ((isTooLong || sizes[i].width == width) && goOn(i, bound)) continue;
             // Nothing but texts and pictures joins the end of a text.

@@ -109,14 +109,13 @@ int LabelView::lineHeight() const {
     return std::max<int>(font->getHeight(), lineHeight_);
 }
 
-bool LabelView::hasOwnPlace() const {
-    return getTagType() != TagText || style.getStyleWidth(0) != SizeNotSet ||
-           style.getStyleHeight(0) != SizeNotSet ||
-           marginLeft + marginRight + marginTop + marginBottom != 0 || lineHeight_ != 0;
+bool LabelView::isApart() const {
+    return style.getStyleWidth(0) != SizeNotSet || style.getStyleHeight(0) != SizeNotSet ||
+           marginLeft + marginRight + marginTop + marginBottom != 0;
 }
 
 bool LabelView::goOnFrom(int x, int width, int roomAfter) {
-    if (hasOwnPlace() || x >= width) return false;
+    if (getTagType() != TagText || isApart() || lineHeight_ > 0 || x >= width) return false;
     const WrappedText wrapped = wrap(width - x, width, roomAfter);
     if (wrapped.lineCount < 2) return false;
     lines_.reset();
@@ -151,6 +150,7 @@ void LabelView::placeLast(int x, int roomAbove) {
 }
 
 int LabelView::widthBoundTo(const LabelView& before) const {
+    if (isApart() || before.isApart()) return 0;
     const std::u16string text = unitsOf(value), other = unitsOf(before.value);
     if (text.empty() || other.empty() || canLineEndBetween(other.back(), text.front())) return 0;
     size_t end = 1;

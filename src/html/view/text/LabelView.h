@@ -22,8 +22,8 @@ class LabelView : public View {
     // Texts go on from one another, as in a book. A text that shares its first or its last line with others
     // is laid out by its block: first it breaks the text, then it places the ends as it finishes those lines.
     int lineHeight() const;
-    /// Whether its style gives it a size or a place of its own, so that it stands in one piece.
-    bool hasOwnPlace() const;
+    /// Whether its style gives it a size or margins, so that it stands among the others as a box does.
+    bool isApart() const;
     /// Breaks the text into lines, the first from x on, the others over the whole width; the last leaves room
     /// for what is bound to its end. False when it can't: nothing fits at x, it has a single line, or a
     /// place of its own.

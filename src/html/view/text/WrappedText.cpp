@@ -15,7 +15,11 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
         while (end < length && text[end] == u' ') ++end;
         const bool endsItself = end == length || text[end - 1] == u'\n';
         while (!endsItself && end > start && !canLineEndBetween(text[end - 1], text[end])) --end;
-        if (end == start) end = fitting;  // a word that is longer than the line
+        if (end == start) {  // a word that is longer than the line, or a number with hyphens
+            end = fitting;
+            while (end > start + 1 && text[end - 1] != u'-') --end;
+            if (end == start + 1) end = fitting;
+        }
         if (end == length && roomAfter > 0 &&
             font.measureTextWidth(text, start, end - start) + roomAfter > room) {
             int earlier = end - 1;

@@ -95,6 +95,11 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "<div id='a'>Account: <i id='b'>-12</i><br/>on the <i id='c'>2027-01-05</i><br/>a <i "
          "id='d'>well-known</i></div>",
          "b 0 20 30 20; c 0 60 100 20; d 0 80 100 40"},
+        {"nor does a number that is too long, if it has to", "#a{width:100px}",
+         "<div id='a'><i id='b'>0170-1234567</i><u>x</u></div>", "b 0 0 100 40"},
+        {"texts with a width stand side by side as boxes do", "#a{width:100px}i{width:50px}",
+         "<div id='a'><i>12345</i><i id='b'>67890</i><i id='c'>12345</i><i id='d'>67890</i></div>",
+         "b 50 0 50 20; c 0 20 50 20; d 50 20 50 20"},
         {"a blank that is named counts", "", "<b>a</b>&nbsp;<i id='b'>b</i>&#160;<i id='c'>c</i>",
          "b 20 0 20 20; c 40 0 10 20"},
         {"a blank stays between letters of any kind", "", "café <b id='a'>über</b> <i id='b'>中</i>",
