@@ -103,6 +103,7 @@ class WebEngineBrowser : public Browser {
         });
         QObject::connect(page_, &QWebEnginePage::loadFinished,
                          [&owner](bool succeeded) { owner.loadFinished(succeeded); });
+        QObject::connect(page_, &QWebEnginePage::urlChanged, [this] { hasSteppedBack_ = false; });
         QObject::connect(page_, &QWebEnginePage::renderProcessTerminated, [this] { processEnded(); });
         QObject::connect(&pulse_, &QTimer::timeout, [this] { feelPulse(); });
     }
@@ -146,14 +147,18 @@ class WebEngineBrowser : public Browser {
     }
 
     /// The engine passes over pages that have led on by themselves. Where there are no others it still says
-    /// that there is a way back, and does nothing. A second tap may come while the page before is on its way.
+    /// that there is a way back, and does nothing. A second tap may come while the page before is on its way;
+    /// whoever taps once more wants to leave.
     bool run(Command command) override {
-        const bool isOnItsWay = page_->isLoading();
+        const bool wasStepping = isSteppingBack();
         const int left = page_->history()->currentItemIndex();
         page_->triggerAction(actionOf(command));
-        return command != Back || isOnItsWay || page_->history()->currentItemIndex() != left;
+        hasSteppedBack_ = command == Back && page_->history()->currentItemIndex() != left;
+        return command != Back || hasSteppedBack_ || wasStepping;
     }
-    bool canRun(Command command) const override { return page_->action(actionOf(command))->isEnabled(); }
+    bool canRun(Command command) const override {
+        return page_->action(actionOf(command))->isEnabled() || (command == Back && isSteppingBack());
+    }
     void startAnew() override {
         const qint64 process = hasEnded_ ? 0 : page_->renderProcessPid();
         startsAnew_ = process > 0 && kill(pid_t(process), SIGKILL) == 0;
@@ -187,6 +192,9 @@ class WebEngineBrowser : public Browser {
     }
 
   private:
+    /// Until the page before has arrived; the rest of it may take long.
+    bool isSteppingBack() const { return hasSteppedBack_ && page_->isLoading(); }
+
     void processEnded() {
         hasEnded_ = true;
         pulse_.stop();
@@ -248,6 +256,7 @@ class WebEngineBrowser : public Browser {
     WebPageWidget* view_;
     BrowserPage* page_;
     QTimer pulse_;
+    bool hasSteppedBack_ = false;
     bool isAsked_ = false;  // and hasn't answered yet
     bool hasAnswered_ = false;
     int silence_ = 0;

@@ -1544,16 +1544,28 @@ TEST_F(Browser, AnAppHandsOverASessionAsOftenAsItLikes) {
 }
 
 TEST_F(Browser, LeadsBackToNoPageThatHasLedOnByItself) {
+    server.addRule({.when = {{"path", "/never"}}, .silent = true});
+    server.addRule({.when = {{"path", "/home.html"}}, .headers = {{"Cache-Control", "no-store"}}});
     serve("start.html", "<script>setTimeout(() => location = 'home.html', 100)</script>");
-    serve("home.html", "<title>home</title>");
+    serve("home.html", "<title>home</title><img src='never'>");
     showBrowser("url='" + server.address() + "/start.html'");
-    ASSERT_TRUE(shows("home"));
+    ASSERT_TRUE(webSays("document.title", "home"));
     EXPECT_EQ(script("b.back()"), "false") << "or its page can't be left";
-    script("b.loadUrl('" + server.address() + "/echo')");
-    ASSERT_TRUE(webSays("location.pathname", "/echo"));
+    const auto goOn = [this] {
+        script("b.loadUrl('" + server.address() + "/echo')");
+        return webSays("location.pathname", "/echo");
+    };
+    ASSERT_TRUE(goOn());
     EXPECT_EQ(script("b.back()"), "true");
-    ASSERT_TRUE(shows("home"));
+    ASSERT_TRUE(webSays("document.title", "home"));
     EXPECT_EQ(script("b.back()"), "false");
+
+    ASSERT_TRUE(goOn());
+    server.addRule({.when = {{"path", "/home.html"}}, .silent = true});
+    EXPECT_EQ(script("b.back()"), "true");
+    RunLoop::main().runWhile([] { return true; }, 0.3);
+    EXPECT_EQ(script("b.back()"), "true") << "of an impatient user";
+    EXPECT_EQ(script("b.back()"), "false") << "or a silent server keeps him there";
 }
 
 TEST_F(Browser, LeadsBackWithinAPageAndThenToTheOneBefore) {
