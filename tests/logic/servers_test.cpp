@@ -567,6 +567,32 @@ TEST_F(Servers, AnAnswerToTheUserBeforeDoesNotEndTheSessionOfTheNext) {
     EXPECT_EQ(cookies.front().value, "next");
 }
 
+TEST_F(Servers, ThePageBelowMayAskForNewsWhileSomebodyLogsIn) {
+    const std::string poll =
+        "setTimeout(() => new Ajax({url: 'http://x/', isShowProgress: false}).send(), 9000)";
+    install(App, {{"index", "<body onload=\"" + poll + "\">Home</body>"},
+                  {"login", "<html islogin='true'><body>Login</body></html>"}});
+    launch();
+    open(App, "index");
+    open(App, "login");
+    server.reset();
+    const auto answer = [this](const char* session, int delay) {
+        server.addRule(
+            {.when = {{"cmd", "AJAXREQ"}}, .times = 1, .delay = delay, .headers = {{"Set-Cookie", session}}});
+    };
+    answer("session=nobody; path=/", 1000);
+    answer("session=Ann; path=/", 500);
+    script("new Ajax('http://x/', 'GET', '', function () {}, function () {}).send()");
+    RunLoop::main().runWhile([this] { return server.requests("AJAXREQ").empty(); }, 120);
+    wait(9000);
+    settle();
+    EXPECT_EQ(server.requests("AJAXREQ").size(), 2u);
+    const auto cookies =
+        NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(*NSURL::URLWithString(server.address()));
+    ASSERT_EQ(cookies.size(), 1u);
+    EXPECT_EQ(cookies.front().value, "Ann");
+}
+
 TEST_F(Servers, BeginNoSessionForTheClientsOwnQuestionsWhereAPageLogsIn) {
     install(App, {{"index", "<body><form id='f' action='http://x/login' method='post'/></body>"}});
     launch();
