@@ -243,7 +243,8 @@ std::vector<ScriptMethod> windowPageMethods() {
         {"openPage(link, opened()?) // opened runs once the new page is there", openPage},
         {"close()", [](HtmlPage& page) { page.closePage(); }},
         {"closeTopPage() // whichever is on top of the app by then: the caller itself, where the user has "
-         "closed its pop-up before. Close a pop-up with an id by util.getWindowById('wait')?.close()",
+         "closed its pop-up before, and in the `onchange` of a select or date its open list. Close a pop-up "
+         "with an id by util.getWindowById('wait')?.close()",
          closeTopPage},
         {"getTopTitle() -> text", topTitle},
         {"getTopBodyHeight() -> number", topBodyHeight},
