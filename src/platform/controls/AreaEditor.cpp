@@ -71,21 +71,26 @@ class AreaEditor::Page : public QTextEdit {
     void insertFromMimeData(const QMimeData* source) override {
         const QString text = source->text().remove(QChar::Null);
         if (text.isEmpty()) return;  // a picture, say, would only delete what is selected
-        insert([&text](QTextCursor& caret) { caret.insertText(text); });
+        change([&text](QTextCursor& caret) { caret.insertText(text); });
     }
 
     /// On an empty line Qt would only take back how far the lines are apart.
     void keyPressEvent(QKeyEvent* event) override {
-        if (isReadOnly() || !event->matches(QKeySequence::InsertParagraphSeparator))
+        const auto emoji = isInUse() ? editor_->emojiBefore(*event) : std::nullopt;
+        if (isReadOnly() || (!emoji && !event->matches(QKeySequence::InsertParagraphSeparator)))
             return QTextEdit::keyPressEvent(event);
-        insert([](QTextCursor& caret) { caret.insertBlock(); });
+        change([&emoji](QTextCursor& caret) {
+            if (!emoji) return caret.insertBlock();
+            caret.setPosition(*emoji, QTextCursor::KeepAnchor);
+            caret.removeSelectedText();
+        });
         event->accept();
     }
 
     /// The caret has to hear of it, or its next step up or down would go by the column where it was.
-    void insert(const std::function<void(QTextCursor&)>& change) {
+    void change(const std::function<void(QTextCursor&)>& work) {
         QTextCursor caret = textCursor();
-        change(caret);
+        work(caret);
         setTextCursor(caret);
         ensureCursorVisible();
     }

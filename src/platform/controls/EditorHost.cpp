@@ -15,6 +15,7 @@
 #include "platform/controls/TypedViews.h"
 #include "platform/graphics/PaintedTexts.h"
 #include "platform/graphics/QtGraphics.h"
+#include "platform/graphics/TextPictures.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/HostedWidget.h"
@@ -166,6 +167,20 @@ void EditorHost::draw(CGContext& context) {
     if (!PaintedTexts::isRecording()) return;
     const QRectF place = toQt(textArea());
     PaintedTexts::add(context.painter(), shownText().toStdString(), place, place);
+}
+
+std::optional<int> EditorHost::emojiBefore(const QKeyEvent& key) const {
+    const bool isPlain = !(key.modifiers() & ~Qt::ShiftModifier);  // others take a word, or undo
+    if (key.key() != Qt::Key_Backspace || !isPlain || !composed_.empty() || selectedFrom() != caret())
+        return std::nullopt;
+    const std::u16string before = shownText().left(caret()).toStdU16String();
+    size_t begin = 0;
+    char32_t last = 0;
+    for (size_t end = 0; end < before.size();) {
+        begin = end;
+        last = TextPictures::next(std::u16string_view(before), end);
+    }
+    return TextPictures::isPicture(last) ? std::optional(static_cast<int>(begin)) : std::nullopt;
 }
 
 // ---- The tab key

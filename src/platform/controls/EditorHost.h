@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "platform/base/CGGeometry.h"
@@ -15,6 +16,7 @@ class HostedWidget;
 class QFocusEvent;
 class QFont;
 class QInputMethodEvent;
+class QKeyEvent;
 class QObject;
 class QString;
 class QWidget;
@@ -79,6 +81,9 @@ class EditorHost : public Weakable {
     void setLook(const UIFont& font, const UIColor& color);
     /// Scrolls until the user sees this part of the view, wherever the page has been turned to.
     void reveal(const CGRect& part);
+    /// Where the emoji begins that this key takes away from behind, if it takes one. Qt would leave the first
+    /// of its characters, such as half a flag.
+    std::optional<int> emojiBefore(const QKeyEvent& key) const;
     /// Offers the tab key to the delegate; true when the key has done its work.
     bool passTab(bool forward);
     static bool giveKeyboardTo(const std::shared_ptr<UIView>& view, bool forward);

@@ -149,6 +149,14 @@ class FieldEditor::Line : public QLineEdit {
         if (isWaiting()) return;
         if (event->matches(QKeySequence::Paste) && UIPasteboard::generalPasteboard().string().empty()) return;
         const QString before = text();
+        if (const auto emoji = isInUse() ? editor_->emojiBefore(*event) : std::nullopt) {
+            const int caret = cursorPosition();
+            setCursorPosition(*emoji);
+            QKeyEvent whole(QEvent::KeyPress, Qt::Key_Delete, Qt::NoModifier);
+            QLineEdit::keyPressEvent(&whole);
+            if (isInUse() && text() == before) setCursorPosition(caret);  // refused
+            return;
+        }
         QLineEdit::keyPressEvent(event);
         // In many countries the number pad's decimal key types a comma. A field for numbers refuses it, and
         // 12,5 would become 125.

@@ -531,6 +531,39 @@ TEST_F(Editing, LettersStandWhereTheyAreTypedInATextThatBeginsWithAMark) {
     EXPECT_EQ(area->text(), mark + "abcd");
 }
 
+TEST_F(Editing, BackspaceTakesAnEmojiWholeAndOtherLettersSignBySign) {
+    const auto area = add<UITextView>({10, 200, 200, 100});
+    const std::pair<std::string, std::string> cases[] = {
+        {"a🇫🇷🇩🇪", "a🇫🇷"},          {"a👩‍💻", "a"}, {"a👍🏽", "a"}, {"a1️⃣", "a"},
+        {"a🏳️‍🌈", "a"},  {"😀😀", "😀"},           {"กี่", "กี"},         {"हि", "ह"},
+        {"👍🏽a", "👍🏽"}, {"🇩🇪\u200B", "🇩🇪"}};
+    for (const auto& [text, left] : cases)
+        for (const CGPoint place : {CGPoint(190, 110), CGPoint(190, 220)}) {
+            const auto now = [&] { return place.y < 200 ? field->text() : area->text(); };
+            field->setText(text);
+            area->setText(text);
+            tap(place);
+            key("End");
+            key("Backspace");
+            EXPECT_EQ(now(), left);
+            key("Undo");
+            EXPECT_EQ(now(), text);
+            key("End");
+            type("!");
+            key("Left");
+            key("Backspace");
+            EXPECT_EQ(now(), left + "!");
+        }
+    field->setText("1👍🏽");
+    tap({190, 110});
+    editor.change = [](UITextField&, NSRange, const std::string&) { return false; };
+    key("End");
+    key("Backspace");
+    editor.change = nullptr;
+    type("2");
+    EXPECT_EQ(field->text(), "1👍🏽2") << "the caret stays where a change is refused";
+}
+
 TEST_F(Editing, WhatHoldsNoTextIsntPastedInPlaceOfTheSelectedOne) {
     const auto area = add<UITextView>({10, 200, 200, 100});
     UIPasteboard::generalPasteboard().setString("");  // as with a picture
