@@ -179,7 +179,8 @@ std::vector<ScriptMethod> methodsAnd(std::vector<ScriptMethod> own) {
          {"startRoute(markId) -> boolean // follows the tip-href of the mark, or without one shows "
           "the way: a <gaodemap> also in the browser, a <baidumap> only in Baidu's own app",
           startRoute},
-         {"getAddrResult(words, city) // onGetAddrResult gets what was found",
+         {"getAddrResult(words, city) // onGetAddrResult gets what was found. Where one of the two texts is "
+          "empty this and the next three search nothing, and call no function",
           search<&MapTagView::getAddrResult>},
          {"addMarksByName(words, city) // onAddMarkResult gets what was found",
           search<&MapTagView::addMarksByName>},
