@@ -899,6 +899,15 @@ TEST_F(TextControls, lettersStayWhereTheyAreAsALineIsEdited) {
     UIFont::useTestFont(true);
 }
 
+TEST_F(TextControls, theSunShinesInALineAtRest) {
+    show("<input id='a' value='☀️' style='color:#000000'/>");
+    const CGPoint middle = placeOf("a", 0);
+    int dark = 0;
+    for (int x = 5; x < 40; ++x)
+        for (int y = -10; y <= 10; ++y) dark += screenColor({middle.x + x, middle.y + y}) < "#666666";
+    EXPECT_EQ(dark, 0) << "it is an emoji, not a black letter";
+}
+
 TEST_F(TextControls, pastedLinesStandWhereTypedOnesDid) {
     show("<textarea id='a' rows='3'/>");
     const CGPoint corner = view("a").sysView->convertPointToView({0, 0}, nullptr);

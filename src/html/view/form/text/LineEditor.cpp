@@ -46,7 +46,9 @@ CGRect LineEditor::frameAround(const RectExt& text, int lineHeight) {
 void LineEditor::draw(Graphics& graphics, const JRef<Font*>& font, const JRef<String*>& text,
                       const CGRect& frame, unsigned color, int vertical) {
     const UIFont& face = font->getSysFont();
-    if (vertical != AlignMiddle || isEmpty(text) ||
+    // Editors tear emoji apart at the mark "as a picture", and show a black sun or a "1" beside a grey key.
+    const auto isTorn = [&text] { return text->str().find("\uFE0F") != std::string::npos; };
+    if (vertical != AlignMiddle || isEmpty(text) || isTorn() ||
         atRest_.heightOf(text->str(), face, frame.size.width) > face.lineHeight())
         return graphics.drawSingleLineString(font, text, RectExt(frame), color, AlignLeft, vertical);
     atRest_.draw(*graphics.getContext(), text->str(), frame, face, toUIColor(color), true);
