@@ -7,4 +7,7 @@ class HlayoutView : public BlockView {
   public:
     explicit HlayoutView(Element* element);
     void Layout(SizeList& sizes) override;
+
+  private:
+    void makeRoom(SizeList& sizes) const;
 };

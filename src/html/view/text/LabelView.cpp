@@ -67,6 +67,9 @@ void LabelView::prepareFont() {
     }
 
     int flags = tags ? tags->style | (tags->decoration & AttributeFont::StrikeThrough) : 0;
+    if (style.contains("font-weight")) flags &= ~FontBold;
+    if (style.contains("font-style")) flags &= ~FontItalic;
+    if (style.contains("text-decoration")) flags &= ~(FontUnderline | AttributeFont::StrikeThrough);
     if (text.bold >= 0) flags |= text.bold;
     if (text.italic >= 0) flags |= text.italic;
     if (text.decoration >= 0) flags |= text.decoration;
@@ -247,12 +250,11 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
         // The blank before the next text stays at the end, however the line is placed.
         return draw(parts.rest, {area.x, area.y, area.width - blankAfter(), area.height}, alignment);
     }
-    const int height = font->getHeight();
+    const int height = font->getHeight(), endAlignment = AlignLeft | (isLeft ? AlignTop : AlignMiddle);
     const Flow& flow = *flow_;
-    draw(parts.first, {area.x + flow.firstX, area.y, flow.firstWidth, height}, AlignLeft | AlignTop);
+    draw(parts.first, {area.x + flow.firstX, area.y, flow.firstWidth, height}, endAlignment);
     draw(parts.rest, {area.x, area.y + flow.restY, area.width, flow.lastTop - flow.restY}, alignment);
-    draw(parts.last, {area.x + flow.lastX, area.y + flow.lastY, flow.lastWidth, height},
-         AlignLeft | AlignTop);
+    draw(parts.last, {area.x + flow.lastX, area.y + flow.lastY, flow.lastWidth, height}, endAlignment);
 }
 
 // Touches.

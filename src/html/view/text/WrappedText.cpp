@@ -17,7 +17,7 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
         while (!endsItself && end > start && !canLineEndBetween(text[end - 1], text[end])) --end;
         if (end == start) {  // a word that is longer than the line, or a number with hyphens
             end = fitting;
-            while (end > start + 1 && text[end - 1] != u'-') --end;
+            while (room == width && end > start + 1 && text[end - 1] != u'-') --end;
             if (end == start + 1) end = fitting;
         }
         if (end == length && roomAfter > 0 &&

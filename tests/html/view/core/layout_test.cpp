@@ -73,6 +73,11 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "#a{width:60px;height:10px}#b{width:fill_parent;height:10px}#c{width:fill_parent;height:10px}",
          "<h id='h'><div id='a'/><div id='b'/><div id='c'/></h>",
          "h 0 0 320 10; a 0 0 60 10; b 60 0 130 10; c 190 0 130 10"},
+        {"a long text or a field beside others takes what they leave",
+         "img,input{height:20px}img{width:40px}",
+         "<h><img/><ediv id='a'>a text that is too long for it</ediv></h>"
+         "<h><ediv>kg</ediv><input type='text' id='b'/><ediv id='c'>per day</ediv></h>",
+         "a 40 0 280 40; b 20 0 230 20; c 250 0 70 20"},
         {"a column gives each child a line", "div{width:20px;height:10px}",
          "<v id='v'><div id='a'/><div id='b'/></v>", "v 0 0 320 20; a 0 0 20 10; b 0 10 20 10"},
         {"list lines have a column for their mark", "",
@@ -95,7 +100,9 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "<div id='a'>Account: <i id='b'>-12</i><br/>on the <i id='c'>2027-01-05</i><br/>a <i "
          "id='d'>well-known</i></div>",
          "b 0 20 30 20; c 0 60 100 20; d 0 80 100 40"},
-        {"nor does a number that is too long, if it has to", "#a{width:100px}",
+        {"nor does a number beside a text, if it fits into a line", "#a{width:100px}",
+         "<div id='a'>No. <i id='b'>M-2041</i></div>", "b 40 0 60 20"},
+        {"a number that is too long for any line ends it behind a hyphen", "#a{width:100px}",
          "<div id='a'><i id='b'>0170-1234567</i><u>x</u></div>", "b 0 0 100 40"},
         {"texts with a width stand side by side as boxes do", "#a{width:100px}i{width:50px}",
          "<div id='a'><i>12345</i><i id='b'>67890</i><i id='c'>12345</i><i id='d'>67890</i></div>",
