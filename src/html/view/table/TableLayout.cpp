@@ -9,7 +9,8 @@
 
 namespace {
 constexpr double LargestTable = 1 << 30;  // pixels; sums of places must stay whole numbers
-}
+constexpr int LongWord = 120;             // pixels; lines of that width seldom break one
+}  // namespace
 
 TableTracks::TableTracks(int count, int border, int spacing)
     : sizes_(count), border_(border), spacing_(spacing) {}
@@ -43,6 +44,25 @@ void TableTracks::stretch(int tableSize, int fromSum, double rounding) {
     int excess = sum() - static_cast<int>(std::min(LargestTable, room));
     for (int i = count() - 1; i >= 0 && excess > 0; --i)
         if (sizes_[i] > 0) --sizes_[i], --excess;
+}
+
+int TableTracks::lackForSpacing(int tableSize) const {
+    const double room = tableSize - 2.0 * border_ - sum();
+    const double lack = (count() + 1.0) * spacing_ - room;
+    return room >= 0 && lack > 0 ? static_cast<int>(std::min(LargestTable, lack)) : 0;
+}
+
+void TableTracks::giveWay(int lack, const std::vector<int>& least) {
+    const auto spare = [&](int i) { return std::max(0, sizes_[i] - least[i]); };
+    long long spared = 0;
+    for (int i = 0; i < count(); ++i) spared += spare(i);
+    lack = static_cast<int>(std::min<long long>(lack, spared));
+    for (int i = 0; i < count() && lack > 0; ++i) {
+        const int own = spare(i), part = static_cast<int>(1LL * lack * own / spared);
+        sizes_[i] -= part;
+        lack -= part;
+        spared -= own;
+    }
 }
 
 void TableTracks::place() {
@@ -85,6 +105,22 @@ TableLayout TableLayout::of(const Given& given) {
     std::ranges::stable_sort(wideCells, {}, [](const TdView* cell) { return cell->place.colspan; });
     for (const TdView* cell : wideCells)
         columns.makeRoom(cell->place.column, cell->place.colspan, cell->rect.width);
+    const int tableWidth = given.wanted.width > 0 ? given.wanted.width : availableWidth;
+    const int lack = tableWidth <= availableWidth ? columns.lackForSpacing(tableWidth) : 0;
+    if (lack > 0) {
+        // Shares of the whole give way, but no text that stands in one line is broken for it, and no word.
+        std::vector<int> least(columns.count());
+        forEachCell([&](TdView& cell, const CellPlace& place) {
+            if (place.colspan > 1) return;
+            const int width = columns.extent(place.column, 1);
+            int needed = cell.style.getStyleWidth(0);
+            if (needed <= 0)
+                needed = cell.setSize(width + 1, SizeNotSet, SizeNotSet, cell.getStyleHeight(availableHeight))
+                             .width;
+            least[place.column] = std::max(least[place.column], needed <= width ? needed : LongWord);
+        });
+        columns.giveWay(lack, least);
+    }
     const int naturalHeight = rows.sum();
     columns.stretch(given.wanted.width, columns.sum(), 0.5);
     columns.place();

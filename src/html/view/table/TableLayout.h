@@ -23,6 +23,10 @@ class TableTracks {
     void makeRoom(int first, int span, int size);
     /// Scales the tracks when the table is to be larger than tracks of that sum make it.
     void stretch(int tableSize, int fromSum, double rounding);
+    /// How much a table of that size is too small for the spacing, when it has room for the tracks alone.
+    int lackForSpacing(int tableSize) const;
+    /// Takes the lack from what the tracks have above their least sizes, as far as that goes.
+    void giveWay(int lack, const std::vector<int>& least);
     /// Before start, end and extent are asked.
     void place();
 

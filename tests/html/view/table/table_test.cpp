@@ -63,6 +63,13 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "0 0 320 24; 1 1 159 22; 160 1 159 22"},
         {"and so does a long text", "border='1'", "width:100%",
          "<tr><td id='a'>xxxxxxxxxx xxxxxxxxxx xxxxxxxxxx xxxxxxxxxx</td></tr>", "0 0 320 44; 1 1 318 42"},
+        {"and the spacing its room", "cellspacing='4'", "",
+         "<tr><td id='a' style='width:50%'>x</td><td id='b' style='width:50%'>x</td></tr>",
+         "0 0 320 28; 4 4 154 20; 162 4 154 20"},
+        {"but take none from pixels, nor from a text in one line", "cellspacing='10'", "",
+         "<tr><td style='width:100px'>x</td><td id='a' style='width:30%'>xxxxxxxxx</td>"
+         "<td id='b' style='width:35%'>x</td></tr>",
+         "0 0 320 40; 120 10 95 20; 225 10 85 20"},
         {"wider than its place", "cellpadding='5'", "",
          "<tr><td style='width:300px'>x</td><td id='a'>x<br/>xxx</td></tr>", "0 0 320 50; 300 0 50 50"},
     };
