@@ -69,7 +69,7 @@ void LabelView::prepareFont() {
     int flags = tags ? tags->style | (tags->decoration & AttributeFont::StrikeThrough) : 0;
     if (style.contains("font-weight")) flags &= ~FontBold;
     if (style.contains("font-style")) flags &= ~FontItalic;
-    if (style.contains("text-decoration")) flags &= ~(FontUnderline | AttributeFont::StrikeThrough);
+    if (style.contains("text-decoration")) flags &= ~FontUnderline & ~AttributeFont::StrikeThrough;
     if (text.bold >= 0) flags |= text.bold;
     if (text.italic >= 0) flags |= text.italic;
     if (text.decoration >= 0) flags |= text.decoration;
