@@ -150,12 +150,10 @@ class FieldEditor::Line : public QLineEdit {
         if (event->matches(QKeySequence::Paste) && UIPasteboard::generalPasteboard().string().empty()) return;
         const QString before = text();
         if (const auto emoji = isInUse() ? editor_->emojiBefore(*event) : std::nullopt) {
-            const int caret = cursorPosition();
-            setCursorPosition(*emoji);
-            QKeyEvent whole(QEvent::KeyPress, Qt::Key_Delete, Qt::NoModifier);
-            QLineEdit::keyPressEvent(&whole);
-            if (isInUse() && text() == before) setCursorPosition(caret);  // refused
-            return;
+            // Each press takes one of the signs that an emoji consists of. The last one tells of all.
+            const QSignalBlocker quiet(this);
+            const qsizetype signs = before.mid(*emoji, cursorPosition() - *emoji).toUcs4().size();
+            for (qsizetype i = 1; i < signs; ++i) backspace();
         }
         QLineEdit::keyPressEvent(event);
         // In many countries the number pad's decimal key types a comma. A field for numbers refuses it, and

@@ -533,10 +533,17 @@ TEST_F(Editing, LettersStandWhereTheyAreTypedInATextThatBeginsWithAMark) {
 
 TEST_F(Editing, BackspaceTakesAnEmojiWholeAndOtherLettersSignBySign) {
     const auto area = add<UITextView>({10, 200, 200, 100});
-    const std::pair<std::string, std::string> cases[] = {
-        {"a🇫🇷🇩🇪", "a🇫🇷"},          {"a👩‍💻", "a"}, {"a👍🏽", "a"}, {"a1️⃣", "a"},
-        {"a🏳️‍🌈", "a"},  {"😀😀", "😀"},           {"กี่", "กี"},         {"हि", "ह"},
-        {"👍🏽a", "👍🏽"}, {"🇩🇪\u200B", "🇩🇪"}};
+    const std::pair<std::string, std::string> cases[] = {{"a🇫🇷🇩🇪", "a🇫🇷"},
+                                                         {"a👩‍💻", "a"},
+                                                         {"a👍🏽", "a"},
+                                                         {"a1️⃣", "a"},
+                                                         {"a🏳️‍🌈", "a"},
+                                                         {"😀😀", "😀"},
+                                                         {"กี่", "กี"},
+                                                         {"हि", "ह"},
+                                                         {"👍🏽a", "👍🏽"},
+                                                         {"🇩🇪\u200B", "🇩🇪"},
+                                                         {"👩‍💻🇩🇪", "👩‍💻"}};
     for (const auto& [text, left] : cases)
         for (const CGPoint place : {CGPoint(190, 110), CGPoint(190, 220)}) {
             const auto now = [&] { return place.y < 200 ? field->text() : area->text(); };
@@ -548,8 +555,8 @@ TEST_F(Editing, BackspaceTakesAnEmojiWholeAndOtherLettersSignBySign) {
             EXPECT_EQ(now(), left);
             key("Undo");
             EXPECT_EQ(now(), text);
-            key("End");
             type("!");
+            EXPECT_EQ(now(), text + "!");
             key("Left");
             key("Backspace");
             EXPECT_EQ(now(), left + "!");

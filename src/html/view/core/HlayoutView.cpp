@@ -7,7 +7,8 @@
 HlayoutView::HlayoutView(Element* of) : BlockView(of) {}
 
 /// Children are sized as if each had the line for itself. If it is too short for all of them, those that take
-/// more than half of it share what the others leave, but for pictures and what has a width of its own.
+/// more than half of it share what the others leave, but for pictures and what has a width of its own. What
+/// is hardly wider than a letter is no room for them.
 void HlayoutView::makeRoom(SizeList& sizes) const {
     const auto givesWay = [&](size_t i) {
         const View& child = *children[i];
@@ -21,7 +22,8 @@ void HlayoutView::makeRoom(SizeList& sizes) const {
         all += width;
         if (!givesWay(i)) others += width;
     }
-    for (size_t i = 0; i < sizes.size() && all > rect.width && others < rect.width; ++i)
+    const bool isRoom = rect.width - others >= rect.width / 5;
+    for (size_t i = 0; i < sizes.size() && all > rect.width && isRoom; ++i)
         if (givesWay(i)) sizes[i].width = SizeFillRest;
 }
 

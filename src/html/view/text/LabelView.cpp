@@ -67,9 +67,9 @@ void LabelView::prepareFont() {
     }
 
     int flags = tags ? tags->style | (tags->decoration & AttributeFont::StrikeThrough) : 0;
-    if (style.contains("font-weight")) flags &= ~FontBold;
-    if (style.contains("font-style")) flags &= ~FontItalic;
-    if (style.contains("text-decoration")) flags &= ~FontUnderline & ~AttributeFont::StrikeThrough;
+    // A link can do without its line. What other tags in it say stays.
+    if (attributes && attributes->containsAttribute(AttrLinkRecord) && style.contains("text-decoration"))
+        flags &= ~FontUnderline;
     if (text.bold >= 0) flags |= text.bold;
     if (text.italic >= 0) flags |= text.italic;
     if (text.decoration >= 0) flags |= text.decoration;
