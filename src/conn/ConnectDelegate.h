@@ -21,6 +21,9 @@ class ConnectDelegate {
     // ---- pages
     /// A login page: what the server remembers of the last user is dropped before its requests.
     virtual bool isLoginPage(HtmlPage*) { return false; }
+    /// Whether a page that is covered by another asks for news. The session that its answer begins isn't to
+    /// take the place of one that has begun meanwhile: somebody may log in above.
+    virtual bool asksFromBelow(const RequestFields&) { return false; }
     /// With the page's form, by its script, or, as another user, in the client's own screens over it: the app
     /// starts anew, as after an update.
     virtual void userHasRegistered(HtmlPage*, bool /*byForm*/) {}

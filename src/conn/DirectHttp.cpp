@@ -277,6 +277,7 @@ void DirectHttp::processHTTPRequestInfo(const HttpReqEvent& event) {
     if (event.requestType == RequestDirectFormSubmit)
         if (const std::string missing = missingFile(*event.storeParams); !missing.empty())
             return answerUnsent(event, HttpErrorFile, "The file " + missing + " is missing");
+    request->setMayLogIn(!ConnectDelegate::current()->asksFromBelow(event));
     const auto transfer = std::make_shared<ScriptTransfer>(event, ++lastNumber);
     if (!event.background) transfer->showProgress(request);
     if (event.extra) transfer->target = cText(jrefCast<String*>(event.extra->get(TargetPath)));

@@ -187,22 +187,8 @@ static void beginLogin(const HttpReqInfo& record) {
     if (!isDemo && !UIWebView::isAnyOpen()) UIWebView::forgetUser();
 }
 
-static bool isOfLoginPage(const HttpReqInfo& record) {
-    return record.page && ConnectDelegate::current()->isLoginPage(record.page.get());
-}
-
-/// Whether a page that is covered by a login page asks for news while somebody logs in there. It has no
-/// session then, and the one that its answer brings isn't to take the login's place.
-static bool asksBesideLogin(const HttpReqInfo& record) {
-    const auto isLogin = [&record](const HttpReqInfo& one) {
-        return isOfLoginPage(one) && &Http::cookiesOf(*one.server) == &Http::cookiesOf(*record.server);
-    };
-    return record.background && record.page && !isOfLoginPage(record) &&
-           Http::getInstance()->findRequest(isLogin);
-}
-
 void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
-    if (isOfLoginPage(*record)) beginLogin(*record);
+    if (record->page && ConnectDelegate::current()->isLoginPage(record->page.get())) beginLogin(*record);
 
     const std::optional<NSURL> url = webAddress(record->url);
     // A form that couldn't be written would arrive empty, and the server would take that for the form.
@@ -224,7 +210,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     request->setStreamsResponse(true);
     request->setCookieStorage(Http::cookiesOf(*record->server));
     if (record->isOutsideSession) request->setUseCookies(false);
-    request->setMayLogIn(record->mayLogIn() && !asksBesideLogin(*record));
+    request->setMayLogIn(record->mayLogIn() && !ConnectDelegate::current()->asksFromBelow(*record));
     if (record->requestType == RequestAjax) request->setTimeOutSeconds(record->timeoutSeconds);
     // The rest of a file is counted in the file's own bytes, and packages are compressed already.
     if (record->isResume || record->requestType == RequestGetApp) request->setAllowCompressedResponse(false);

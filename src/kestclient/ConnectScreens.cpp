@@ -62,6 +62,14 @@ bool ConnectScreens::isLoginPage(HtmlPage* page) {
     return page && page->isLogin;
 }
 
+bool ConnectScreens::asksFromBelow(const RequestFields& request) {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<HtmlPage*> asker = windows && request.background ? windows->askerOf(request) : nullptr;
+    const Window* app = asker && !asker->isLogin ? asker->window.get() : nullptr;
+    // Not below a pop-up: that may ask for patience while its page logs in.
+    return app && (!app->isInFront() || app->isLeftBehind(*asker));
+}
+
 void ConnectScreens::userHasRegistered(HtmlPage* page, bool byForm) {
     if (LogicManagerModule* logic = LogicManagerModule::instance()) logic->userHasRegistered(*page, byForm);
 }

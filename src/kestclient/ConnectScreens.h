@@ -9,6 +9,7 @@ class ConnectScreens : public ConnectDelegate {
     static void install();
 
     bool isLoginPage(HtmlPage* page) override;
+    bool asksFromBelow(const RequestFields& request) override;
     void userHasRegistered(HtmlPage* page, bool byForm) override;
     void pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) override;
     bool hasOpenWindows() override;

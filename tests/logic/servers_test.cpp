@@ -568,29 +568,42 @@ TEST_F(Servers, AnAnswerToTheUserBeforeDoesNotEndTheSessionOfTheNext) {
 }
 
 TEST_F(Servers, ThePageBelowMayAskForNewsWhileSomebodyLogsIn) {
-    const std::string poll =
-        "setTimeout(() => new Ajax({url: 'http://x/', isShowProgress: false}).send(), 9000)";
-    install(App, {{"index", "<body onload=\"" + poll + "\">Home</body>"},
+    const std::string form = "<form id='f' action='http://x/' method='post'/>";
+    install(App, {{"index", "<body>Home</body>"},
+                  {"plain", "<body>" + form + "</body>"},
                   {"login", "<html islogin='true'><body>Login</body></html>"}});
     launch();
-    open(App, "index");
-    open(App, "login");
-    server.reset();
-    const auto answer = [this](const char* session, int delay) {
-        server.addRule(
-            {.when = {{"cmd", "AJAXREQ"}}, .times = 1, .delay = delay, .headers = {{"Set-Cookie", session}}});
-    };
-    answer("session=nobody; path=/", 1000);
-    answer("session=Ann; path=/", 500);
-    script("new Ajax('http://x/', 'GET', '', function () {}, function () {}).send()");
-    RunLoop::main().runWhile([this] { return server.requests("AJAXREQ").empty(); }, 120);
-    wait(9000);
-    settle();
-    EXPECT_EQ(server.requests("AJAXREQ").size(), 2u);
-    const auto cookies =
-        NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(*NSURL::URLWithString(server.address()));
-    ASSERT_EQ(cookies.size(), 1u);
-    EXPECT_EQ(cookies.front().value, "Ann");
+    const auto address = *NSURL::URLWithString(server.address());
+    const std::string ajax = "new Ajax('http://x/', 'GET', '', () => {}, () => {}).send()";
+    const struct {
+        std::string news;
+        const char* page;
+        std::string login;
+    } roads[] = {
+        {"new Ajax({url: 'http://x/', isShowProgress: false}).send()", "login", ajax},
+        {"new Ajax({url: 'http://x/', isShowProgress: false}).send()", "plain",
+         "document.getElementById('f').submit()"},
+        {"const x = new XMLHttpRequest(); x.open('GET', 'http://x/', true); x.send()", "plain", ajax},
+        {"new DirectAjax({url: '" + server.address() + "/', isShowProgress: false}).send()", "plain", ajax},
+        {"util.download('http://x/a.txt', '', () => {}, () => {}, false)", "plain", ajax}};
+    for (const auto& [news, page, login] : roads) {
+        SCOPED_TRACE(news + " beside " + login);
+        NSHTTPCookieStorage::sharedHTTPCookieStorage().clearSession();
+        open(App, "index");
+        script("setTimeout(() => { " + news + " }, 9000)");
+        open(App, page);
+        server.reset();
+        server.addRule({.times = 1, .delay = 1000, .headers = {{"Set-Cookie", "session=nobody; path=/"}}});
+        server.addRule({.times = 1, .delay = 500, .headers = {{"Set-Cookie", "session=Ann; path=/"}}});
+        script(login);
+        RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
+        wait(9000);
+        settle();
+        EXPECT_EQ(server.requests().size(), 2u);
+        const auto cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(address);
+        ASSERT_EQ(cookies.size(), 1u);
+        EXPECT_EQ(cookies.front().value, "Ann");
+    }
 }
 
 TEST_F(Servers, BeginNoSessionForTheClientsOwnQuestionsWhereAPageLogsIn) {

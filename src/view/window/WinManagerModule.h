@@ -25,6 +25,7 @@ class HomeDesktop;
 class HttpReqInfo;
 class HttpResponseProgressInfo;
 class OpenLinkEvent;
+struct RequestFields;
 class UIViewController;
 
 /// The built-in pages and their places.
@@ -76,7 +77,7 @@ class WinManagerModule : public Module, public Weakable {
     /// Whether the user works in another app than the one that has asked, which may have closed meanwhile.
     bool isAskerLeft(const HttpReqInfo& request) const;
     /// The page that has made the request, or none that is open.
-    JRef<HtmlPage*> askerOf(const HttpReqInfo& request) const;
+    JRef<HtmlPage*> askerOf(const RequestFields& request) const;
     /// For a later look whether the user has turned to another app since. If a page behind has made the
     /// request, its app counts as seen.
     JRef<Object*> seenNow(const HttpReqInfo* request = nullptr) const;

@@ -108,7 +108,7 @@ JRef<Window*> WinManagerModule::openWindow(const JRef<String*>& appId, bool inFr
     return window;
 }
 
-JRef<HtmlPage*> WinManagerModule::askerOf(const HttpReqInfo& request) const {
+JRef<HtmlPage*> WinManagerModule::askerOf(const RequestFields& request) const {
     if (!isEmpty(request.pageUrl)) return findPage(request.pageUrl);
     // An Ajax knows its page itself, as the managers of scripts do.
     const auto* script = dynamic_cast<const JSCtrlValue*>(request.formView.get());
