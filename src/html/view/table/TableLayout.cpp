@@ -87,8 +87,10 @@ TableLayout TableLayout::of(const Given& given) {
     };
     const int availableWidth = given.available.width, availableHeight = given.available.height;
 
-    // What the cells take when nothing holds them in. They leave the lines around the table their room.
-    const int shared = std::max(0, availableWidth - 2 * given.border);
+    // What the cells take when nothing but the table holds them in. They leave the lines around it their
+    // room.
+    const int tableWidth = given.wanted.width > 0 ? given.wanted.width : availableWidth;
+    const int shared = std::max(0, std::min(tableWidth, availableWidth) - 2 * given.border);
     std::vector<const TdView*> wideCells;
     forEachCell([&](TdView& cell, const CellPlace& place) {
         cell.setAlign();
@@ -105,7 +107,6 @@ TableLayout TableLayout::of(const Given& given) {
     std::ranges::stable_sort(wideCells, {}, [](const TdView* cell) { return cell->place.colspan; });
     for (const TdView* cell : wideCells)
         columns.makeRoom(cell->place.column, cell->place.colspan, cell->rect.width);
-    const int tableWidth = given.wanted.width > 0 ? given.wanted.width : availableWidth;
     const int lack = tableWidth <= availableWidth ? columns.lackForSpacing(tableWidth) : 0;
     if (lack > 0) {
         // Shares of the whole give way, but no text that stands in one line is broken for it, and no word.

@@ -70,6 +70,9 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "<tr><td style='width:100px'>x</td><td id='a' style='width:30%'>xxxxxxxxx</td>"
          "<td id='b' style='width:35%'>x</td></tr>",
          "0 0 320 40; 120 10 95 20; 225 10 85 20"},
+        {"the shares are those of the table", "", "width:50%",
+         "<tr><td id='a' style='width:70%'>x</td><td id='b' style='width:30%'>117.50</td></tr>",
+         "0 0 160 40; 0 0 112 40; 112 0 48 40"},
         {"wider than its place", "cellpadding='5'", "",
          "<tr><td style='width:300px'>x</td><td id='a'>x<br/>xxx</td></tr>", "0 0 320 50; 300 0 50 50"},
     };
