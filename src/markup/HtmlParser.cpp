@@ -119,6 +119,7 @@ bool isUnread(int tag, int attribute) {
         case AttrOnloaded:
             return tag != TagBody;
         case AttrMaxlength:
+        case AttrOntextchanged:
             return tag == TagTextarea;
         case AttrHref:
         case AttrOnclick:
