@@ -1,30 +1,36 @@
 #include "html/view/core/HlayoutView.h"
 
+#include <algorithm>
+#include <functional>
+
 #include "html/view/text/LabelView.h"
 #include "markup/AttributeSet.h"
 #include "markup/HtmlIds.h"
 
 HlayoutView::HlayoutView(Element* of) : BlockView(of) {}
 
-/// Children are sized as if each had the line for itself. If it is too short for all of them, those that take
-/// more than half of it share what the others leave, but for pictures and what has a width of its own. What
-/// is hardly wider than a letter is no room for them.
+/// Children are sized as if each had the line for itself. If it is too short for all of them, the widest
+/// share what the others leave: as few as will do with a fifth of the line for each. Pictures and what has a
+/// width of its own keep it.
 void HlayoutView::makeRoom(SizeList& sizes) const {
-    const auto givesWay = [&](size_t i) {
-        const View& child = *children[i];
-        return sizes[i].width > rect.width / 2 && child.getTagType() != TagImg &&
-               child.style.getStyleWidth(0) == SizeNotSet &&
-               !(child.attributes && child.attributes->containsAttribute(AttrWidth));
-    };
-    int all = 0, others = 0;
+    int rest = rect.width;
+    std::vector<SizeExt*> widestFirst;
     for (size_t i = 0; i < sizes.size(); ++i) {
-        const int width = std::max(0, sizes[i].width);
-        all += width;
-        if (!givesWay(i)) others += width;
+        if (sizes[i].width <= 0) continue;
+        const View& child = *children[i];
+        rest -= sizes[i].width;
+        if (child.getTagType() != TagImg && child.style.getStyleWidth(0) == SizeNotSet &&
+            !(child.attributes && child.attributes->containsAttribute(AttrWidth)))
+            widestFirst.push_back(&sizes[i]);
     }
-    const bool isRoom = rect.width - others >= rect.width / 5;
-    for (size_t i = 0; i < sizes.size() && all > rect.width && isRoom; ++i)
-        if (givesWay(i)) sizes[i].width = SizeFillRest;
+    if (rest >= 0) return;
+    std::ranges::stable_sort(widestFirst, std::greater(), [](const SizeExt* size) { return size->width; });
+    for (size_t count = 1; count <= widestFirst.size(); ++count) {
+        rest += widestFirst[count - 1]->width;
+        if (rest < int(count) * rect.width / 5) continue;
+        for (size_t i = 0; i < count; ++i) widestFirst[i]->width = SizeFillRest;
+        return;
+    }
 }
 
 void HlayoutView::Layout(SizeList& sizes) {

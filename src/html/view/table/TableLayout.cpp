@@ -9,7 +9,6 @@
 
 namespace {
 constexpr double LargestTable = 1 << 30;  // pixels; sums of places must stay whole numbers
-constexpr int LongWord = 120;             // pixels; lines of that width seldom break one
 }  // namespace
 
 TableTracks::TableTracks(int count, int border, int spacing)
@@ -118,7 +117,8 @@ TableLayout TableLayout::of(const Given& given) {
             if (needed <= 0)
                 needed = cell.setSize(width + 1, SizeNotSet, SizeNotSet, cell.getStyleHeight(availableHeight))
                              .width;
-            least[place.column] = std::max(least[place.column], needed <= width ? needed : LongWord);
+            least[place.column] =
+                std::max(least[place.column], needed <= width ? needed : cell.widthOfLongestWord());
         });
         columns.giveWay(lack, least);
     }

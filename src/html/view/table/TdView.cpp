@@ -66,9 +66,22 @@ void TdView::setAlign() {
     style = CSSTable(MyStyle::layered(own, alignmentStyle(horizontal, vertical)));
 }
 
+int TdView::inset() const {
+    return table() ? table()->look().cellPadding + table()->look().border : 0;
+}
+
+int TdView::widthOfLongestWord() const {
+    constexpr int usual = 120;  // pixels; lines of that width seldom break a word
+    int widest = 0;
+    for (const JRef<View*>& child : children) {
+        const LabelView* text = LabelView::of(*child);
+        widest = std::max(widest, text ? text->widthOfLongestWord() : std::min(child->rect.width, usual));
+    }
+    return widest + 2 * inset();
+}
+
 SizeExt TdView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
-    const TableView::Look look = table() ? table()->look() : TableView::Look();
-    const int inset = look.cellPadding + look.border;
+    const int inset = this->inset(), border = table() ? table()->look().border : 0;
     const int outerWidth = std::max(0, isSet(styleWidth) ? styleWidth : availableWidth);
     const int innerWidth = outerWidth - 2 * inset;
     const bool hasHeight = isSet(styleHeight);
@@ -99,7 +112,7 @@ SizeExt TdView::setSize(int availableWidth, int, int styleWidth, int styleHeight
             rect.width = outerWidth;
             rect.height = hasHeight ? std::max(0, styleHeight) : rect.height + 2 * inset;
             // What is too high for the padding takes an equal part of it above and below.
-            const int above = std::max(0, (rect.height - contentHeight) / 2) + look.border;
+            const int above = std::max(0, (rect.height - contentHeight) / 2) + border;
             for (const JRef<View*>& child : children) {
                 child->rect.x += inset;
                 child->rect.y += above;

@@ -38,6 +38,8 @@ class TdView : public BlockView {
     void setAlign();
     /// After a layout without a width: more room would change nothing.
     bool isOneLineOfText() const { return isOneLineOfText_; }
+    /// With the room around it. What is no text counts as one of some length.
+    int widthOfLongestWord() const;
 
     // For scripts.
     JRef<String*> toInnerHTML() const;
@@ -48,6 +50,7 @@ class TdView : public BlockView {
 
   private:
     void placeNativeView();
+    int inset() const;
 
     JRef<ImageExt*> image_;
     bool hasReadImage_ = false;

@@ -37,6 +37,14 @@ bool isChinese(char16_t unit) {
            (unit >= 0xFF00 && unit <= 0xFFEF);
 }
 
+/// The end of the word, with its marks, that begins there.
+size_t wordEnd(std::u16string_view text, size_t start) {
+    size_t end = start + 1;
+    while (end < text.size() && !canLineEndBetween(text[end - 1], text[end])) ++end;
+    while (end > start + 1 && text[end - 1] == u' ') --end;
+    return end;
+}
+
 /// A copy for the moment: the one that the text would keep is too much for thousands of rows.
 std::u16string unitsOf(const JRef<String*>& text) {
     return text ? utf16FromUtf8(text->str()) : std::u16string();
@@ -156,10 +164,18 @@ int LabelView::widthBoundTo(const LabelView& before) const {
     if (isApart() || before.isApart()) return 0;
     const std::u16string text = unitsOf(value), other = unitsOf(before.value);
     if (text.empty() || other.empty() || canLineEndBetween(other.back(), text.front())) return 0;
-    size_t end = 1;
-    while (end < text.size() && !canLineEndBetween(text[end - 1], text[end])) ++end;
-    while (end > 1 && text[end - 1] == u' ') --end;
-    return font->measureTextWidth(text, 0, static_cast<int>(end));
+    return font->measureTextWidth(text, 0, static_cast<int>(wordEnd(text, 0)));
+}
+
+int LabelView::widthOfLongestWord() const {
+    const std::u16string text = unitsOf(value);
+    int widest = 0;
+    for (size_t start = 0, end = 0; start < text.size();
+         start = std::max(end, text.find_first_not_of(u' ', end))) {
+        end = wordEnd(text, start);
+        widest = std::max(widest, font->measureTextWidth(text, int(start), int(end - start)));
+    }
+    return widest;
 }
 
 bool LabelView::Container(int x, int y) const {
@@ -187,7 +203,12 @@ int LabelView::blankAfter() const {
 
 int LabelView::blankWidth() const {
     const int width = font ? font->measureTextWidth(u" ", 0, 1) : 0;
-    return lineHeight_ > 0 ? width * 3 / 2 : width;  // a raised text is smaller than those around it
+    if (lineHeight_ > 0) return width * 3 / 2;  // a raised text is smaller than those around it
+    if (!parent || width == 0) return width;
+    // Behind a larger one the blank is still theirs.
+    int around = parent->textStyle().fontSize;
+    if (around <= 0) around = parent->style.getFontsize(DefaultSizeDp, false);
+    return font->size > around ? width * around / font->size : width;
 }
 
 void LabelView::setNext(const View& next) {

@@ -78,6 +78,10 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "<h><img/><ediv id='a'>a text that is too long for it</ediv></h>"
          "<h><ediv>kg</ediv><input type='text' id='b'/><ediv id='c'>per day</ediv></h>",
          "a 40 0 280 40; b 20 0 230 20; c 250 0 70 20"},
+        {"of several texts that are too long together the longest give way", "",
+         "<h><ediv id='a'>ordered on Friday</ediv><ediv id='b'>paid on Monday</ediv><ediv "
+         "id='c'>12.50</ediv></h>",
+         "a 0 0 130 40; b 130 0 140 20; c 270 0 50 20"},
         {"a column gives each child a line", "div{width:20px;height:10px}",
          "<v id='v'><div id='a'/><div id='b'/></v>", "v 0 0 320 20; a 0 0 20 10; b 0 10 20 10"},
         {"list lines have a column for their mark", "",

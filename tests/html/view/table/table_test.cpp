@@ -73,6 +73,10 @@ TEST_F(Table, CellsFindTheirPlaces) {
         {"the shares are those of the table", "", "width:50%",
          "<tr><td id='a' style='width:70%'>x</td><td id='b' style='width:30%'>117.50</td></tr>",
          "0 0 160 40; 0 0 112 40; 112 0 48 40"},
+        {"long texts give way up to their longest words", "cellspacing='10'", "",
+         "<tr><td style='width:34%'>aa bb cc dd ee</td><td id='a' style='width:33%'>aa bb cc dd ee</td>"
+         "<td id='b' style='width:33%'>xxxxxxxx 1.00</td></tr>",
+         "0 0 320 60; 112 10 88 40; 210 10 100 40"},
         {"wider than its place", "cellpadding='5'", "",
          "<tr><td style='width:300px'>x</td><td id='a'>x<br/>xxx</td></tr>", "0 0 320 50; 300 0 50 50"},
     };
