@@ -157,6 +157,7 @@ void LogicManagerModule::requestForScript(const DownloadEvent& download) {
     const int slash = download.url->lastIndexOf('/');
     if (slash >= 0) event->params->put("filename", download.url->substring(slash + 1)->c_str());
     event->background = event->backgroundSubmit = download.background;
+    event->isUnasked = download.isUnasked;
     event->quietProgress = true;
     aSend(ModuleConnect, event);
 }

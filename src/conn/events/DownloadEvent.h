@@ -24,6 +24,7 @@ struct DownloadFields {
     JRef<String*> fileName;               // none: the server or the address names it
     JRef<LinkerHashMap*> formValues;      // sent along
     bool background = false;              // without progress
+    bool isUnasked = false;               // see RequestFields
     bool mayReplace = false;              // fetches a file again that is there, without a question
     JRef<Object*> callbackRecord;         // a DownloadCaller
     JRef<String*> pageId = new String();  // uniqueId of the page that asks

@@ -5,6 +5,7 @@
 #include "html/js/client/JSDownloadInfoValue.h"
 #include "html/js/engine/JsCallBack.h"
 #include "html/js/util/UtilTables.h"
+#include "html/js/window/JSWindowValue.h"
 #include "os/utils/Files.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/HandedDocuments.h"
@@ -49,6 +50,7 @@ void download(HtmlPage& page, ScriptCall& call) {
     auto* event = new DownloadEvent(DownloadEvent::Purpose::Script, page.appId, call[0].text());
     event->charset = isEmpty(page.charset) ? newString("utf-8") : page.charset;
     event->background = call.count() >= 5 && !call[4].truth();
+    event->isUnasked = event->background && JSWindowValue::isRepeating(page);
     event->callbackRecord = caller;
     event->pageId = page.uniqueId;
     EventManager::getInstance()->postEvent(ModuleLogic, event);
