@@ -25,11 +25,14 @@ void HlayoutView::makeRoom(SizeList& sizes) const {
     }
     if (rest >= 0) return;
     std::ranges::stable_sort(widestFirst, std::greater(), [](const SizeExt* size) { return size->width; });
-    for (size_t count = 1; count <= widestFirst.size(); ++count) {
-        rest += widestFirst[count - 1]->width;
-        if (rest < int(count) * rect.width / 5) continue;
-        for (size_t i = 0; i < count; ++i) widestFirst[i]->width = SizeFillRest;
-        return;
+    for (const int part : {3, 5}) {
+        int shared = rest;
+        for (size_t count = 1; count <= widestFirst.size(); ++count) {
+            shared += widestFirst[count - 1]->width;
+            if (shared < int(count) * rect.width / part) continue;
+            for (size_t i = 0; i < count; ++i) widestFirst[i]->width = SizeFillRest;
+            return;
+        }
     }
 }
 

@@ -75,7 +75,7 @@ void LabelView::prepareFont() {
     }
 
     int flags = tags ? tags->style | (tags->decoration & AttributeFont::StrikeThrough) : 0;
-    // A link can do without its line. What other tags in it say stays.
+    // A link can do without its line.
     if (attributes && attributes->containsAttribute(AttrLinkRecord) && style.contains("text-decoration"))
         flags &= ~FontUnderline;
     if (text.bold >= 0) flags |= text.bold;
@@ -168,6 +168,7 @@ int LabelView::widthBoundTo(const LabelView& before) const {
 }
 
 int LabelView::widthOfLongestWord() const {
+    if (!font) return 0;  // it has never been shown
     const std::u16string text = unitsOf(value);
     int widest = 0;
     for (size_t start = 0, end = 0; start < text.size();
@@ -203,12 +204,7 @@ int LabelView::blankAfter() const {
 
 int LabelView::blankWidth() const {
     const int width = font ? font->measureTextWidth(u" ", 0, 1) : 0;
-    if (lineHeight_ > 0) return width * 3 / 2;  // a raised text is smaller than those around it
-    if (!parent || width == 0) return width;
-    // Behind a larger one the blank is still theirs.
-    int around = parent->textStyle().fontSize;
-    if (around <= 0) around = parent->style.getFontsize(DefaultSizeDp, false);
-    return font->size > around ? width * around / font->size : width;
+    return lineHeight_ > 0 ? width * 3 / 2 : width;  // a raised text is smaller than those around it
 }
 
 void LabelView::setNext(const View& next) {

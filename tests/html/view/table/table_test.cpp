@@ -74,7 +74,8 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "<tr><td id='a' style='width:70%'>x</td><td id='b' style='width:30%'>117.50</td></tr>",
          "0 0 160 40; 0 0 112 40; 112 0 48 40"},
         {"long texts give way up to their longest words", "cellspacing='10'", "",
-         "<tr><td style='width:34%'>aa bb cc dd ee</td><td id='a' style='width:33%'>aa bb cc dd ee</td>"
+         "<tr><td style='width:34%'>aa bb cc dd ee</td><td id='a' style='width:33%'>aa bb cc dd ee<b "
+         "style='display:none'>x</b></td>"
          "<td id='b' style='width:33%'>xxxxxxxx 1.00</td></tr>",
          "0 0 320 60; 112 10 88 40; 210 10 100 40"},
         {"wider than its place", "cellpadding='5'", "",
