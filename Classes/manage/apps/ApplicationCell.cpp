@@ -1,5 +1,7 @@
 #include "Classes/manage/apps/ApplicationCell.h"
 
+#include <cmath>
+
 #include "Classes/common/Badge.h"
 #include "Classes/common/Look.h"
 #include "Classes/manage/apps/AppList.h"
@@ -41,6 +43,10 @@ void ApplicationCell::layoutSubviews() {
     const CGFloat right = bounds().size.width - 12;
     const CGSize mark = mark_->isHidden() ? CGSize() : mark_->frame().size;
     logo_->setFrame({Palette::Margin, (Height - LogoSize) / 2, LogoSize, LogoSize});
-    mark_->setFrame({{right - mark.width, (Height - mark.height) / 2}, mark});
-    placeTexts(*name_, *version_, TextLeft, right - mark.width - 4 - TextLeft);
+    // A name that would break beside the mark has its line for itself.
+    const CGFloat whole = right - TextLeft, beside = whole - mark.width - 4;
+    const bool isAbove = Look::heightOf(*name_, beside) > Look::heightOf(*name_, whole);
+    placeTexts(*name_, *version_, TextLeft, isAbove ? whole : beside);
+    const CGFloat middle = isAbove ? version_->frame().center().y : Height / 2;
+    mark_->setFrame({{right - mark.width, std::round(middle - mark.height / 2)}, mark});
 }

@@ -93,7 +93,8 @@ void PickerControl::paintContent(Graphics& graphics, const RectExt& textArea) {
     RectExt text = textArea;
     text.width += 2 * borderSize;  // the field's own width has none to spare for the border
     if (isEmpty(value)) {
-        graphics.drawSingleLineString(font, getAttribute(AttrPrompt), text,
+        const JRef<String*> prompt = getAttribute(AttrPrompt);
+        graphics.drawSingleLineString(fittingFont(font, prompt, text.width), prompt, text,
                                       shownInk(style.getPromptcolor(Palette::DisabledText)), AlignLeft,
                                       AlignMiddle);
         return;
