@@ -1,5 +1,7 @@
 #include "markup/Element.h"
 
+#include <algorithm>
+
 #include "markup/HtmlDocument.h"
 #include "platform/base/Ascii.h"
 
@@ -11,15 +13,12 @@ bool isBlank(char c) {
     return static_cast<unsigned char>(c) <= ' ';
 }
 
-constexpr std::string_view Blanks[] = {"&nbsp;", "&#160;"};
+constexpr std::string_view NamedBlanks[] = {"&nbsp;", "&#160;", "\u3000"};
 
-bool beginsWithBlank(std::string_view text) {
-    return !text.empty() &&
-           (isBlank(text.front()) || text.starts_with(Blanks[0]) || text.starts_with(Blanks[1]));
-}
-
-bool endsWithBlank(std::string_view text) {
-    return !text.empty() && (isBlank(text.back()) || text.ends_with(Blanks[0]) || text.ends_with(Blanks[1]));
+bool isNamedBlank(std::string_view text, bool atEnd) {
+    return std::ranges::any_of(NamedBlanks, [&](std::string_view blank) {
+        return atEnd ? text.ends_with(blank) : text.starts_with(blank);
+    });
 }
 
 }  // namespace
@@ -52,7 +51,7 @@ JRef<String*> Element::getText() const {
             first = text;
         } else {
             if (all.empty()) all = first->str();
-            if (last->hasBlankBefore(*run)) all += ' ';
+            if (last->blankBefore(*run) != Blank::None) all += ' ';
             all += text->str();
         }
         last = run;
@@ -60,8 +59,8 @@ JRef<String*> Element::getText() const {
     return all.empty() ? first : newString(all);
 }
 
-bool Element::hasBlankBefore(const Element& next) const {
-    if (!document || document != next.document) return false;
+Element::Blank Element::blankBefore(const Element& next) const {
+    if (!document || document != next.document) return Blank::None;
     const std::string_view markup = document->getText()->str();
     const auto written = [markup](const Element& run) {
         std::string_view text =
@@ -70,15 +69,21 @@ bool Element::hasBlankBefore(const Element& next) const {
             text = text.substr(CdataBegin.size(), text.size() - CdataBegin.size() - CdataEnd.size());
         return text;
     };
-    if (endsWithBlank(written(*this)) || beginsWithBlank(written(next))) return true;
+    std::string_view before = written(*this), after = written(next);
+    if (isNamedBlank(before, true) || isNamedBlank(after, false)) return Blank::Typed;
+    std::string blanks;
+    for (; !before.empty() && isBlank(before.back()); before.remove_suffix(1)) blanks += before.back();
+    for (; !after.empty() && isBlank(after.front()); after.remove_prefix(1)) blanks += after.front();
     bool isInTag = false;
     for (int at = endOffset; at < next.startOffset; ++at) {
         const std::string_view rest = markup.substr(size_t(at));
-        if (!isInTag && beginsWithBlank(rest)) return true;
+        if (!isInTag && isNamedBlank(rest, false)) return Blank::Typed;
+        if (!isInTag && isBlank(rest[0])) blanks += rest[0];
         if (findIgnoringCase(rest.substr(0, 4), "<br/") == 0 ||
             findIgnoringCase(rest.substr(0, 4), "<br ") == 0)
-            return true;
+            blanks += '\n';
         if (rest[0] == '<' || rest[0] == '>') isInTag = rest[0] == '<';
     }
-    return false;
+    if (blanks.empty()) return Blank::None;
+    return blanks.find('\n') == blanks.npos ? Blank::Typed : Blank::LineEnd;
 }

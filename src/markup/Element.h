@@ -29,9 +29,11 @@ class Element : public Object {
     /// All that it says between its tags: texts and CDATA sections, also those in inline tags. A blank stands
     /// where the markup has white space between them.
     JRef<String*> getText() const;
-    /// Whether the markup has white space between this element and one that comes later: at the end of its
-    /// text, at the beginning of the other's, or between them.
-    bool hasBlankBefore(const Element& next) const;
+    enum class Blank { None, LineEnd, Typed };
+    /// The white space in the markup between this element and one that comes later: at the end of its text,
+    /// at the beginning of the other's, and between them. A line end counts with all beside it, such as
+    /// indents.
+    Blank blankBefore(const Element& next) const;
     /// The element's own part of the document's text; empty for one that was never closed.
     JRef<String*> toXml() const;
     /// A script has changed what it holds, or its text: the document's text is the old one.

@@ -98,10 +98,13 @@ void DivView::paintBorders(Graphics* graphics, const RectExt& area) {
     if (bottom > 0) {
         graphics->fillRectangle(borderColor, {area.x, area.y + area.height - bottom, area.width, bottom});
     }
-    const int inner = area.height - top - bottom;
-    if (left > 0) graphics->fillRectangle(borderColor, {area.x, area.y + top, left, inner});
+    // Thin lines are drawn thinner than they are, which would leave the corner open. Colours that shine
+    // through may lie over each other nowhere.
+    const int above = borderColor >> 24 == 0xFF ? 0 : top;
+    const int inner = area.height - above - bottom;
+    if (left > 0) graphics->fillRectangle(borderColor, {area.x, area.y + above, left, inner});
     if (right > 0) {
-        graphics->fillRectangle(borderColor, {area.x + area.width - right, area.y + top, right, inner});
+        graphics->fillRectangle(borderColor, {area.x + area.width - right, area.y + above, right, inner});
     }
 }
 

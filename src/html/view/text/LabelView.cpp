@@ -210,14 +210,23 @@ int LabelView::blankWidth() const {
 void LabelView::setNext(const View& next) {
     const int tag = next.getTagType();
     const bool isText = tag == TagText || tag == TagLabel;
-    blankFollows_ = (isText || tag == TagImg) && element->hasBlankBefore(*next.element);
-    if (!blankFollows_ || !isText) return;
+    const Element::Blank blank =
+        isText || tag == TagImg ? element->blankBefore(*next.element) : Element::Blank::None;
+    blankFollows_ = blank != Element::Blank::None;
+    if (blank != Element::Blank::LineEnd || !isText) return;
+    // Chinese texts have no blanks between words: there the markup only goes on in its next line, but for a
+    // row of links.
+    const auto isLink = [](const View& view) {
+        return view.attributes && view.attributes->containsAttribute(AttrLinkRecord);
+    };
+    if (isLink(*this) && isLink(next)) return;
     const std::u16string own = unitsOf(value), other = unitsOf(next.value);
     blankFollows_ = own.empty() || other.empty() || !isChinese(own.back()) || !isChinese(other.front());
 }
 
 void LabelView::setPrevious(const View& previous) {
-    blankPrecedes_ = previous.getTagType() == TagImg && previous.element->hasBlankBefore(*element);
+    blankPrecedes_ =
+        previous.getTagType() == TagImg && previous.element->blankBefore(*element) != Element::Blank::None;
 }
 
 WrappedText LabelView::wrap(int firstWidth, int width, int roomAfter) const {
