@@ -5,32 +5,38 @@
 
 #include "html/view/text/LabelView.h"
 #include "markup/AttributeSet.h"
+#include "markup/HtmlConst.h"
 #include "markup/HtmlIds.h"
 
 HlayoutView::HlayoutView(Element* of) : BlockView(of) {}
 
 /// Children are sized as if each had the line for itself. If it is too short for all of them, the widest
 /// share what the others leave: as few as will do with a fifth of the line for each. Pictures and what has a
-/// width of its own keep it.
+/// width of its own keep it, and empty blocks that fill the line are no more than the room that is left.
 void HlayoutView::makeRoom(SizeList& sizes) const {
-    int rest = rect.width;
-    std::vector<SizeExt*> widestFirst;
+    int rest = rect.width, filling = 0;
+    std::vector<SizeExt*> widestFirst, spacers;
     for (size_t i = 0; i < sizes.size(); ++i) {
-        if (sizes[i].width <= 0) continue;
         const View& child = *children[i];
+        if (sizes[i].width == SizeFillRest) {
+            const bool isSpacer = HtmlConst::isContainer(child.getTagType()) && !child.hasViewsBelow();
+            isSpacer ? spacers.push_back(&sizes[i]) : void(++filling);
+        }
+        if (sizes[i].width <= 0) continue;
         rest -= sizes[i].width;
         if (child.getTagType() != TagImg && child.style.getStyleWidth(0) == SizeNotSet &&
             !(child.attributes && child.attributes->containsAttribute(AttrWidth)))
             widestFirst.push_back(&sizes[i]);
     }
-    if (rest >= 0) return;
+    if (rest > 0 || (rest == 0 && filling == 0)) return;
     std::ranges::stable_sort(widestFirst, std::greater(), [](const SizeExt* size) { return size->width; });
     for (const int part : {3, 5}) {
         int shared = rest;
         for (size_t count = 1; count <= widestFirst.size(); ++count) {
             shared += widestFirst[count - 1]->width;
-            if (shared < int(count) * rect.width / part) continue;
+            if (shared < (int(count) + filling) * rect.width / part) continue;
             for (size_t i = 0; i < count; ++i) widestFirst[i]->width = SizeFillRest;
+            for (SizeExt* spacer : spacers) *spacer = {0, 0};
             return;
         }
     }
@@ -54,6 +60,7 @@ void HlayoutView::Layout(SizeList& sizes) {
             rest -= share;
             sizes[i] = resetSize(children[i], share);
         }
+        if (sizes[i].width == 0) child.rect.width = 0;
         child.rect.x = x + child.marginLeft;
         child.rect.y = 0;
         x += sizes[i].width;

@@ -78,6 +78,16 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "<h><img/><ediv id='a'>a text that is too long for it</ediv></h>"
          "<h><ediv>kg</ediv><input type='text' id='b'/><ediv id='c'>per day</ediv></h>",
          "a 40 0 280 40; b 20 0 230 20; c 250 0 70 20"},
+        {"also beside one that fills the line", "#a{width:fill_parent}input{height:20px}",
+         "<h><div id='a'>Your name</div><input type='text' id='b'/></h>", "a 0 0 160 20; b 160 0 160 20"},
+        {"but not beside an empty one", ".s{width:fill_parent}",
+         "<h><ediv id='a'>a text that takes its line</ediv><div class='s'/><ediv id='b'>12.50</ediv></h>"
+         "<h><ediv id='c'>a text that takes</ediv><div class='s'/><ediv id='d'>12.50</ediv></h>",
+         "a 0 0 260 20; b 270 0 50 20; c 0 0 170 20; d 270 0 50 20"},
+        {"nor where that would be in the way", ".s{width:fill_parent}",
+         "<h><ediv id='a'>a text that takes more than one</ediv><div class='s'/><ediv "
+         "id='b'>12.50</ediv></h>",
+         "a 0 0 270 40; b 270 0 50 20"},
         {"of several texts that are too long together the longest give way", "",
          "<h><ediv id='a'>ordered on Friday</ediv><ediv id='b'>paid on Monday</ediv><ediv "
          "id='c'>12.50</ediv></h>",
