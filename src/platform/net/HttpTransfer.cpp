@@ -341,26 +341,52 @@ size_t HttpTransfer::onHeader(char* line, size_t size, size_t count, void* conte
     transfer.lastActivity_ = RunLoop::machineTime();
     if (text.starts_with("HTTP/")) {
         transfer.received_.clear();
-        if (!transfer.mayLogIn_ && transfer.cookies() != transfer.cookiesBefore_)
-            curl_easy_setopt(transfer.easy_, CURLOPT_SHARE, nullptr);  // until the next request
+        if (!transfer.mayLogIn_ && transfer.share_) transfer.findChangedCookies();
     } else if (text.empty()) {
         transfer.headersComplete();
     } else if (const size_t colon = text.find(':'); colon != std::string_view::npos) {
         transfer.received_.emplace_back(text.substr(0, colon), trimmed(text.substr(colon + 1)));
+        if (!transfer.changedCookies_.empty()) transfer.takeCookie();
     }
     return size * count;
 }
 
-std::string HttpTransfer::cookies() const {
-    std::string text;
-    curl_slist* lines = nullptr;
-    curl_easy_getinfo(easy_, CURLINFO_COOKIELIST, &lines);
-    for (const curl_slist* line = lines; line; line = line->next) {
-        const std::string_view fields = line->data;
-        text += fields.substr(fields.rfind('\t', fields.rfind('\t') - 1));
-    }
-    curl_slist_free_all(lines);
-    return text;
+HttpTransfer::Cookies HttpTransfer::cookies(bool onlySecure) const {
+    Cookies result;
+    for (const NSHTTPCookie& cookie : cookieStorage_.cookies())
+        if (cookie.secure || !onlySecure) result.emplace(cookie.name, cookie.value);
+    return result;
+}
+
+void HttpTransfer::findChangedCookies() {
+    changedCookies_.clear();
+    std::ranges::set_symmetric_difference(cookiesBefore_, cookies(),
+                                          std::inserter(changedCookies_, changedCookies_.end()));
+    if (changedCookies_.empty()) return;
+    const char* scheme = nullptr;
+    curl_easy_getinfo(easy_, CURLINFO_SCHEME, &scheme);
+    // Nor does what comes unencrypted replace what is sent only encrypted.
+    if (!scheme || !equalsIgnoringCase(scheme, "https")) changedCookies_.merge(cookies(true));
+    keepCookiesApart();
+}
+
+void HttpTransfer::keepCookiesApart() {
+    curl_easy_setopt(easy_, CURLOPT_SHARE, nullptr);
+    curl_easy_setopt(easy_, CURLOPT_COOKIELIST, "");  // begins a list of its own
+}
+
+void HttpTransfer::takeCookie() {
+    curl_slist* line = nullptr;
+    curl_easy_getinfo(easy_, CURLINFO_COOKIELIST, &line);
+    if (!line) return;
+    const std::string_view fields = line->data;  // the last two are its name and value
+    const size_t end = fields.rfind('\t'), start = fields.rfind('\t', end - 1) + 1;
+    const std::string_view name = fields.substr(start, end - start);
+    curl_easy_setopt(easy_, CURLOPT_SHARE, share_.get());
+    if (std::ranges::none_of(changedCookies_, [name](const auto& one) { return one.first == name; }))
+        curl_easy_setopt(easy_, CURLOPT_COOKIELIST, line->data);
+    curl_slist_free_all(line);
+    keepCookiesApart();
 }
 
 void HttpTransfer::headersComplete() {

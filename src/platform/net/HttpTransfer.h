@@ -9,6 +9,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -45,8 +46,14 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     static int onSeek(void* transfer, curl_off_t to, int origin);
     static int onProgress(void* transfer, curl_off_t, curl_off_t, curl_off_t toSend, curl_off_t sent);
     void headersComplete();
-    /// The names and values of all that the client has.
-    std::string cookies() const;
+    using Cookies = std::set<std::pair<std::string, std::string>>;  // names and values
+    /// All that the client has.
+    Cookies cookies(bool onlySecure = false) const;
+    /// Of an answer that mustn't log in only what nobody else has changed since the request went is taken.
+    void findChangedCookies();
+    void keepCookiesApart();
+    /// The one that the last header has set.
+    void takeCookie();
     void ended(CURLcode code);
     bool isIdleTooLong(double now) const { return !paused_ && now - lastActivity_ > timeOut_; }
 
@@ -61,7 +68,8 @@ class HttpTransfer : public std::enable_shared_from_this<HttpTransfer> {
     NSHTTPCookieStorage& cookieStorage_;
     std::shared_ptr<CURLSH> share_;  // that was in force when it began
     bool mayLogIn_ = false;
-    std::string cookiesBefore_;  // when the last request went
+    Cookies cookiesBefore_;   // when the last request went
+    Cookies changedCookies_;  // by others since then; if there are any, the answer's are kept apart
     CURL* easy_ = nullptr;
     curl_slist* headers_ = nullptr;
     std::shared_ptr<PostBody> streamedBody_;

@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <set>
 
 #include "platform/device/NSFileManager.h"
 #include "platform/net/CookieStore.h"
@@ -502,6 +503,33 @@ TEST_F(Http, AnAnswerToAnOldSessionReplacesOnlyByALoginTheOneThatHasBegunSince) 
         EXPECT_TRUE(seen.starts_with(mayLogIn ? "Cookie: session=late" : "Cookie: session=new")) << seen;
         EXPECT_EQ(store.cookies().size(), 2u) << "the next answer counts again";
     }
+    store.clearSession();
+}
+
+TEST_F(Http, AnAnswerToAnOldSessionChangesWhatNobodyElseHasChangedSince) {
+    auto& store = NSHTTPCookieStorage::sharedHTTPCookieStorage();
+    const NSURL url = *NSURL::URLWithString("http://127.0.0.1/");
+    SocketServer server([&](const auto& client, const std::string&) {
+        store.setCookie({"balancer", "2", "127.0.0.1"}, url);
+        store.deleteCookie({"left", "1", "127.0.0.1"});
+        std::string headers;
+        for (const char* cookie : {"balancer=3", "left=2", "secure=2", "old=; Max-Age=0", "older=; Max-Age=0",
+                                   "session=; Max-Age=0", "session=Ann", "more=1; Path=/x"})
+            headers += std::string("Set-Cookie: ") + cookie + "\r\n";
+        client.answer("", headers);
+        return true;
+    });
+    store.clearSession();
+    for (const std::string name : {"balancer", "left", "secure", "old", "older", "session"})
+        store.setCookie({.name = name, .value = "1", .domain = "127.0.0.1", .secure = name == "secure"}, url);
+    const auto asked = request(server.address("/"));
+    asked->setMayLogIn(false);
+    run(asked);
+    std::set<std::string> left;
+    for (const NSHTTPCookie& cookie : store.cookies())
+        left.insert(cookie.name + "=" + cookie.value + " " + cookie.domain + cookie.path);
+    EXPECT_EQ(left, (std::set<std::string>{"balancer=2 127.0.0.1/", "secure=1 127.0.0.1/",
+                                           "session=Ann 127.0.0.1/", "more=1 127.0.0.1/x"}));
     store.clearSession();
 }
 
