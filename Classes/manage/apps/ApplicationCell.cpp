@@ -47,6 +47,9 @@ void ApplicationCell::layoutSubviews() {
     const CGFloat whole = right - TextLeft, beside = whole - mark.width - 4;
     const bool isAbove = Look::heightOf(*name_, beside) > Look::heightOf(*name_, whole);
     placeTexts(*name_, *version_, TextLeft, isAbove ? whole : beside);
+    CGRect detail = version_->frame();
+    detail.size.width = std::min(detail.size.width, beside);
+    version_->setFrame(detail);
     const CGFloat middle = isAbove ? version_->frame().center().y : Height / 2;
     mark_->setFrame({{right - mark.width, std::round(middle - mark.height / 2)}, mark});
 }

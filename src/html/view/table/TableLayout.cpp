@@ -64,6 +64,28 @@ void TableTracks::giveWay(int lack, const std::vector<int>& least) {
     }
 }
 
+void TableTracks::clear() {
+    std::ranges::fill(sizes_, 0);
+}
+
+void TableTracks::keepWords(int tableSize, const std::vector<int>& words, const std::vector<bool>& isShare) {
+    const int room = tableSize - 2 * border_ - (count() + 1) * spacing_;
+    int spare = std::max(0, room - sum()), raised = 0;
+    for (int i = 0; i < count(); ++i) spare += std::max(0, sizes_[i] - words[i]);
+    std::vector<int> least(words);
+    for (int i = 0; i < count(); ++i) {
+        const int lack = words[i] - sizes_[i];
+        if (lack <= 0) continue;
+        if (isShare[i] && lack <= spare) {
+            spare -= lack;
+            raised += lack;
+            sizes_[i] = words[i];
+        }
+        least[i] = sizes_[i];
+    }
+    giveWay(std::clamp(sum() - room, 0, raised), least);
+}
+
 void TableTracks::place() {
     starts_ = {border_ + spacing_};
     for (const int size : sizes_) {
@@ -122,18 +144,32 @@ TableLayout TableLayout::of(const Given& given) {
         });
         columns.giveWay(lack, least);
     }
-    const int naturalHeight = rows.sum();
+    if (tableWidth < availableWidth) {
+        // Shares of so little break words that the other columns have room for.
+        std::vector<int> words(columns.count());
+        std::vector<bool> isShare(columns.count());
+        forEachCell([&](TdView& cell, const CellPlace& place) {
+            if (place.colspan > 1) return;
+            const int fixed = cell.style.getStyleWidth(0);
+            if (fixed <= 0 && cell.style.getStyleWidth(shared) > 0) isShare[place.column] = true;
+            words[place.column] = std::max({words[place.column], fixed, cell.widthOfLongestWord()});
+        });
+        columns.keepWords(tableWidth, words, isShare);
+    }
     columns.stretch(given.wanted.width, columns.sum(), 0.5);
     columns.place();
+    rows.clear();
 
     // Their heights at the final widths.
     forEachCell([&](TdView& cell, const CellPlace& place) {
         const int width = columns.extent(place.column, place.colspan);
-        if (cell.isOneLineOfText() && width >= cell.rect.width) return;
-        const SizeExt size = cell.setSize(width, SizeNotSet, width, cell.getStyleHeight(availableHeight));
-        rows.widen(place.row, place.rowspan, size.height);
+        const bool isDone = cell.isOneLineOfText() && width >= cell.rect.width;
+        const int height =
+            isDone ? cell.rect.height
+                   : cell.setSize(width, SizeNotSet, width, cell.getStyleHeight(availableHeight)).height;
+        rows.widen(place.row, place.rowspan, height);
     });
-    rows.stretch(given.wanted.height, naturalHeight, 0);
+    rows.stretch(given.wanted.height, rows.sum(), 0);
     rows.place();
 
     for (TrView* row : given.rows) {

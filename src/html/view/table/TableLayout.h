@@ -27,6 +27,9 @@ class TableTracks {
     int lackForSpacing(int tableSize) const;
     /// Takes the lack from what the tracks have above their least sizes, as far as that goes.
     void giveWay(int lack, const std::vector<int>& least);
+    void clear();
+    /// Shares that would break a word take what it lacks from the others, as far as these can spare it.
+    void keepWords(int tableSize, const std::vector<int>& words, const std::vector<bool>& isShare);
     /// Before start, end and extent are asked.
     void place();
 

@@ -74,6 +74,7 @@ int TdView::widthOfLongestWord() const {
     constexpr int usual = 120;  // pixels; lines of that width seldom break a word
     int widest = 0;
     for (const JRef<View*>& child : children) {
+        if (!child->isDisplayed()) continue;
         const LabelView* text = LabelView::of(*child);
         widest = std::max(widest, text ? text->widthOfLongestWord() : std::min(child->rect.width, usual));
     }

@@ -72,7 +72,7 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "0 0 320 40; 120 10 95 20; 225 10 85 20"},
         {"the shares are those of the table", "", "width:50%",
          "<tr><td id='a' style='width:70%'>x</td><td id='b' style='width:30%'>117.50</td></tr>",
-         "0 0 160 40; 0 0 112 40; 112 0 48 40"},
+         "0 0 160 20; 0 0 100 20; 100 0 60 20"},
         {"long texts give way up to their longest words", "cellspacing='10'", "",
          "<tr><td style='width:34%'>aa bb cc dd ee</td><td id='a' style='width:33%'>aa bb cc dd ee<b "
          "style='display:none'>x</b></td>"

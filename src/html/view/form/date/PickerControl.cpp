@@ -16,13 +16,13 @@
 namespace {
 constexpr int ClearButtonDp = 19;
 constexpr int ClearGapDp = 8;
-constexpr int SmallestLetters = 8;  // points
+constexpr int SmallestLetters = 8, SmallestPrompt = 12;  // points
 
 /// In smaller letters where there is little room: without its last digit a date would be another one.
-JRef<Font*> fittingFont(const JRef<Font*>& font, const JRef<String*>& text, int room) {
+JRef<Font*> fittingFont(const JRef<Font*>& font, const JRef<String*>& text, int room, int smallest) {
     JRef<Font*> fitting = font;
     while (fitting->drawnWidth(utf16(text)) > room) {
-        if (fitting->size <= SmallestLetters) return font;
+        if (fitting->size <= smallest) return font;
         fitting = ResMng::getFont(font->flags, fitting->size - 1);
     }
     return fitting;
@@ -94,7 +94,7 @@ void PickerControl::paintContent(Graphics& graphics, const RectExt& textArea) {
     text.width += 2 * borderSize;  // the field's own width has none to spare for the border
     if (isEmpty(value)) {
         const JRef<String*> prompt = getAttribute(AttrPrompt);
-        graphics.drawSingleLineString(fittingFont(font, prompt, text.width), prompt, text,
+        graphics.drawSingleLineString(fittingFont(font, prompt, text.width, SmallestPrompt), prompt, text,
                                       shownInk(style.getPromptcolor(Palette::DisabledText)), AlignLeft,
                                       AlignMiddle);
         return;
@@ -103,8 +103,8 @@ void PickerControl::paintContent(Graphics& graphics, const RectExt& textArea) {
         graphics.drawImage(isPressed(ClearPart) ? pressedClearImage_ : clearImage_, clear);
         text.width = clear.x - text.x;
     }
-    graphics.drawSingleLineString(fittingFont(font, value, text.width), value, text, shownInk(fontColor),
-                                  style.getTextAlign(AlignLeft), AlignMiddle);
+    graphics.drawSingleLineString(fittingFont(font, value, text.width, SmallestLetters), value, text,
+                                  shownInk(fontColor), style.getTextAlign(AlignLeft), AlignMiddle);
 }
 
 // ---- Picking
