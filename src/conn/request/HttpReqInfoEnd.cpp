@@ -39,6 +39,7 @@ void HttpReqInfo::end(RequestOutcome outcome) {
     bool isRefusalKept = false;  // from the user
     if (isFollowedLink())
         background = false;  // its page is missed, also when it was to come without progress
+    if (isForView() && page.isGone()) background = true;  // a chart whose page was left isn't
     // Who ends the request of a form himself doesn't take back what the server may have by now.
     const std::shared_ptr<HttpRequest> sent = nativeRequest.lock();
     const bool mayArrive = !isAnswered && outcome.reason.empty() && requestType == RequestFormSubmit &&
