@@ -8,12 +8,35 @@
 #include "markup/HtmlConst.h"
 #include "markup/HtmlIds.h"
 
+namespace {
+int widthOfLongestWord(View& view) {
+    if (!view.isDisplayed()) return 0;
+    if (const LabelView* text = LabelView::of(view)) return text->widthOfLongestWord();
+    int widest = 0;
+    if (const auto* block = dynamic_cast<BlockView*>(&view))
+        for (const JRef<View*>& child : block->children)
+            widest = std::max(widest, widthOfLongestWord(*child));
+    return widest;
+}
+}  // namespace
+
 HlayoutView::HlayoutView(Element* of) : BlockView(of) {}
+
+/// Whether no word of what fills the line would break in that share of it.
+bool HlayoutView::isEnough(int share, const SizeList& sizes) {
+    if (share >= rect.width / 3) return true;
+    for (size_t i = 0; i < sizes.size(); ++i) {
+        if (sizes[i].width != SizeFillRest) continue;
+        resetSize(children[i], share);
+        if (widthOfLongestWord(*children[i]) > share) return false;
+    }
+    return true;
+}
 
 /// Children are sized as if each had the line for itself. If it is too short for all of them, the widest
 /// share what the others leave: as few as will do with a fifth of the line for each. Pictures and what has a
 /// width of its own keep it, and empty blocks that fill the line are no more than the room that is left.
-void HlayoutView::makeRoom(SizeList& sizes) const {
+void HlayoutView::makeRoom(SizeList& sizes) {
     int rest = rect.width, filling = 0;
     std::vector<SizeExt*> widestFirst, spacers;
     for (size_t i = 0; i < sizes.size(); ++i) {
@@ -28,7 +51,8 @@ void HlayoutView::makeRoom(SizeList& sizes) const {
             !(child.attributes && child.attributes->containsAttribute(AttrWidth)))
             widestFirst.push_back(&sizes[i]);
     }
-    if (rest > 0 || (rest == 0 && filling == 0)) return;
+    if (filling == 0 ? rest >= 0 : rest > 0 && isEnough(rest / (filling + int(spacers.size())), sizes))
+        return;
     std::ranges::stable_sort(widestFirst, std::greater(), [](const SizeExt* size) { return size->width; });
     for (const int part : {3, 5}) {
         int shared = rest;

@@ -9,5 +9,6 @@ class HlayoutView : public BlockView {
     void Layout(SizeList& sizes) override;
 
   private:
-    void makeRoom(SizeList& sizes) const;
+    void makeRoom(SizeList& sizes);
+    bool isEnough(int share, const SizeList& sizes);
 };

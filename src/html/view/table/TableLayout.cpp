@@ -144,6 +144,7 @@ TableLayout TableLayout::of(const Given& given) {
         });
         columns.giveWay(lack, least);
     }
+    columns.stretch(given.wanted.width, columns.sum(), 0.5);
     if (tableWidth < availableWidth) {
         // Shares of so little break words that the other columns have room for.
         std::vector<int> words(columns.count());
@@ -156,7 +157,6 @@ TableLayout TableLayout::of(const Given& given) {
         });
         columns.keepWords(tableWidth, words, isShare);
     }
-    columns.stretch(given.wanted.width, columns.sum(), 0.5);
     columns.place();
     rows.clear();
 

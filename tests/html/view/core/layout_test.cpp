@@ -80,6 +80,9 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "a 40 0 280 40; b 20 0 230 20; c 250 0 70 20"},
         {"also beside one that fills the line", "#a{width:fill_parent}input{height:20px}",
          "<h><div id='a'>Your name</div><input type='text' id='b'/></h>", "a 0 0 160 20; b 160 0 160 20"},
+        {"and where little but a letter's width is left", "#a{width:fill_parent}",
+         "<h><ediv id='b'>a text that takes nearly it all</ediv><div id='a'>Ann</div></h>",
+         "b 0 0 160 60; a 160 0 160 20"},
         {"but not beside an empty one", ".s{width:fill_parent}",
          "<h><ediv id='a'>a text that takes its line</ediv><div class='s'/><ediv id='b'>12.50</ediv></h>"
          "<h><ediv id='c'>a text that takes</ediv><div class='s'/><ediv id='d'>12.50</ediv></h>",
