@@ -51,14 +51,17 @@ void HlayoutView::makeRoom(SizeList& sizes) {
             !(child.attributes && child.attributes->containsAttribute(AttrWidth)))
             widestFirst.push_back(&sizes[i]);
     }
-    if (filling == 0 ? rest >= 0 : rest > 0 && isEnough(rest / (filling + int(spacers.size())), sizes))
-        return;
+    if (filling == 0 && rest >= 0) return;
+    const int had = rest > 0 ? rest / (filling + int(spacers.size())) : 0;  // by each that fills the line
+    if (rest > 0 && isEnough(had, sizes)) return;
     std::ranges::stable_sort(widestFirst, std::greater(), [](const SizeExt* size) { return size->width; });
     for (const int part : {3, 5}) {
         int shared = rest;
         for (size_t count = 1; count <= widestFirst.size(); ++count) {
             shared += widestFirst[count - 1]->width;
-            if (shared < (int(count) + filling) * rect.width / part) continue;
+            const int sharing = int(count) + filling;
+            // Something short has no room to give.
+            if (shared < sharing * rect.width / part || shared < sharing * had * 6 / 5) continue;
             for (size_t i = 0; i < count; ++i) widestFirst[i]->width = SizeFillRest;
             for (SizeExt* spacer : spacers) *spacer = {0, 0};
             return;
