@@ -2,6 +2,7 @@
 #pragma once
 
 #include "event/HttpReqEvent.h"
+#include "os/global/Origin.h"
 
 class HttpRspEvent : public EventObj {
   public:
@@ -19,9 +20,12 @@ class HttpRspEvent : public EventObj {
     JRef<String*> tagText = new String();
     int responseEventType = -1;
     int status = 200;
-    bool isForUserInForce = true;              // nobody else has registered since it was asked for
+    std::string user;                          // who was registered when it was asked for; empty: anybody
     bool isTold = false;                       // the user knows why no answer came
     std::string failure;                       // name of the text for him when no script hears of it
     JRef<String*> appId;                       // of the request
     JRef<String*> askingAppId = new String();  // whose rules for faults hold; empty once it has been closed
+
+    /// Somebody else may have registered since, also while the event was on its way.
+    bool isForUserInForce() const { return user.empty() || user == Origin::inForce(); }
 };

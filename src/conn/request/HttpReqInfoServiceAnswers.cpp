@@ -141,7 +141,7 @@ bool HttpReqInfo::processPushResponse() {
     event->formView = formView;
     event->status = statusCode;
     event->body = responseText;
-    event->isForUserInForce = isForUserInForce();
+    event->user = user;
     event->appId = appId;
     if (const JRef<String*> app = appOfRules()) event->askingAppId = app;
     if (requestType == RequestGetChannelList) event->headers = responseHeaders;

@@ -65,7 +65,7 @@ void PushManagerModule::askForService(bool isRepeated) {
 void PushManagerModule::processGetParamsResponse(HttpRspEvent& answer) {
     const JRef<DomElement*> root = DomParser::parseXmlText(answer.body->toString());
     if (!root) return;
-    if (answer.isForUserInForce && !Fault(answer.body->toString()).found) Registration::heard();
+    if (answer.isForUserInForce() && !Fault(answer.body->toString()).found) Registration::heard();
     Global& global = *Global::getGlobal();
     OaSetInfo& server = *global.getOaSetInfo();
     const bool isPlaceAnnounced = server.serverKind_ == ServerKindAnnounced && server.newPushType_;
@@ -139,7 +139,7 @@ void PushManagerModule::processGetChannelListResponse(HttpRspEvent& answer) {
     const auto isCalled = [&root](const char* name) { return root->getName()->equalsIgnoreCase(name); };
     const bool saysNothing = root && root->children.isEmpty() && isEmpty(root->getText()->trim()) &&
                              std::ranges::none_of(std::array{"fault", "result", "error"}, isCalled);
-    const bool isList = root && answer.isForUserInForce &&
+    const bool isList = root && answer.isForUserInForce() &&
                         (saysNothing || isCalled("channels") || root->selectChildNode("channel"));
     if (isList) PushProtocol::parseChannelsXml(*root, Global::getGlobal()->getChangeList(answer.appId));
     const JRef<ByteStream*> pushType = isList ? answer.headers->get("Push-Type") : nullptr;

@@ -944,6 +944,8 @@ TEST_F(Push, anAnswerToTheLastUserLetsNobodyElseIn) {
     for (const char* late : {"GETPUSHPARAMS", "USERREGISTER"}) {
         SCOPED_TRACE(late);
         launch();
+        ASSERT_EQ(Registration::save(newString("Ann"), newString(""), newString("")), nullptr);
+        settle();  // accepted, or Ben would only correct her details
         server.reset();
         server.addRule({.when = {{"cmd", late}}, .times = 1, .delay = 1000});
         ASSERT_EQ(Registration::save(newString("Ann"), newString(""), newString("")), nullptr);
