@@ -267,7 +267,6 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     const unsigned color = isPressed(WholeView) ? PressedColor : fontColor,
                    fill = style.getBackgroundColor(0);
     const auto draw = [&](const std::u16string& text, const RectExt& into, int aligned) {
-        if (text.empty()) return;
         if (fill >> 24) graphics->fillRectangle(fill, into);
         graphics->drawString(font, text, 0, static_cast<int>(text.size()), into, color, aligned);
     };
@@ -278,8 +277,10 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     }
     const int height = font->getHeight(), endAlignment = AlignLeft | (isLeft ? AlignTop : AlignMiddle);
     const Flow& flow = *flow_;
-    draw(parts.first, {area.x + flow.firstX, area.y, flow.firstWidth, height}, endAlignment);
-    draw(parts.rest, {area.x, area.y + flow.restY, area.width, flow.lastTop - flow.restY}, alignment);
+    if (!parts.first.empty())
+        draw(parts.first, {area.x + flow.firstX, area.y, flow.firstWidth, height}, endAlignment);
+    if (!parts.rest.empty())
+        draw(parts.rest, {area.x, area.y + flow.restY, area.width, flow.lastTop - flow.restY}, alignment);
     draw(parts.last, {area.x + flow.lastX, area.y + flow.lastY, flow.lastWidth, height}, endAlignment);
 }
 

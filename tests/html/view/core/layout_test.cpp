@@ -162,6 +162,11 @@ TEST_F(Layout, PlacesChildrenInLines) {
     }
 }
 
+TEST_F(Layout, ALabelWithoutATextShowsItsColour) {
+    ShownPage shown(page("label{width:40px;height:20px}", "<label style='background-color:#ff0000'/> late"));
+    EXPECT_EQ(shown.colorAt(10, 10), 0xFFFF0000U);
+}
+
 TEST_F(Layout, PlacesThePartsOfAPage) {
     const struct {
         const char* says;
