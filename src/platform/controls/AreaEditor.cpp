@@ -39,6 +39,16 @@ class AreaEditor::Page : public QTextEdit {
         return part;
     }
 
+    /// The place that a finger means which comes down above the first line or below the last one. Qt takes it
+    /// for the text's start or end.
+    QPointF inLines(QPointF point) const {
+        const QTextCursor place = cursorForPosition(point.toPoint());
+        const QRectF line = cursorRect(place);
+        const bool isBeside =
+            (place.atStart() && point.y() < line.top()) || (place.atEnd() && point.y() > line.bottom());
+        return isBeside ? QPointF(point.x(), line.center().y()) : point;
+    }
+
   private:
     bool isInUse() const { return editor_ && editor_->isActive(); }
 
@@ -46,7 +56,13 @@ class AreaEditor::Page : public QTextEdit {
         const auto* const mouse = dynamic_cast<QMouseEvent*>(event);
         const QScopedValueRollback pointed(mouse_,
                                            mouse ? std::optional(mouse->position().toPoint()) : std::nullopt);
-        return QTextEdit::viewportEvent(event);
+        if (!mouse) return QTextEdit::viewportEvent(event);
+        QMouseEvent meant(mouse->type(), inLines(mouse->position()), mouse->scenePosition(),
+                          mouse->globalPosition(), mouse->button(), mouse->buttons(), mouse->modifiers(),
+                          mouse->pointingDevice());
+        const bool isTaken = QTextEdit::viewportEvent(&meant);
+        event->setAccepted(meant.isAccepted());
+        return isTaken;
     }
 
     void inputMethodEvent(QInputMethodEvent* event) override {
@@ -221,7 +237,7 @@ void AreaEditor::setText(const std::string& text) {
 void AreaEditor::moveCaretTo(CGPoint point, bool beginsEdit) {
     isChanging_ = true;                                     // the page stays where it is under the finger
     if (beginsEdit) page_->moveCursor(QTextCursor::Start);  // from where areas draw their text themselves
-    page_->setTextCursor(page_->cursorForPosition(host_->inWidget(point)));
+    page_->setTextCursor(page_->cursorForPosition(page_->inLines(host_->inWidget(point)).toPoint()));
     isChanging_ = false;
     callKeyboard();
 }

@@ -102,6 +102,7 @@ int RowView::handlePenUpEvent(PenUpEvent& event) {
 
 int RowView::handleTouchCancelEvent(EventObj& event) {
     if (isPressed(Box) && touched_.before()) storeTick(*touched_.before());
+    setFocus(false);
     return View::handleTouchCancelEvent(event);
 }
 

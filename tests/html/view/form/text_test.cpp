@@ -240,9 +240,11 @@ TEST_F(TextControls, theCursorGoesWhereTheTextIsTapped) {
             tapOn("below");
         }
         EXPECT_EQ(script("$('a').value.split('\\n')[0]"), "-abcdef-") << tag;
-        for (const auto& [x, y] : {std::pair(150, 15), {8, 2}}) tapAt(int(corner.x) + x, int(corner.y) + y);
-        type("*");
-        EXPECT_EQ(script("$('a').value[0]"), "*") << tag << ", tapped above its letters while it is open";
+        for (const int x : {150, 8}) {
+            tapAt(int(corner.x) + x, int(corner.y) + 2);
+            type("*");
+        }
+        EXPECT_EQ(script("$('a').value.split('\\n')[0]"), "*-abcdef-*") << tag << ", above its letters";
     }
 }
 

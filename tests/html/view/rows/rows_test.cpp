@@ -165,6 +165,11 @@ TEST_F(Rows, ALongCaptionRunsWhileItsRowHasTheFocus) {
     EXPECT_EQ(placeOf(caption), "24,3");
     tapAt(100, 40);
     EXPECT_EQ(placeOf(caption), "44,3");
+    touch("down", 100, 10);
+    wait(200);
+    touch("up", 100, 60);
+    wait(500);
+    EXPECT_EQ(placeOf(caption), "44,3") << "the finger has left it";
 }
 
 TEST_F(Rows, FolderRowsWalkTheStorageAndNothingElse) {
