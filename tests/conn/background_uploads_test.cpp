@@ -160,7 +160,8 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
     // A refusal with the words of a database in it, put together by hand.
     const std::pair<const char*, const char*> unreadable[] = {
         {"{\"result\":7,\"resulttext\":\"sold out.\nTry later\"}", "7 sold out. Try later"},
-        {"\r\n\xEF\xBB\xBF{\"result\":7,\"resulttext\":\"sold out\"}", "7 sold out"},
+        {"\r\n\xEF\xBB\xBF\xEF\xBB\xBF{\"result\":7,\"resulttext\":\"sold out\"}", "7 sold out"},
+        {"\xEF\xBB\xBF<br />\n<b>Notice</b>: x<br />\n\xEF\xBB\xBF{\"result\":7}", "7 "},
         {"<br />\n<b>Notice</b>:  Undefined x in <b>a.php</b><br />\n{\"result\":7,\"resulttext\":\"sold "
          "out\"}",
          "7 sold out"},
@@ -176,6 +177,9 @@ TEST_F(BackgroundUploads, areTakenOnlyWhenTheServerHasThem) {
     server.reset();
     answer("/upload", "{\"result\":7,\"resulttext\":\"\xCA\xDB\xCD\xEA\"}");
     EXPECT_EQ(run(), "7 售完") << "in GB 2312, which the server doesn't name";
+    server.reset();
+    answer("/upload", "{\"result\":7,\"resulttext\":\"nichts f\xFCr Sie\"}");
+    EXPECT_EQ(run(), "7 nichts für Sie") << "in Latin-1";
     server.reset();
     serve("login.html", "<html/>");
     standin::Rule away;

@@ -490,10 +490,10 @@ static int resultOfUnreadable(const std::string& answer) {
 
 /// PHP writes its notices before the reply itself: "<br /> <b>Notice</b>: ... <br /> {".
 static std::string withoutNotices(const std::string& answer) {
-    const size_t reply = answer.find('{');
-    const bool isBehindNotice = trimmed(answer).starts_with("<br") && reply != std::string::npos &&
-                                trimmed(std::string_view(answer).substr(0, reply)).ends_with('>');
-    return isBehindNotice ? answer.substr(reply) : answer;
+    constexpr char Around[] = " \xEF\xBB\xBF";  // marks of the files that are part of the program
+    const size_t notice = answer.find_first_not_of(Around), reply = answer.find('{');
+    if (reply == answer.npos || notice >= reply || answer.compare(notice, 3, "<br") != 0) return answer;
+    return answer[answer.find_last_not_of(Around, reply - 1)] == '>' ? answer.substr(reply) : answer;
 }
 
 /// Nobody is there. The other jobs for that server would keep those for others waiting, each until its time

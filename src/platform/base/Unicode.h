@@ -13,12 +13,14 @@ bool hasOnlyShortLetters(std::string_view utf8);
 /// above ASCII. In "Köln" or "20°C" such a byte stands alone. Two of them beside a Latin letter, as in "süß"
 /// or "d’été", are western, too, where together they would be a letter of Chinese that hardly anybody writes.
 bool looksWestern(std::string_view text);
-/// Some editors and servers begin a text in UTF-8 with a mark. Where a program on the server takes in a file
-/// that begins so, empty lines of its own may stand before it.
+/// Some editors and servers begin a text in UTF-8 with a mark. Where a program on the server takes in files
+/// that begin so, there is one of each, and empty lines of its own may stand before them.
 inline std::string_view withoutByteOrderMark(std::string_view text) {
-    const size_t start = text.find_first_not_of(" \t\r\n");
-    const bool isMarked = start != text.npos && text.substr(start).starts_with("\xEF\xBB\xBF");
-    return text.substr(isMarked ? start + 3 : 0);
+    for (;;) {
+        const size_t start = text.find_first_not_of(" \t\r\n");
+        if (start == text.npos || !text.substr(start).starts_with("\xEF\xBB\xBF")) return text;
+        text.remove_prefix(start + 3);
+    }
 }
 /// Empty when the bytes are not valid UTF-8.
 std::u16string utf16FromUtf8(std::string_view text);

@@ -23,6 +23,21 @@ bool isPicture(const std::filesystem::path& file) {
     return std::ranges::find(known, extension) != std::end(known);
 }
 
+using Found = std::vector<std::pair<std::filesystem::file_time_type, std::string>>;
+
+/// A folder that can't be read, such as that of a telephone which isn't connected any more, hides no other.
+void findPhotos(const std::filesystem::path& folder, int levels, Found& found) {
+    std::error_code error, ignored;
+    std::filesystem::directory_iterator entry(folder, error);
+    for (; !error && entry != end(entry); entry.increment(error)) {
+        if (entry->path().filename().native().starts_with('.')) continue;
+        if (isPicture(entry->path()) && entry->is_regular_file(ignored))
+            found.emplace_back(entry->last_write_time(ignored), entry->path());
+        else if (levels > 0 && entry->is_directory(ignored) && !entry->is_symlink(ignored))
+            findPhotos(entry->path(), levels - 1, found);
+    }
+}
+
 }  // namespace
 
 void PhotoAlbum::setFolder(const std::string& folder) {
@@ -30,16 +45,8 @@ void PhotoAlbum::setFolder(const std::string& folder) {
 }
 
 std::vector<std::string> PhotoAlbum::photos() {
-    namespace fs = std::filesystem;
-    std::vector<std::pair<fs::file_time_type, std::string>> found;
-    std::error_code error, ignored;
-    fs::recursive_directory_iterator entry(folder(), fs::directory_options::skip_permission_denied, error);
-    for (; !error && entry != fs::end(entry); entry.increment(error)) {
-        const bool isHidden = entry->path().filename().native().starts_with('.');
-        if (isHidden || entry.depth() >= Levels) entry.disable_recursion_pending();
-        if (!isHidden && isPicture(entry->path()) && entry->is_regular_file(ignored))
-            found.emplace_back(entry->last_write_time(ignored), entry->path());
-    }
+    Found found;
+    findPhotos(folder(), Levels, found);
     std::ranges::sort(found, std::greater());
     std::vector<std::string> paths;
     for (auto& [time, path] : found) paths.push_back(std::move(path));

@@ -9,6 +9,13 @@
 
 namespace {
 constexpr double LargestTable = 1 << 30;  // pixels; sums of places must stay whole numbers
+
+/// Whether each column has a share of the whole, and they have no more than that together.
+bool makeUpWhole(const std::vector<int>& shares, int whole) {
+    const auto roundedUp = static_cast<double>(shares.size());
+    return std::ranges::find(shares, 0) == shares.end() &&
+           std::accumulate(shares.begin(), shares.end(), 0.0) <= whole + roundedUp;
+}
 }  // namespace
 
 TableTracks::TableTracks(int count, int border, int spacing)
@@ -45,23 +52,29 @@ void TableTracks::stretch(int tableSize, int fromSum, double rounding) {
         if (sizes_[i] > 0) --sizes_[i], --excess;
 }
 
-int TableTracks::lackForSpacing(int tableSize) const {
-    const double room = tableSize - 2.0 * border_ - sum();
-    const double lack = (count() + 1.0) * spacing_ - room;
-    return room >= 0 && lack > 0 ? static_cast<int>(std::min(LargestTable, lack)) : 0;
+int TableTracks::lackIn(int tableSize) const {
+    const double lack = sum() + 2.0 * border_ + (count() + 1.0) * spacing_ - tableSize;
+    return static_cast<int>(std::clamp(lack, 0.0, LargestTable));
 }
 
-void TableTracks::giveWay(int lack, const std::vector<int>& least) {
-    const auto spare = [&](int i) { return std::max(0, sizes_[i] - least[i]); };
-    long long spared = 0;
-    for (int i = 0; i < count(); ++i) spared += spare(i);
-    lack = static_cast<int>(std::min<long long>(lack, spared));
-    for (int i = 0; i < count() && lack > 0; ++i) {
-        const int own = spare(i), part = static_cast<int>(1LL * lack * own / spared);
+long long TableTracks::spare(const std::vector<int>& least) const {
+    long long spare = 0;
+    for (int i = 0; i < count(); ++i) spare += std::max(0, sizes_[i] - least[i]);
+    return spare;
+}
+
+int TableTracks::giveWay(int lack, const std::vector<int>& least) {
+    long long spared = spare(least);
+    int rest = static_cast<int>(std::min<long long>(lack, spared));
+    lack -= rest;
+    for (int i = 0; i < count() && rest > 0; ++i) {
+        const int own = std::max(0, sizes_[i] - least[i]);
+        const int part = static_cast<int>(1LL * rest * own / spared);
         sizes_[i] -= part;
-        lack -= part;
+        rest -= part;
         spared -= own;
     }
+    return lack;
 }
 
 void TableTracks::clear() {
@@ -113,14 +126,16 @@ TableLayout TableLayout::of(const Given& given) {
     const int tableWidth = given.wanted.width > 0 ? given.wanted.width : availableWidth;
     const int shared = std::max(0, std::min(tableWidth, availableWidth) - 2 * given.border);
     std::vector<const TdView*> wideCells;
+    std::vector<int> shares(columns.count());  // by widths in per cents; 0: none
     forEachCell([&](TdView& cell, const CellPlace& place) {
         cell.setAlign();
-        const SizeExt size = cell.setSize(shared, SizeNotSet, cell.style.getStyleWidth(shared),
-                                          cell.getStyleHeight(availableHeight));
+        const int own = cell.style.getStyleWidth(shared);
+        const SizeExt size = cell.setSize(shared, SizeNotSet, own, cell.getStyleHeight(availableHeight));
         if (place.colspan > 1) {
             wideCells.push_back(&cell);
         } else {
             columns.widen(place.column, 1, size.width);
+            if (cell.style.getStyleWidth(0) <= 0) shares[place.column] = std::max(shares[place.column], own);
         }
         rows.widen(place.row, place.rowspan, size.height);
     });
@@ -128,8 +143,9 @@ TableLayout TableLayout::of(const Given& given) {
     std::ranges::stable_sort(wideCells, {}, [](const TdView* cell) { return cell->place.colspan; });
     for (const TdView* cell : wideCells)
         columns.makeRoom(cell->place.column, cell->place.colspan, cell->rect.width);
-    const int lack = tableWidth <= availableWidth ? columns.lackForSpacing(tableWidth) : 0;
-    if (lack > 0) {
+    const int lack = tableWidth <= availableWidth ? columns.lackIn(tableWidth) : 0;
+    const bool isForSpacing = columns.sum() <= tableWidth - 2 * given.border;
+    if (lack > 0 && (isForSpacing || makeUpWhole(shares, shared))) {
         // Shares of the whole give way, but no text that stands in one line is broken for it, and no word.
         std::vector<int> least(columns.count());
         forEachCell([&](TdView& cell, const CellPlace& place) {
@@ -142,7 +158,9 @@ TableLayout TableLayout::of(const Given& given) {
             least[place.column] =
                 std::max(least[place.column], needed <= width ? needed : cell.widthOfLongestWord());
         });
-        columns.giveWay(lack, least);
+        std::vector<int> fair(least);
+        for (int i = 0; i < columns.count(); ++i) fair[i] = std::max(least[i], shares[i]);
+        if (isForSpacing || columns.spare(least) >= lack) columns.giveWay(columns.giveWay(lack, fair), least);
     }
     columns.stretch(given.wanted.width, columns.sum(), 0.5);
     if (tableWidth < availableWidth) {

@@ -23,10 +23,12 @@ class TableTracks {
     void makeRoom(int first, int span, int size);
     /// Scales the tracks when the table is to be larger than tracks of that sum make it.
     void stretch(int tableSize, int fromSum, double rounding);
-    /// How much a table of that size is too small for the spacing, when it has room for the tracks alone.
-    int lackForSpacing(int tableSize) const;
-    /// Takes the lack from what the tracks have above their least sizes, as far as that goes.
-    void giveWay(int lack, const std::vector<int>& least);
+    /// How much a table of that size is too small for the tracks and their spacing.
+    int lackIn(int tableSize) const;
+    /// What the tracks have above their least sizes.
+    long long spare(const std::vector<int>& least) const;
+    /// Takes the lack from that, as far as it goes, and answers what is still lacking.
+    int giveWay(int lack, const std::vector<int>& least);
     void clear();
     /// Shares that would break a word take what it lacks from the others, as far as these can spare it.
     void keepWords(int tableSize, const std::vector<int>& words, const std::vector<bool>& isShare);

@@ -78,6 +78,13 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "style='display:none'>x</b></td>"
          "<td id='b' style='width:33%'>xxxxxxxx 1.00</td></tr>",
          "0 0 320 60; 112 10 88 40; 210 10 100 40"},
+        {"shares in one row hold for the others, but for figures", "", "",
+         "<tr><td style='width:60%'>x</td><td style='width:25%'>x</td><td style='width:15%'>x</td></tr>"
+         "<tr><td id='a'>aaaaaaa bbbbbbb ccccccc ddddddd eeeeeee</td><td>x</td><td id='b'>117.50</td></tr>",
+         "0 0 320 80; 0 20 185 60; 260 20 60 60"},
+        {"more than the whole is meant to be scrolled", "", "",
+         "<tr><td style='width:60%'>x</td><td id='a' style='width:60%'>x</td></tr>",
+         "0 0 320 20; 192 0 192 20"},
         {"wider than its place", "cellpadding='5'", "",
          "<tr><td style='width:300px'>x</td><td id='a'>x<br/>xxx</td></tr>", "0 0 320 50; 300 0 50 50"},
     };
