@@ -76,10 +76,7 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
     // No text has zeros in it, though some end with one. To guess on would take seconds for a large photo.
     if (text->str().find_first_not_of('\0', text->str().find('\0')) != std::string::npos) return text;
     if (const auto plain = mendedUtf8(text->str())) return newString(*plain);
-    const char* const likely = looksWestern(text->str()) ? "windows-1252" : "gb18030";
-    for (const char* encoding : {likely, "gb18030", "gbk", "windows-1252", "iso-8859-1"})
-        if (const auto plain = NSString::decode(text->str(), encoding)) return newString(*plain);
-    return text;
+    return newString(NSString::decode(text->str()));
 }
 
 JRef<String*> Utils::base64Encode(const JRef<String*>& text, bool lineBreaks) {

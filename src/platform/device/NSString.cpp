@@ -161,15 +161,32 @@ std::string addPercentEscapes(std::string_view text, Encoding encoding, std::str
     return result;
 }
 
+/// Who names an old standard writes what Windows has under that name, which holds more: "·" and "—" in
+/// Chinese names, "€" and "’" in western ones.
+static std::string meantBy(const std::string& encoding) {
+    UErrorCode status = U_ZERO_ERROR;
+    const char* const known = ucnv_getAlias(encoding.c_str(), 0, &status);
+    const std::string_view name = known ? known : "";
+    return name == "ibm-1383_P110-1999" ? "gbk" : name == "ISO-8859-1" ? "windows-1252" : encoding;
+}
+
 std::optional<std::string> decode(std::string_view bytes, const std::string& encoding) {
     UErrorCode status = U_ZERO_ERROR;
-    UConverter* converter = ucnv_open(encoding.c_str(), &status);
+    UConverter* converter = ucnv_open(meantBy(encoding).c_str(), &status);
     if (U_FAILURE(status)) return std::nullopt;
     ucnv_setToUCallBack(converter, UCNV_TO_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &status);
     const icu::UnicodeString text(bytes.data(), int32_t(bytes.size()), converter, status);
     ucnv_close(converter);
     if (U_FAILURE(status)) return std::nullopt;
     return toUtf8(text);
+}
+
+std::string decode(std::string_view bytes) {
+    if (isValidUtf8(bytes)) return std::string(bytes);
+    const char* const likely = looksWestern(bytes) ? "windows-1252" : "gb18030";
+    for (const char* encoding : {likely, "gb18030", "gbk"})
+        if (const auto text = decode(bytes, encoding)) return *text;
+    return decode(bytes, "windows-1252").value_or("");  // knows each byte
 }
 
 std::optional<std::string> encode(std::string_view text, const std::string& encoding) {

@@ -42,6 +42,8 @@ std::string addPercentEscapes(std::string_view text, Encoding encoding = Utf8, s
 
 /// Bytes of another encoding by its name ("gb18030", "iso-8859-1"); none when name or bytes are wrong.
 std::optional<std::string> decode(std::string_view bytes, const std::string& encoding);
+/// Bytes whose encoding nobody names.
+std::string decode(std::string_view bytes);
 std::optional<std::string> encode(std::string_view text, const std::string& encoding);
 
 }  // namespace NSString

@@ -1,6 +1,7 @@
 #include "platform/media/CodeReader.h"
 
 #include "platform/device/Modules.h"
+#include "platform/device/NSString.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/media/codes/ReadCode.h"
 
@@ -14,5 +15,5 @@ std::optional<std::string> CodeReader::read(const UIImage& picture, Kinds kinds,
     for (int y = 0; y < rows.height; ++y)
         rows.pixels.insert(rows.pixels.end(), grey.scanLine(y), grey.scanLine(y) + rows.width);
     std::string text;
-    return readCode(rows, kinds, text) ? std::optional(text) : std::nullopt;
+    return readCode(rows, kinds, text) ? std::optional(NSString::decode(text)) : std::nullopt;
 }

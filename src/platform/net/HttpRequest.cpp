@@ -4,7 +4,6 @@
 #include <condition_variable>
 
 #include "platform/base/Ascii.h"
-#include "platform/base/Unicode.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
 #include "platform/net/HttpQueue.h"
@@ -153,8 +152,5 @@ std::string HttpRequest::responseString() const {
         NSRegularExpression::create("charset\\s*=\\s*\"?([^\\s;\"]+)", NSRegularExpression::CaseInsensitive);
     if (const auto named = charset->firstMatch(responseHeader("Content-Type")))
         if (const auto text = NSString::decode(body_, named->groups[1])) return *text;
-    const char* const likely = looksWestern(body_) ? "windows-1252" : "gb18030";
-    for (const char* encoding : {"utf-8", likely, "gb18030", "iso-8859-1"})
-        if (const auto text = NSString::decode(body_, encoding)) return *text;
-    return {};
+    return NSString::decode(body_);
 }

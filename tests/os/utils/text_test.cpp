@@ -172,6 +172,8 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"<?xml version='1.0' encoding='Big5'?>\xA4\xA4", "", "<?xml version='1.0' encoding='Big5'?>中"},
         {"K\xF6ln", "text/html; Charset=\"ISO-8859-1\"", "Köln"},
         {"K\xF6ln", "text/html; charset=utf-8", "Köln"},
+        {"12 \x80 \x96 d\x92une", "text/html; charset=iso-8859-1", "12 € – d’une"},
+        {"\xB0\xA2\xA1\xA4\xC0\xEE \xA1\xAA \x96\x7C", "text/html; charset=GB2312", "阿·李 — 東"},
         {"Gr\374\337e", "", "Grüße"},
         {"Name;Ort\r\nM\xFCller;M\xFCnchen\r\n", "", "Name;Ort\r\nMüller;München\r\n"},
         {"\xD6\xEC\xE9\x46\xBB\xF9", "", "朱镕基"},

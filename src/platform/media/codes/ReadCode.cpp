@@ -23,17 +23,32 @@ void enableKinds(zbar::ImageScanner& scanner, CodeReader::Kinds kinds) {
         scanner.set_config(kind, ZBAR_CFG_ENABLE, 1);
 }
 
-bool readWithZXing(const GreyPicture& picture, ZXing::BarcodeFormats formats, std::string& text) {
-    ZXing::DecodeHints hints;
-    hints.setFormats(formats);
+bool isAscii(const auto& bytes) {
+    return std::ranges::none_of(bytes, [](unsigned char byte) { return byte & 0x80; });
+}
+
+/// The code that is nearest to the aim; none is not valid.
+ZXing::Result findWithZXing(const GreyPicture& picture, const ZXing::DecodeHints& hints) {
     const ZXing::Results found = ZXing::ReadBarcodes(
         {picture.pixels.data(), picture.width, picture.height, ZXing::ImageFormat::Lum}, hints);
     const ZXing::PointF aim(picture.aimX, picture.aimY);
     const auto nearest = std::ranges::min_element(found, {}, [&aim](const ZXing::Result& code) {
         return ZXing::distance(ZXing::PointF(ZXing::Center(code.position())), aim);
     });
-    if (nearest != found.end()) text = nearest->text();
-    return nearest != found.end();
+    return nearest != found.end() ? *nearest : ZXing::Result();
+}
+
+bool readWithZXing(const GreyPicture& picture, ZXing::BarcodeFormats formats, std::string& text) {
+    ZXing::DecodeHints hints;
+    hints.setFormats(formats);
+    const ZXing::Result code = findWithZXing(picture, hints);
+    if (!code.isValid()) return false;
+    text = code.text();
+    if (code.hasECI() || isAscii(code.bytes())) return true;
+    // Where the library only guesses the character set, which a hint shows, the client knows better.
+    hints.setCharacterSet("GB18030");
+    if (findWithZXing(picture, hints).text() != text) text = code.bytes().asString();
+    return true;
 }
 
 /// A label often has several codes, which the library finds in an order of its own.
@@ -57,8 +72,7 @@ bool readWithZbar(const GreyPicture& picture, CodeReader::Kinds kinds, std::stri
         if (distanceToAim(other, picture) < distanceToAim(read, picture)) read = other;
     text.assign(zbar::zbar_symbol_get_data(read), zbar::zbar_symbol_get_data_length(read));
     // Most QR codes don't name their character set, and zbar takes some UTF-8 for Japanese or Chinese.
-    const bool isAscii = std::ranges::none_of(text, [](char byte) { return byte & 0x80; });
-    if (zbar::zbar_symbol_get_type(read) == zbar::ZBAR_QRCODE && !isAscii)
+    if (zbar::zbar_symbol_get_type(read) == zbar::ZBAR_QRCODE && !isAscii(text))
         readWithZXing(picture, ZXing::BarcodeFormat::QRCode, text);
     return true;
 }

@@ -70,8 +70,12 @@ TEST_F(Scanning, anInputTakesWhatIsScannedOrTyped) {
     tap("Back");
     EXPECT_EQ(painted(), "old");
 
-    // The last one is UTF-8 that its maker has read as Latin-1.
-    for (const auto& [code, text] : {std::pair("一二三", "一二三"), {"café", "café"}, {"Ã¼ber", "über"}}) {
+    // Programs for labels write in the encoding of their system. The last one is UTF-8 that its maker has
+    // read as Latin-1.
+    for (const auto& [code, text] : {std::pair("一二三", "一二三"),
+                                     {"\xD6\xD0\xCE\xC4", "中文"},
+                                     {"caf\xE9", "café"},
+                                     {"Ã¼ber", "über"}}) {
         Camera::setTestPicture(plain(Red));
         tapAt(300, 20);
         hold(qr(code));
