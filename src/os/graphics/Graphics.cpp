@@ -117,6 +117,31 @@ void Graphics::drawRoundRect(uint32_t borderColor, const RectExt& rect, int radi
     context_->drawPath(CGPath::withRoundedRect(onPixels(rect, lineWidth), radius), CGPathFillStroke);
 }
 
+void Graphics::drawRoundFrame(uint32_t borderColor, const RectExt& rect, const RectExt& inside, int radius,
+                              uint32_t fillColor) {
+    CGRect outer = rect.GetCGRect(), inner = inside.GetCGRect();
+    context_->placeFrame(outer, inner);
+    const CGPath outline = CGPath::withRoundedRect(outer, radius);
+    if (isVisible(fillColor)) {
+        CGPath ground = outline;
+        if (borderColor >> 24 == 0xFF && !inner.isEmpty()) {
+            // To the middle of the lines, else it would shine through along their smooth edges.
+            ground = {};
+            ground.addInsideOfRounded(
+                outer, radius,
+                {(outer.origin.x + inner.origin.x) / 2, (outer.origin.y + inner.origin.y) / 2,
+                 (outer.size.width + inner.size.width) / 2, (outer.size.height + inner.size.height) / 2});
+        }
+        context_->setFillColor(color(fillColor));
+        context_->fillPath(ground);
+    }
+    if (!isVisible(borderColor)) return;
+    CGPath frame = outline;
+    if (!inner.isEmpty()) frame.addInsideOfRounded(outer, radius, inner);
+    context_->setFillColor(color(borderColor));
+    context_->fillPath(frame);
+}
+
 void Graphics::fillRectangle(uint32_t fillColor, const RectExt& rect) {
     context_->setFillColor(color(fillColor));
     context_->fillRect(rect.GetCGRect());
@@ -323,6 +348,15 @@ void Graphics::drawImageWithin(const JRef<ImageExt*>& image, const RectExt& to, 
     if (radius <= 0) return drawImage(image, to);
     const Kept kept(*context_);
     ClipRoundRect(outline, radius);
+    drawImage(image, to);
+}
+void Graphics::drawImageWithin(const JRef<ImageExt*>& image, const RectExt& to, const RectExt& outline,
+                               int radius, const RectExt& inside) {
+    if (radius <= 0 || inside == outline) return drawImageWithin(image, to, outline, radius);
+    const Kept kept(*context_);
+    CGPath path;
+    path.addInsideOfRounded(outline.GetCGRect(), radius, inside.GetCGRect());
+    context_->clipToPath(path);
     drawImage(image, to);
 }
 void Graphics::drawImage(ImageExt* image, const RectExt& to, const RectExt* from) {

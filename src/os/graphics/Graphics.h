@@ -40,6 +40,9 @@ class Graphics : public Object {
     void drawRectangle(const RectExt& rect, uint32_t color);
     void drawRoundRect(uint32_t borderColor, const RectExt& rect, int radius, uint32_t fillColor,
                        int lineWidth);
+    /// The same with lines of different widths, which lie between both rectangles.
+    void drawRoundFrame(uint32_t borderColor, const RectExt& rect, const RectExt& inside, int radius,
+                        uint32_t fillColor);
     void fillRectangle(uint32_t color, const RectExt& rect);
     void fillRectangle(uint32_t color);
     void fillGradienRectangle(uint32_t from, uint32_t to, const RectExt& rect, _FillType type);
@@ -77,6 +80,9 @@ class Graphics : public Object {
     void drawImage(const JRef<ImageExt*>& image, const RectExt& to, const RectExt* from = nullptr);
     /// Only what lies inside a rectangle with round corners.
     void drawImageWithin(const JRef<ImageExt*>& image, const RectExt& to, const RectExt& outline, int radius);
+    /// Only what the lines of such a rectangle leave.
+    void drawImageWithin(const JRef<ImageExt*>& image, const RectExt& to, const RectExt& outline, int radius,
+                         const RectExt& inside);
     void drawImage(ImageExt* image, const RectExt& to, const RectExt* from = nullptr);
     void drawImage(const JRef<Bitmap*>& bitmap, const RectExt& to, const RectExt* from = nullptr);
 

@@ -228,6 +228,21 @@ void CGContext::fillRect(const CGRect& rect) {
     painter_->fillRect(toQt(rect), toQtBrush(color));
 }
 
+void CGContext::placeFrame(CGRect& outer, CGRect& inner) const {
+    const QTransform toPixels = painter_->combinedTransform();
+    if (isTurned(toPixels) || !toPixels.isInvertible()) return;
+    const auto pixels = [&](CGFloat line) {
+        return line > 0 ? std::max(1, qRound(thinWidth(line, *painter_) * toPixels.m11())) : 0;
+    };
+    const QRect all = pixelsOf(toPixels.mapRect(toQt(outer)), 1);
+    const QRect free =
+        all.adjusted(pixels(inner.origin.x - outer.origin.x), pixels(inner.origin.y - outer.origin.y),
+                     -pixels(outer.right() - inner.right()), -pixels(outer.bottom() - inner.bottom()));
+    const QTransform toPoints = toPixels.inverted();
+    outer = fromQt(toPoints.mapRect(QRectF(all)));
+    inner = free.isEmpty() ? CGRect() : fromQt(toPoints.mapRect(QRectF(free)));
+}
+
 void CGContext::strokeRect(const CGRect& rect) {
     const CGFloat wanted = state_->now.lineWidth;
     if (wanted <= 0 || state_->now.stroke.isClear()) return;

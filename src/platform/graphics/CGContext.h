@@ -55,6 +55,8 @@ class CGContext {
     void setLineDash(CGFloat on, CGFloat off);
 
     void fillRect(const CGRect& rect);
+    /// Puts a frame's outer and inner edges on whole pixels; thin lines take the same number everywhere.
+    void placeFrame(CGRect& outer, CGRect& inner) const;
     void strokeRect(const CGRect& rect);
     void drawPath(const CGPath& path, CGPathDrawingMode mode);
     void fillPath(const CGPath& path) { drawPath(path, CGPathFill); }

@@ -61,6 +61,29 @@ void CGPath::addRect(const CGRect& rect) {
 void CGPath::addEllipse(const CGRect& rect) {
     steps_.push_back({Step::Ellipse, rect});
 }
+
+void CGPath::addInsideOfRounded(const CGRect& rect, CGFloat radius, const CGRect& inside) {
+    radius = std::min({radius, rect.size.width / 2, rect.size.height / 2});
+    for (int corner = 0; corner < 4; ++corner) {  // from the top left one down
+        const bool isRight = corner >= 2, isBottom = corner == 1 || corner == 2;
+        const CGPoint tip{isRight ? inside.right() : inside.origin.x,
+                          isBottom ? inside.bottom() : inside.origin.y};
+        const CGPoint middle{isRight ? rect.right() - radius : rect.origin.x + radius,
+                             isBottom ? rect.bottom() - radius : rect.origin.y + radius};
+        const CGFloat across = isRight ? tip.x - middle.x : middle.x - tip.x;
+        const CGFloat down = isBottom ? tip.y - middle.y : middle.y - tip.y;
+        const bool isRound = across > 0 && down > 0;
+        if (corner == 0) moveTo({isRound ? middle.x : tip.x, tip.y});
+        if (isRound) {
+            const CGRect oval(middle.x - across, middle.y - down, 2 * across, 2 * down);
+            steps_.push_back({Step::Arc, oval, (3 - corner) * pi / 2, -pi / 2});
+        } else {
+            lineTo(tip);
+        }
+    }
+    close();
+}
+
 void CGPath::close() {
     steps_.push_back({Step::Close, {}});
 }

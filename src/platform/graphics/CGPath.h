@@ -19,6 +19,10 @@ class CGPath {
     void addArc(CGPoint center, CGFloat radius, CGFloat startAngle, CGFloat endAngle, bool clockwise);
     void addRect(const CGRect& rect);
     void addEllipse(const CGRect& rect);
+    /// What lines along the edges of a rectangle with round corners leave free: its corners are ovals, or
+    /// square where a line is as wide as the radius. It runs the other way round than the rectangle's own
+    /// outline, so that nothing is left between both where they lie on each other.
+    void addInsideOfRounded(const CGRect& rect, CGFloat radius, const CGRect& inside);
     void close();
     bool isEmpty() const { return steps_.empty(); }
 

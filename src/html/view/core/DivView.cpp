@@ -77,7 +77,11 @@ void DivView::paint(Graphics* graphics, const RectExt& area) {
     // The line is drawn along its middle.
     const int inset = outline / 2;
     const RectExt line(area.x + inset, area.y + inset, area.width - 2 * inset, area.height - 2 * inset);
-    if (radius > 0) {
+    const RectExt inside = insideLines(area);
+    const bool isFramed = radius > 0 && outline == 0 && inside != area;
+    if (isFramed) {
+        graphics->drawRoundFrame(image ? 0 : borderColor, area, inside, radius, fill);
+    } else if (radius > 0) {
         if (fill >> 24 || outline > 0) {
             graphics->drawRoundRect(outline > 0 ? borderColor : 0, line, radius, fill, outline);
         }
@@ -88,8 +92,14 @@ void DivView::paint(Graphics* graphics, const RectExt& area) {
         graphics->drawImageWithin(image, area, area, radius > 0 ? radius + inset : 0);
         if (veil >> 24) graphics->drawRoundRect(0, line, radius, veil, 0);
         if (radius > 0 && outline > 0) graphics->drawRoundRect(borderColor, line, radius, 0, outline);
+        if (isFramed) graphics->drawRoundFrame(borderColor, area, inside, radius, 0);
     }
-    if (radius == 0 || outline == 0) paintBorders(graphics, area);
+    if (radius == 0) paintBorders(graphics, area);
+}
+
+RectExt DivView::insideLines(const RectExt& area) const {
+    return {area.x + borderLeft(), area.y + borderTop(), area.width - borderLeft() - borderRight(),
+            area.height - borderTop() - borderBottom()};
 }
 
 void DivView::paintBorders(Graphics* graphics, const RectExt& area) {

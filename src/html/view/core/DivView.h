@@ -28,6 +28,8 @@ class DivView : public BlockView {
     int borderLeft() const { return borderOf(3); }
     /// The width of a line that goes round the corners, too; 0 where sides have lines of their own.
     int outlineSize() const;
+    /// What the lines of its sides leave.
+    RectExt insideLines(const RectExt& area) const;
 
     // For the page's scripts.
     /// Replaces the children by the views of a markup text.

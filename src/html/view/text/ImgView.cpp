@@ -156,13 +156,14 @@ void ImgView::paint(Graphics* graphics, const RectExt& area) {
                    rounded->parent->rect.width, rounded->parent->rect.height};
         rounded = rounded->parent;
     }
-    // Its line stays in sight.
+    // Its lines stay in sight.
     const auto* block = dynamic_cast<const DivView*>(rounded);
     const int line = block ? block->outlineSize() : 0;
     outline.zoom(-line);
     const int radius =
         std::min({rounded->style.box().borderRadius - (line + 1) / 2, outline.width / 2, outline.height / 2});
-    graphics->drawImageWithin(shown, area, outline, radius);
+    const RectExt inside = block && line == 0 ? block->insideLines(outline) : outline;
+    graphics->drawImageWithin(shown, area, outline, radius, inside);
 }
 
 int ImgView::handleOtherEvent(EventObj& event) {

@@ -143,6 +143,23 @@ TEST_F(Elements, APictureLeavesTheRoundLineAroundItsBlockInSight) {
     EXPECT_EQ(shown.colorAt(24, 24), 0xFFFF0000u);
 }
 
+TEST_F(Elements, AFrameWithAWideSideFollowsTheRoundCorners) {
+    const std::string block =
+        "<div style='height:80px;border-radius:20px;background-color:#FF0000;"
+        "border-color:#0000FF;border-left-size:10px;";
+    ShownPage shown(page(block + "border-size:2px'/>" + block + "'/>"));
+    constexpr uint32_t red = 0xFFFF0000, blue = 0xFF0000FF;
+    const uint32_t ground = shown.colorAt(160, 300);
+    const std::tuple<int, int, uint32_t> places[] = {
+        {2, 2, ground}, {8, 8, blue},  {16, 7, red},     {9, 42, blue},   {10, 42, red},  {1, 78, ground},
+        {160, 1, blue}, {160, 2, red}, {317, 1, ground}, {318, 42, blue}, {317, 42, red}, {160, 79, blue}};
+    for (const auto& [x, y, color] : places) EXPECT_EQ(shown.colorAt(x, y), color) << x << ", " << y;
+    // Corners between sides without a line have none.
+    for (int y = 80; y < 100; ++y) {
+        for (int x = 300; x < 320; ++x) EXPECT_GE(shown.colorAt(x, y) >> 16 & 0xFF, ground >> 16 & 0xFF);
+    }
+}
+
 TEST_F(Elements, ADialogOpensItsLinkAndGoes) {
     ShownPage shown(
         "<html><head><title show='false'/></head><body/><dialogset><dialog id='d' title='Sure?' oktext='Yes' "
