@@ -134,6 +134,26 @@ SizeExt BlockView::resetSize(const JRef<View*>& child, int rest) {
     return outerSize(*child);
 }
 
+int BlockView::leastWidthOf(View& view) {
+    constexpr int ofControl = 60;  // pixels
+    if (!view.isDisplayed() || isEmptiedInline(view)) return 0;
+    const auto* block = dynamic_cast<BlockView*>(&view);
+    int width = 0;
+    if (const LabelView* text = LabelView::of(view)) {
+        width = text->widthOfLongestWord();
+    } else if (block && HtmlConst::isContainer(view.getTagType())) {
+        const bool isOneLine = view.getTagType() == TagH;
+        for (const JRef<View*>& child : block->children)
+            width = std::max(leastWidthOf(*child) + (isOneLine ? width : 0), width);
+        if (width == 0) return 0;
+        const EdgeSizes edges = block->insets();
+        width += edges.left + edges.right;
+    } else {
+        width = std::min(view.rect.width, ofControl);
+    }
+    return width + view.marginLeft + view.marginRight;
+}
+
 /// How much of the texts behind a text must stay in its line, such as a comma after a link. 0 if there is
 /// room for all that may be bound to it; more than the width if no line has.
 int BlockView::widthBoundTo(size_t index, const SizeList& sizes, int room) const {
@@ -212,7 +232,10 @@ void BlockView::Layout(SizeList& sizes) {
             continue;
         }
         if (sizes[i].width == SizeFillRest) {
-            if (width - lineWidth < 1) finishLine(i);
+            if (const int left = width - lineWidth; lineWidth > 0 && left < width / 3) {
+                resetSize(children[i], width);  // to see what it needs
+                if (left < std::max(1, leastWidthOf(child))) finishLine(i);
+            }
             sizes[i] = resetSize(children[i], width - lineWidth);
         } else if (sizes[i].width > 0) {
             const auto* text = LabelView::of(child);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <numeric>
 
 #include "html/view/text/LabelView.h"
 #include "markup/AttributeSet.h"
@@ -9,64 +10,83 @@
 #include "markup/HtmlIds.h"
 
 namespace {
-int widthOfLongestWord(View& view) {
-    if (!view.isDisplayed()) return 0;
-    if (const LabelView* text = LabelView::of(view)) return text->widthOfLongestWord();
-    int widest = 0;
-    if (const auto* block = dynamic_cast<BlockView*>(&view))
-        for (const JRef<View*>& child : block->children)
-            widest = std::max(widest, widthOfLongestWord(*child));
-    return widest;
+int leastOf(const std::vector<HlayoutView::Need>& needs) {
+    return std::accumulate(needs.begin(), needs.end(), 0,
+                           [](int sum, const auto& need) { return sum + need.least; });
 }
 }  // namespace
 
 HlayoutView::HlayoutView(Element* of) : BlockView(of) {}
 
-/// Whether no word of what fills the line would break in that share of it.
-bool HlayoutView::isEnough(int share, const SizeList& sizes) {
-    if (share >= rect.width / 3) return true;
-    for (size_t i = 0; i < sizes.size(); ++i) {
-        if (sizes[i].width != SizeFillRest) continue;
-        resetSize(children[i], share);
-        if (widthOfLongestWord(*children[i]) > share) return false;
-    }
-    return true;
-}
-
 /// Children are sized as if each had the line for itself. If it is too short for all of them, the widest
-/// share what the others leave: as few as will do with a fifth of the line for each. Pictures and what has a
-/// width of its own keep it, and empty blocks that fill the line are no more than the room that is left.
+/// share what the others leave: as few as will do with a fifth of the line for each, and with room for their
+/// words. Pictures and what has a width of its own keep it, and empty blocks that fill the line are no more
+/// than the room that is left.
 void HlayoutView::makeRoom(SizeList& sizes) {
-    int rest = rect.width, filling = 0;
-    std::vector<SizeExt*> widestFirst, spacers;
+    int rest = rect.width;
+    std::vector<Need> filling, widestFirst;
+    std::vector<size_t> spacers;
     for (size_t i = 0; i < sizes.size(); ++i) {
         const View& child = *children[i];
         if (sizes[i].width == SizeFillRest) {
             const bool isSpacer = HtmlConst::isContainer(child.getTagType()) && !child.hasViewsBelow();
-            isSpacer ? spacers.push_back(&sizes[i]) : void(++filling);
+            isSpacer ? spacers.push_back(i) : filling.push_back({i, 0, rect.width});
         }
         if (sizes[i].width <= 0) continue;
         rest -= sizes[i].width;
         if (child.getTagType() != TagImg && child.style.getStyleWidth(0) == SizeNotSet &&
             !(child.attributes && child.attributes->containsAttribute(AttrWidth)))
-            widestFirst.push_back(&sizes[i]);
+            widestFirst.push_back({i, 0, sizes[i].width});
     }
-    if (filling == 0 && rest >= 0) return;
-    const int had = rest > 0 ? rest / (filling + int(spacers.size())) : 0;  // by each that fills the line
-    if (rest > 0 && isEnough(had, sizes)) return;
-    std::ranges::stable_sort(widestFirst, std::greater(), [](const SizeExt* size) { return size->width; });
-    for (const int part : {3, 5}) {
-        int shared = rest;
-        for (size_t count = 1; count <= widestFirst.size(); ++count) {
-            shared += widestFirst[count - 1]->width;
-            const int sharing = int(count) + filling;
-            // Something short has no room to give.
-            if (shared < sharing * rect.width / part || shared < sharing * had * 6 / 5) continue;
-            for (size_t i = 0; i < count; ++i) widestFirst[i]->width = SizeFillRest;
-            for (SizeExt* spacer : spacers) *spacer = {0, 0};
-            return;
+    if (filling.empty() && rest >= 0) return;
+    // What each has that fills the line. With a third of it nobody looks closer.
+    const int had = rest > 0 ? rest / int(filling.size() + spacers.size()) : 0;
+    if (rest > 0 && had >= rect.width / 3) return;
+    for (Need& need : filling) {
+        resetSize(children[need.child], rect.width);
+        need.least = leastWidthOf(*children[need.child]);
+    }
+    if (rest > 0 && std::ranges::all_of(filling, [had](const Need& need) { return need.least <= had; }))
+        return;
+    if (!filling.empty() && leastOf(filling) <= rest) return shareOut(rest, filling, spacers, sizes);
+
+    for (Need& need : widestFirst) need.least = std::min(leastWidthOf(*children[need.child]), need.most);
+    std::ranges::stable_sort(widestFirst, std::greater(), &Need::most);
+    for (const bool keepsWords : {true, false}) {
+        for (const int part : {3, 5}) {
+            std::vector<Need> sharing = filling;
+            int shared = rest;
+            for (const Need& next : widestFirst) {
+                sharing.push_back(next);
+                shared += next.most;
+                const int share = shared / int(sharing.size());
+                if (share < rect.width / part) continue;
+                if (keepsWords ? leastOf(sharing) > shared : share < had * 6 / 5) continue;
+                if (!keepsWords)
+                    for (Need& need : sharing) need.least = 0;
+                return shareOut(shared, sharing, spacers, sizes);
+            }
         }
     }
+}
+
+/// Equal shares, but for what needs more or less.
+void HlayoutView::shareOut(int room, const std::vector<Need>& among, const std::vector<size_t>& spacers,
+                           SizeList& sizes) {
+    const auto sumAt = [&among](int share) {
+        int sum = 0;
+        for (const Need& need : among) sum += std::clamp(share, need.least, need.most);
+        return sum;
+    };
+    int share = 0;
+    while (share < room && sumAt(share + 1) <= room) ++share;
+    int left = room - sumAt(share);  // by rounding
+    for (const Need& need : among) {
+        int width = std::clamp(share, need.least, need.most);
+        if (left > 0 && width == share && width < need.most) ++width, --left;
+        sizes[need.child] = resetSize(children[need.child], width);
+    }
+    for (const size_t i : spacers) sizes[i] = {0, 0};
 }
 
 void HlayoutView::Layout(SizeList& sizes) {

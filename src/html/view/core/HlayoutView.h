@@ -8,7 +8,13 @@ class HlayoutView : public BlockView {
     explicit HlayoutView(Element* element);
     void Layout(SizeList& sizes) override;
 
+    struct Need {
+        size_t child;
+        int least, most;  // pixels; up to all that it would take in a line for itself
+    };
+
   private:
     void makeRoom(SizeList& sizes);
-    bool isEnough(int share, const SizeList& sizes);
+    void shareOut(int room, const std::vector<Need>& among, const std::vector<size_t>& spacers,
+                  SizeList& sizes);
 };

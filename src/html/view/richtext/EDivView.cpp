@@ -44,7 +44,13 @@ SizeExt EDivView::setSize(int availableWidth, int availableHeight, int styleWidt
     const Offer offer{availableWidth, availableHeight, styleWidth, styleHeight};
     const bool isMarked = getIsNeedLayout() || getIsNeedLayoutSubViews() || isSomeChildNeedLayout();
     if (std::exchange(offer_, offer) == offer && !isMarked) return {rect.width, rect.height};
-    if (std::ranges::none_of(children, [](const JRef<View*>& child) { return child->isDisplayed(); })) {
+    // A badge is gone once its number is, unless it has a size of its own.
+    const bool hasOwnWidth = styleWidth >= 0 || innerBound("min-width", 0) >= 1;
+    const auto isShown = [&](const JRef<View*>& child) {
+        const bool isEmptied = child->getTagType() == TagText && isEmpty(child->value) && !hasOwnWidth;
+        return child->isDisplayed() && !isEmptiedInline(*child) && !isEmptied;
+    };
+    if (std::ranges::none_of(children, isShown)) {
         rect.width = rect.height = 0;
         clearLayoutMarks();
         return {};

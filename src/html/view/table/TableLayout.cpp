@@ -155,8 +155,7 @@ TableLayout TableLayout::of(const Given& given) {
             if (needed <= 0)
                 needed = cell.setSize(width + 1, SizeNotSet, SizeNotSet, cell.getStyleHeight(availableHeight))
                              .width;
-            least[place.column] =
-                std::max(least[place.column], needed <= width ? needed : cell.widthOfLongestWord());
+            least[place.column] = std::max(least[place.column], needed <= width ? needed : cell.leastWidth());
         });
         std::vector<int> fair(least);
         for (int i = 0; i < columns.count(); ++i) fair[i] = std::max(least[i], shares[i]);
@@ -171,7 +170,7 @@ TableLayout TableLayout::of(const Given& given) {
             if (place.colspan > 1) return;
             const int fixed = cell.style.getStyleWidth(0);
             if (fixed <= 0 && cell.style.getStyleWidth(shared) > 0) isShare[place.column] = true;
-            words[place.column] = std::max({words[place.column], fixed, cell.widthOfLongestWord()});
+            words[place.column] = std::max({words[place.column], fixed, cell.leastWidth()});
         });
         columns.keepWords(tableWidth, words, isShare);
     }

@@ -70,14 +70,9 @@ int TdView::inset() const {
     return table() ? table()->look().cellPadding + table()->look().border : 0;
 }
 
-int TdView::widthOfLongestWord() const {
-    constexpr int usual = 120;  // pixels; lines of that width seldom break a word
+int TdView::leastWidth() const {
     int widest = 0;
-    for (const JRef<View*>& child : children) {
-        if (!child->isDisplayed()) continue;
-        const LabelView* text = LabelView::of(*child);
-        widest = std::max(widest, text ? text->widthOfLongestWord() : std::min(child->rect.width, usual));
-    }
+    for (const JRef<View*>& child : children) widest = std::max(widest, leastWidthOf(*child));
     return widest + 2 * inset();
 }
 

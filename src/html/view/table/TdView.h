@@ -38,8 +38,8 @@ class TdView : public BlockView {
     void setAlign();
     /// After a layout without a width: more room would change nothing.
     bool isOneLineOfText() const { return isOneLineOfText_; }
-    /// With the room around it. What is no text counts as one of some length.
-    int widthOfLongestWord() const;
+    /// What it takes for no word in it to break.
+    int leastWidth() const;
 
     // For scripts.
     JRef<String*> toInnerHTML() const;

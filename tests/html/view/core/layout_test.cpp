@@ -83,10 +83,20 @@ TEST_F(Layout, PlacesChildrenInLines) {
         {"and where little but a letter's width is left", "#a{width:fill_parent}",
          "<h><ediv id='b'>a text that takes nearly it all</ediv><div id='a'>Ann</div></h>",
          "b 0 0 160 60; a 160 0 160 20"},
+        {"or less than its padding, or than a field that can be written in",
+         "#a{width:fill_parent;padding:0 9px}input{height:20px}",
+         "<h><ediv id='b'>a text that takes nearly all of it</ediv><div id='a'>Ann</div></h>"
+         "<h><ediv>a text that takes nearly it all</ediv><input type='text' id='c'/></h>",
+         "b 0 0 160 60; a 160 0 160 20; c 160 20 160 20"},
+        {"but no word breaks for it while fields have room", "input{height:20px}",
+         "<h><ediv id='a'>Responsibility</ediv><input type='text' id='b'/><input type='text'/></h>",
+         "a 0 0 140 20; b 140 0 90 20"},
+        {"in a block it has the next line then", "#a{width:fill_parent}",
+         "a text that takes nearly it all<div id='a'>Ann</div>", "a 0 20 320 20"},
         {"but nothing from something short", "div{width:fill_parent}",
          "<h><ediv id='a'>1.</ediv><div id='b'>Monday</div><div>Tuesday</div><div>Wednesday</div>"
          "<div>Friday</div></h>",
-         "a 0 0 20 20; b 20 0 75 20"},
+         "a 0 0 20 20; b 20 0 70 20"},
         {"but not beside an empty one", ".s{width:fill_parent}",
          "<h><ediv id='a'>a text that takes its line</ediv><div class='s'/><ediv id='b'>12.50</ediv></h>"
          "<h><ediv id='c'>a text that takes</ediv><div class='s'/><ediv id='d'>12.50</ediv></h>",

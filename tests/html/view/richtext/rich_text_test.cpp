@@ -42,9 +42,15 @@ TEST_F(RichText, anExtendedDivIsAsWideAsItsWidestLineWithinItsBounds) {
     showPage("<body style='padding:0'>" + block("a", "padding:5px") + block("b", "min-width:200dp") +
              block("c", "max-width:80dp") + block("d", "width:150px") + block("e", "", "<br/>") + "</body>");
     EXPECT_EQ(frames("a b c d e"), "0 0 110 20; 0 20 200 10; 0 30 80 20; 0 50 150 10; 0 60 50 20");
-    script("$('a').innerHTML = '<font>abc</font>'");
+    script("$('a').innerHTML = '<font id=\"n\">abc</font>'");
     wait();
     EXPECT_EQ(frames("a"), "0 0 40 30");
+    for (const char* gone :
+         {"$('n').style.display = 'none'", "$('n').style.display = ''; $('n').innerHTML = ''"}) {
+        script(gone);
+        wait();
+        EXPECT_EQ(frames("a"), "0 0 0 0") << gone;
+    }
 }
 
 }  // namespace
