@@ -120,8 +120,8 @@ class BlockView : public View {
     virtual void resetHdivPosion() {}
     /// Whether a child stands for an inline element whose text runs are children of this block too.
     static bool isEmptiedInline(const View& child);
-    /// With its margins, what a view that has been laid out takes for no word in it to break, and for controls
-    /// to be of use.
+    /// With its margins, what a view that has been laid out takes for no word in it to break, and for
+    /// controls to be of use.
     static int leastWidthOf(View& view);
     /// For a view that fills its block: the height of the nearest one above it that doesn't take its own from
     /// what it holds.
