@@ -150,6 +150,11 @@ void Graphics::fillRectangle(uint32_t fillColor) {
     fillRectangle(fillColor, area_);
 }
 
+void Graphics::fillEdges(uint32_t edgeColor, const RectExt& rect, const UIEdgeInsets& widths) {
+    context_->setFillColor(color(edgeColor));
+    context_->fillEdges(rect.GetCGRect(), widths);
+}
+
 void Graphics::fillGradienRectangle(uint32_t from, uint32_t to, const RectExt& rect, _FillType type) {
     if (type < FillLeftToRight || type > FillDiagonal) return;
     const CGRect all = rect.GetCGRect();

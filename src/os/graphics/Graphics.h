@@ -45,6 +45,8 @@ class Graphics : public Object {
                         uint32_t fillColor);
     void fillRectangle(uint32_t color, const RectExt& rect);
     void fillRectangle(uint32_t color);
+    /// Lines along the edges, inside, or around the rectangle when the widths are negative.
+    void fillEdges(uint32_t color, const RectExt& rect, const UIEdgeInsets& widths);
     void fillGradienRectangle(uint32_t from, uint32_t to, const RectExt& rect, _FillType type);
     /// Dashes of 3 and gaps of 3 unless solid.
     void drawLine(uint32_t color, int x1, int y1, int x2, int y2, int width, bool solid);

@@ -244,23 +244,24 @@ void CGContext::placeFrame(CGRect& outer, CGRect& inner) const {
 }
 
 void CGContext::strokeRect(const CGRect& rect) {
-    const CGFloat wanted = state_->now.lineWidth;
-    if (wanted <= 0 || state_->now.stroke.isClear()) return;
+    const CGFloat width = state_->now.lineWidth;
+    if (width <= 0 || state_->now.stroke.isClear()) return;
     if (state_->now.dashOn > 0) return drawPath(CGPath::withRect(rect), CGPathStroke);
     // Half the line lies outside; what is odd of it inside, where it stays sharp and isn't clipped.
-    const CGRect outer = rect.inset(-std::floor(wanted / 2), -std::floor(wanted / 2));
-    const CGFloat width = thinWidth(wanted, *painter_);
+    const CGRect outer = rect.inset(-std::floor(width / 2), -std::floor(width / 2));
     const UIColor fill = std::exchange(state_->now.fill, state_->now.stroke);
-    if (outer.size.width <= 2 * width || outer.size.height <= 2 * width) {
+    if (outer.size.width <= 2 * width || outer.size.height <= 2 * width)
         fillRect(outer);
-    } else {
-        const CGFloat inner = outer.size.height - 2 * width;
-        fillRect({outer.origin.x, outer.origin.y, outer.size.width, width});
-        fillRect({outer.origin.x, outer.bottom() - width, outer.size.width, width});
-        fillRect({outer.origin.x, outer.origin.y + width, width, inner});
-        fillRect({outer.right() - width, outer.origin.y + width, width, inner});
-    }
+    else
+        fillEdges(outer, {width, width, width, width});
     state_->now.fill = fill;
+}
+
+void CGContext::fillEdges(const CGRect& rect, const UIEdgeInsets& widths) {
+    if (widths == UIEdgeInsets{}) return;
+    for (const QRectF& line :
+         edgeLines(toQt(rect), {widths.left, widths.top, widths.right, widths.bottom}, *painter_))
+        fillRect(fromQt(line));
 }
 
 void CGContext::drawPath(const CGPath& path, CGPathDrawingMode mode) {

@@ -58,6 +58,9 @@ class CGContext {
     /// Puts a frame's outer and inner edges on whole pixels; thin lines take the same number everywhere.
     void placeFrame(CGRect& outer, CGRect& inner) const;
     void strokeRect(const CGRect& rect);
+    /// Lines in the fill colour along the edges, inside, or around the rectangle when the widths are
+    /// negative. They end where its fill does.
+    void fillEdges(const CGRect& rect, const UIEdgeInsets& widths);
     void drawPath(const CGPath& path, CGPathDrawingMode mode);
     void fillPath(const CGPath& path) { drawPath(path, CGPathFill); }
     void strokePath(const CGPath& path) { drawPath(path, CGPathStroke); }

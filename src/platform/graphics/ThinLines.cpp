@@ -31,6 +31,22 @@ void hold(double points, double& from, double& to) {
     to = from + even;
 }
 
+/// Where the lines at both ends of from..to begin and end, on whole pixels. A thick one reaches as far as
+/// what lies beside it does, a thin one is as thick as all others.
+std::array<double, 4> edgesAlong(double from, double to, double first, double last, double scale,
+                                 double offset) {
+    const auto end = [scale](double place, double points) {
+        if (points == 0 || std::abs(points) >= Thick) return nearest(place + points * scale);
+        return nearest(place) + std::copysign(wholePixels(std::abs(points) * scale), points);
+    };
+    from = from * scale + offset;
+    to = to * scale + offset;
+    std::array edges{nearest(from), end(from, first), end(to, -last), nearest(to)};
+    if (first < 0) edges = {edges[1], edges[0], edges[3], edges[2]};
+    for (double& edge : edges) edge = (edge - offset) / scale;
+    return edges;
+}
+
 }  // namespace
 
 double thinWidth(double width, const QPainter& painter) {
@@ -50,4 +66,15 @@ QRectF thinLine(const QRectF& rect, const QPainter& painter) {
     hold(rect.height(), top, bottom);
     const QRectF held(QPointF(left, top), QPointF(right, bottom));
     return held == pixels ? rect : toPixels.inverted().mapRect(held);
+}
+
+std::array<QRectF, 4> edgeLines(const QRectF& rect, const QMarginsF& widths, const QPainter& painter) {
+    QTransform toPixels = painter.combinedTransform();
+    if (toPixels.type() > QTransform::TxScale || toPixels.m11() <= 0 || toPixels.m22() <= 0) toPixels.reset();
+    const auto x =
+        edgesAlong(rect.left(), rect.right(), widths.left(), widths.right(), toPixels.m11(), toPixels.dx());
+    const auto y =
+        edgesAlong(rect.top(), rect.bottom(), widths.top(), widths.bottom(), toPixels.m22(), toPixels.dy());
+    return {QRectF(x[0], y[0], x[3] - x[0], y[1] - y[0]), QRectF(x[0], y[1], x[1] - x[0], y[2] - y[1]),
+            QRectF(x[0], y[2], x[3] - x[0], y[3] - y[2]), QRectF(x[2], y[1], x[3] - x[2], y[2] - y[1])};
 }

@@ -94,28 +94,15 @@ void DivView::paint(Graphics* graphics, const RectExt& area) {
         if (radius > 0 && outline > 0) graphics->drawRoundRect(borderColor, line, radius, 0, outline);
         if (isFramed) graphics->drawRoundFrame(borderColor, area, inside, radius, 0);
     }
-    if (radius == 0) paintBorders(graphics, area);
+    if (radius == 0)
+        graphics->fillEdges(
+            borderColor, area,
+            {double(borderTop()), double(borderLeft()), double(borderBottom()), double(borderRight())});
 }
 
 RectExt DivView::insideLines(const RectExt& area) const {
     return {area.x + borderLeft(), area.y + borderTop(), area.width - borderLeft() - borderRight(),
             area.height - borderTop() - borderBottom()};
-}
-
-void DivView::paintBorders(Graphics* graphics, const RectExt& area) {
-    const int left = borderLeft(), right = borderRight(), top = borderTop(), bottom = borderBottom();
-    if (top > 0) graphics->fillRectangle(borderColor, {area.x, area.y, area.width, top});
-    if (bottom > 0) {
-        graphics->fillRectangle(borderColor, {area.x, area.y + area.height - bottom, area.width, bottom});
-    }
-    // Thin lines are drawn thinner than they are, which would leave the corner open. Colours that shine
-    // through may lie over each other nowhere.
-    const int above = borderColor >> 24 == 0xFF ? 0 : top;
-    const int inner = area.height - above - bottom;
-    if (left > 0) graphics->fillRectangle(borderColor, {area.x, area.y + above, left, inner});
-    if (right > 0) {
-        graphics->fillRectangle(borderColor, {area.x + area.width - right, area.y + above, right, inner});
-    }
 }
 
 // Touches.

@@ -50,5 +50,4 @@ class DivView : public BlockView {
   private:
     int borderOf(int side) const;
     JRef<ImageExt*> currentBackground();
-    void paintBorders(Graphics* graphics, const RectExt& area);
 };

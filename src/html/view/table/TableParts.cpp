@@ -92,12 +92,3 @@ void TableParts::paintBackground(Graphics& graphics, const RectExt& area, unsign
     if (color >> 24) graphics.fillRectangle(color, area);
     if (image) graphics.drawImage(image, area);
 }
-
-void TableParts::paintFrame(Graphics& graphics, const RectExt& area, const EdgeSizes& lines, unsigned color) {
-    for (const RectExt& line :
-         {RectExt(area.x, area.y, area.width, lines.top), RectExt(area.x, area.y, lines.left, area.height),
-          RectExt(area.x, area.y + area.height - lines.bottom, area.width, lines.bottom),
-          RectExt(area.x + area.width - lines.right, area.y, lines.right, area.height)}) {
-        if (line.width > 0 && line.height > 0) graphics.fillRectangle(color, line);
-    }
-}

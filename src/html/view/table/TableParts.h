@@ -30,7 +30,5 @@ int verticalAlignmentOf(const View& view);
 /// Of the style, else of the "background" attribute.
 JRef<ImageExt*> backgroundImageOf(View& view);
 void paintBackground(Graphics& graphics, const RectExt& area, unsigned color, const JRef<ImageExt*>& image);
-/// Inside the area.
-void paintFrame(Graphics& graphics, const RectExt& area, const EdgeSizes& lines, unsigned color);
 
 }  // namespace TableParts

@@ -194,15 +194,21 @@ UIEdgeInsets TableView::coveredEdges() const {
 
 int TableView::handleDrawEvent(DrawEvent& event) {
     Graphics& graphics = *event.graphics;
-    TableParts::paintBackground(
-        graphics, {0, 0, std::max(contentWidth, rect.width), std::max(contentHeight, rect.height)},
-        style.getBackgroundColor(0), image_);
+    const int border = look_.border;
+    // A thin line is thinner than its room in a window that is zoomed. It lies right around the cells, and
+    // what is behind the table ends there, too.
+    const int inset = border == 1 ? 1 : 0;
+    TableParts::paintBackground(graphics,
+                                {inset, inset, std::max(contentWidth, rect.width) - 2 * inset,
+                                 std::max(contentHeight, rect.height) - 2 * inset},
+                                style.getBackgroundColor(0), image_);
     // All rows first: a cell may reach into the next ones.
     paintRows(graphics, event.clipRect());
     paintChildren(event);
-    const int border = look_.border;
-    TableParts::paintFrame(graphics, {0, 0, contentWidth, contentHeight}, {border, border, border, border},
-                           look_.borderColor);
+    const double around = -border;
+    graphics.fillEdges(look_.borderColor,
+                       {border, border, contentWidth - 2 * border, contentHeight - 2 * border},
+                       {around, around, around, around});
     return 1;
 }
 

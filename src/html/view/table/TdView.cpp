@@ -9,6 +9,7 @@
 #include "html/view/table/TableView.h"
 #include "html/view/table/TrView.h"
 #include "html/view/text/LabelView.h"
+#include "os/graphics/Graphics.h"
 #include "platform/views/UIView.h"
 
 namespace {
@@ -171,12 +172,11 @@ void TdView::paint(Graphics* graphics, const RectExt& area) {
     // Cells that touch share the line between them. Next to the table's border all take the smaller half, so
     // that it is equally thick all round.
     const TableView::Look& look = holder->look();
-    const int larger = (look.border + 1) / 2, smaller = look.cellSpacing > 0 ? larger : look.border / 2;
+    const double larger = (look.border + 1) / 2, smaller = look.cellSpacing > 0 ? larger : look.border / 2;
     const bool isAtRight = rect.x + rect.width + look.border >= holder->contentWidth;
     const bool isAtBottom = parent->rect.y + rect.height + look.border >= holder->contentHeight;
-    TableParts::paintFrame(*graphics, area,
-                           {smaller, isAtRight ? smaller : larger, isAtBottom ? smaller : larger, smaller},
-                           look.borderColor);
+    graphics->fillEdges(look.borderColor, area,
+                        {smaller, smaller, isAtBottom ? smaller : larger, isAtRight ? smaller : larger});
 }
 
 // ---- Markup

@@ -50,7 +50,8 @@ bool TrView::Container(int x, int y) const {
 }
 
 void TrView::paintBackground(Graphics& graphics) const {
-    TableParts::paintBackground(graphics, {rect.x, rect.y, rect.width, ownHeight},
+    const int border = table()->look().border;
+    TableParts::paintBackground(graphics, {border, rect.y, rect.width - 2 * border, ownHeight},
                                 style.getBackgroundColor(0), image_);
 }
 

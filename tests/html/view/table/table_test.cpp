@@ -1,5 +1,6 @@
 // Tables: the grid and its sizes, fixed rows and columns, and what scripts do with rows and cells.
 #include "html/view/table/TrView.h"
+#include "platform/graphics/UIImage.h"
 #include "platform/views/Display.h"
 #include "support/PageOnScreen.h"
 
@@ -131,6 +132,41 @@ TEST_F(Table, BorderAndPictureStayThroughChanges) {
     EXPECT_NE(screenColor({36, Top + 30}), screenColor({100, Top + 30}));
     for (const CGFloat x : {0, 1, 42, 43})
         EXPECT_EQ(screenColor({x, Top + 20}) == "#FF0000", x == 0 || x == 43) << x;
+}
+
+/// The colours along a line of pixels through the page; letters for what they are here.
+std::string coloursAlong(bool down, int at) {
+    const auto screen = Display::main().picture();
+    const CGFloat zoom = Display::main().pixelScale();
+    const CGSize size = Display::main().size();
+    std::string colours;
+    for (int i = down ? int(30 * zoom) : 0; i < int((down ? size.height : size.width) * zoom); ++i) {
+        const uint32_t rgb = screen->pixelAt(down ? int(at * zoom) : i, down ? i : int(at * zoom)) & 0xFFFFFF;
+        const char name = rgb == 0xFF0000 ? '|' : rgb == 0x0000FF ? 'b' : rgb == 0x00FF00 ? 'g' : ' ';
+        if (colours.empty() || colours.back() != name) colours += name;
+    }
+    return colours;
+}
+
+TEST_F(Table, ColoursEndAtTheLinesHoweverTheWindowIsZoomed) {
+    const auto box = [](const std::string& margin, const std::string& table) {
+        return "<table bordercolor='#ff0000' style='width:201px;background-color:#00ff00;margin:" + margin +
+               "' " + table +
+               "><tr style='background-color:#0000ff'><td style='height:15px;width:50%'/><td/></tr><tr><td "
+               "style='height:16px;background-color:#0000ff'/><td><input type='text' "
+               "style='width:40px'/></td></tr></table>"
+               "<div style='border-radius:0;background-color:#0000ff;border-size:1px;border-color:#ff0000;"
+               "height:20px;width:300px;margin:" +
+               margin + "'/>";
+    };
+    show("<div style='height:20px'/>" + box("3px", "border='1'") + box("4px", "border='1'") +
+         box("3px", "border='2'") + box("3px", "border='1' cellspacing='3'"));
+    for (const CGFloat zoom : {0.75, 1.0, 1.25, 1.5, 1.75, 2.0}) {
+        Display::main().setPixelScale(zoom);
+        EXPECT_EQ(coloursAlong(true, 20), " |b|b| |b| |b|b| |b| |b|b| |b| |g|b|g|b|g| |b| ") << zoom;
+        EXPECT_EQ(coloursAlong(false, Top + 30), " |b|b| ") << zoom;
+    }
+    Display::main().setPixelScale(1);
 }
 
 TEST_F(Table, FixedRowsAndColumnsStayInSight) {
