@@ -92,8 +92,10 @@ std::vector<ScriptMethod> windowDialogMethods() {
         {"changeNetConnectViewCaption(text)",
          [](ScriptCall& call) { tellWaitingBox(ProgressCaption, call); }},
         {"callFunction(call) -> value // callFunction(\"save('2024-06-01','7.5')\"): put each argument in "
-         "quotes, and it arrives as that text. Without them a comma in it begins the next one, and a date "
-         "may arrive as 2017. What people have typed may hold quotes itself: send it by encodeURIComponent, "
+         "quotes, and it arrives as that text: write Number(by), and compare with 'true'. Without them "
+         "numbers and false are texts, too, so that count + by makes 51 out of 5, unless a dot stands in the "
+         "call, as in add(1.5) or cart.add(1); a comma begins the next one, and a date may arrive as 2017. "
+         "What people have typed may hold quotes itself: send it by encodeURIComponent, "
          "and let the function decode it",
          callByText},
         {"beignPreferenceChange() // from here to endPreferenceChange the page isn't drawn anew",
