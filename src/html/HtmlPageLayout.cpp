@@ -23,7 +23,8 @@ struct SizeBefore {
 using Turns = std::vector<std::pair<std::shared_ptr<UIScrollView>, UIScrollView::Turn>>;
 
 void beginTurns(const std::shared_ptr<UIView>& view, bool isBack, Turns& turns) {
-    if (const auto scroll = std::dynamic_pointer_cast<UIScrollView>(view)) {
+    if (const auto scroll = std::dynamic_pointer_cast<UIScrollView>(view);
+        scroll && !scroll->followsSelection()) {
         turns.emplace_back(scroll, scroll->beginTurn());
         if (!isBack) turns.back().second.to.reset();
     }

@@ -65,6 +65,8 @@ class UIScrollView : public UIView {
         std::optional<CGPoint> to;
     };
     Turn beginTurn();
+    /// Whether it goes by itself to what is selected in it, whatever its size.
+    virtual bool followsSelection() const { return paging_; }
     /// The view has its new size: the content goes to where it is to be, as far as the edges allow.
     void endTurn(const Turn& turn);
     /// The shortest way to see all of the rectangle, which is in the content's coordinates.

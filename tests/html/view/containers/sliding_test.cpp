@@ -105,6 +105,19 @@ TEST_F(Sliding, KeepsItsItemWhenTheDeviceTurns) {
     EXPECT_EQ(view("box").rect.height, 20);
 }
 
+TEST_F(Sliding, ShowsWhatIsSelectedWhenTheDeviceTurnsDuringASwipe) {
+    showItems("", "abc");
+    touch("down", 280, 10);
+    touch("move", 200, 10);
+    wait(20);
+    touch("move", 100, 10);
+    touch("up", 100, 10);
+    wait(100);
+    EXPECT_TRUE(scroll().isDecelerating());
+    for (const char* way : {"landscape", "portrait"}) rotate(way);
+    EXPECT_EQ(paintedTexts(), std::string(1, "abc"[std::stoi(script("box.selectedIndex"))]));
+}
+
 TEST_F(Sliding, AShareOfTheHeightIsOneOfTheContainersOwn) {
     showPage(
         "<body><slidingcontainer id='box' style='height:160'><slidingitem id='item'>"

@@ -21,6 +21,7 @@ class SlidingContainerScrollView : public UIScrollView, public UIScrollViewDeleg
     /// The call comes when the content rests after the user has moved it.
     explicit SlidingContainerScrollView(std::function<void()> cameToRest);
 
+    bool followsSelection() const override { return true; }
     void setPicture(const std::shared_ptr<UIImage>& picture);
     void setMarks(const Marks& marks);
     void bringMarksToFront() { addSubview(marksView_); }
