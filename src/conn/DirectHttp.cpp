@@ -100,8 +100,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
     }
     std::string howFar(const HttpRequest& request) const {
         // The length of a compressed answer isn't that of what arrives.
-        const bool isCompressed = !request.responseHeader("Content-Encoding").empty();
-        if (isCompressed || request.contentLength() <= 0)
+        if (request.isCompressed() || request.contentLength() <= 0)
             return Utils::parseFileSizeToString(received)->str();
         char text[32];
         snprintf(text, sizeof text, "%0.2f ％", double(received) / double(request.contentLength()) * 100);

@@ -341,9 +341,8 @@ void HTTPLinker::chooseResponseFile(HttpRequest& request, HttpReqInfo& record) {
     if (record.isResume) return continueFile(request, record);
 
     // Of a compressed file nobody knows the length, so it can't be continued either.
-    const bool isCompressed = !request.responseHeader("Content-Encoding").empty();
     if (record.saveToFile || record.directRequest)
-        record.contentLength = isCompressed ? 0 : long(request.contentLength());
+        record.contentLength = request.isCompressed() ? 0 : long(request.contentLength());
     std::string path = Utils::rootPath() + "/data/";
     if (record.requestType == RequestDownload && record.openAfterDownload)
         path += "openedcache/" + md5Of(record.downloadKey) + "." +

@@ -140,6 +140,8 @@ class HttpRequest : public NSOperation {
     std::string responseString() const;
     /// Bytes of the body as the server announced them; 0 when it didn't.
     int64_t contentLength() const { return contentLength_; }
+    /// The announced length isn't that of what arrives.
+    bool isCompressed() const { return isCompressed_; }
     /// Bytes read and sent so far, as they travel.
     int64_t totalBytesRead() const { return bytesRead_; }
     int64_t totalBytesSent() const { return bytesSent_; }
@@ -192,6 +194,7 @@ class HttpRequest : public NSOperation {
     bool lostBody_ = false;
     std::string body_;
     int64_t contentLength_ = 0;
+    bool isCompressed_ = false;
     int64_t bytesRead_ = 0;
     int64_t bytesSent_ = 0;
     int64_t postLength_ = 0;

@@ -13,6 +13,7 @@
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
 #include "platform/loop/Moment.h"
 #include "platform/net/CookieStore.h"
@@ -91,6 +92,19 @@ bool isForAnybody(std::string_view header) {
         std::initializer_list<std::string_view>{"Accept", "Accept-Language", "User-Agent", "Content-Type",
                                                 "Range", "If-Range", "Expect", "Connection"},
         [name](std::string_view one) { return equalsIgnoringCase(name, one); });
+}
+
+/// Whether the body is to be inflated. The library refuses one whose encoding it doesn't know, and servers
+/// call theirs "UTF-8".
+bool isCompressed(const std::vector<std::pair<std::string, std::string>>& headers) {
+    static const auto known =
+        NSRegularExpression::create(R"(^(?:\s*(?:(gzip|x-gzip|deflate|br|zstd)|identity|none)\s*,)+$)",
+                                    NSRegularExpression::CaseInsensitive);
+    std::string names;
+    for (const auto& [name, value] : headers)
+        if (equalsIgnoringCase(name, "Content-Encoding")) names += value + ",";
+    const auto found = known->firstMatch(names);
+    return found && !found->groups[1].empty();
 }
 
 HttpError errorOf(CURLcode code) {
@@ -410,8 +424,11 @@ void HttpTransfer::headersComplete() {
         return;
     }
     hasHeaders_ = true;
-    news([status, headers = received_](HttpRequest& request) {
+    const bool inflates = isCompressed(received_);
+    curl_easy_setopt(easy_, CURLOPT_HTTP_CONTENT_DECODING, long(inflates));
+    news([status, inflates, headers = received_](HttpRequest& request) {
         request.status_ = int(status);
+        request.isCompressed_ = inflates;
         request.responseHeaders_ = headers;
         request.contentLength_ = NSString::longLongValue(request.responseHeader("Content-Length"));
         request.tell([&](HttpRequestDelegate& delegate) { delegate.requestReceivedResponseHeader(request); });

@@ -5,6 +5,7 @@
 #include "Classes/manage/apps/AppDetailCell.h"
 #include "conn/ServerSettings.h"
 #include "kestclient/KestClientMain.h"
+#include "os/zip/Gzip.h"
 #include "platform/device/UIApplication.h"
 #include "view/download/DownLoadManager.h"
 #include "view/screens/ScreenUtils.h"
@@ -167,7 +168,9 @@ TEST_F(Manage, ADownloadOfUnknownLengthIsWatchedToo) {
     const auto begin = [this](long cut) {
         server.reset();
         rule("DOWNLOAD", [cut](auto& one) {
-            one.headers = {{"Content-Encoding", "identity"}};  // the length is that of the encoded file
+            one.headers = {{"Content-Encoding", "gzip"}};  // the length is that of the encoded file
+            one.body =
+                gzipped(NSFileManager::readFile(sourcePath("/tests/server/demo/files/recipes.txt")).view());
             one.pace = 200, one.cut = cut;
         });
         script("open('download@http://demo/recipes.txt')");

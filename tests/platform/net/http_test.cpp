@@ -159,6 +159,34 @@ TEST_F(Http, InflatesAStreamedAnswerPieceByPiece) {
     EXPECT_EQ(listener.log, (std::vector<std::string>{"headers 200", "finished"}));
 }
 
+TEST_F(Http, OnlyWhatIsCompressedIsInflated) {
+    const struct {
+        const char* name;
+        bool isCompressed;
+    } cases[] = {
+        {"UTF-8", false}, {"identity", false}, {"none", false}, {"GZip", true}, {"identity, gzip", true}};
+    for (const auto& [name, isCompressed] : cases) {
+        SCOPED_TRACE(name);
+        SocketServer server([&](const auto& client, const std::string& wire) {
+            const std::string encoding = "Content-Encoding: " + std::string(name) + "\r\n",
+                              body = isCompressed ? gzipped("an answer") : "an answer";
+            if (wire.starts_with("GET /chunked"))
+                client.send("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n" + encoding + "\r\n" +
+                            chunked(body) + "0\r\n\r\n");
+            else
+                client.answer(body, encoding);
+            return true;
+        });
+        for (const char* path : {"/", "/chunked"}) {
+            const auto get = request(server.address(path));
+            run(get);
+            EXPECT_EQ(get->error(), HttpErrorNone);
+            EXPECT_EQ(get->responseBody(), "an answer");
+            EXPECT_EQ(get->isCompressed(), isCompressed);
+        }
+    }
+}
+
 TEST_F(Http, InflatingIntoMemoryHasAnEnd) {
     const std::string packed = gzipped(std::string(HttpRequest::MostInMemory + 1, ' '));
     SocketServer server([&](const auto& client, const std::string&) {

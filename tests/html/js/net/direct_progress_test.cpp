@@ -1,4 +1,5 @@
 // The box that a direct request shows until it has ended.
+#include "os/zip/Gzip.h"
 #include "platform/loop/RunLoop.h"
 #include "server/StandInServer.h"
 #include "support/PageClient.h"
@@ -27,8 +28,8 @@ TEST_F(DirectProgress, tellsHowFarTheOneThatRunsIsAndOnlyItsButtonCancelsThat) {
 TEST_F(DirectProgress, ofACompressedAnswerIsTheSizeThatHasCome) {
     standin::StandInServer server(root());
     server.addRule({.status = 200,
-                    .headers = {{"Content-Encoding", "identity"}},
-                    .body = std::string(1'000'000, 'x'),
+                    .headers = {{"Content-Encoding", "gzip"}},
+                    .body = gzipped(std::string(10'000'000, 'x')),
                     .pace = 2000});
     showPage("<body/>");
     script("new DirectDownload({url: '" + server.address() + "/a'}).send()");
