@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "os/crypto/Sha256.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/NSString.h"
 #include "platform/loop/RunLoop.h"
 
@@ -94,7 +95,7 @@ void FtpConnection::run() {
 }
 
 void FtpConnection::send(Text reply) {
-    if (!connectionSocket_.write(reply + "\r\n", site_.patience.data)) hasQuit_ = true;
+    if (!connectionSocket_.write(asClientWrites(reply) + "\r\n", site_.patience.data)) hasQuit_ = true;
 }
 
 /// None ends the session. The time is for the whole line, however slowly it drips in.
@@ -119,12 +120,26 @@ std::optional<std::string> FtpConnection::readLine() {
     return line.erase(0, line.find_first_not_of('\r'));
 }
 
+/// A client that UTF-8 wasn't agreed with writes names in its system's encoding.
+std::string FtpConnection::inUtf8(Text argument) {
+    const bool isUtf8 = isValidUtf8(argument);
+    writesGbk_ = writesGbk_ || (!isUtf8 && !looksWestern(argument));
+    if (isUtf8 && writesGbk_ && hasOnlyShortLetters(argument))  // as "图片" does
+        return NSString::decode(argument, "gb18030").value_or(argument);
+    return NSString::decode(argument);
+}
+
+/// Read as GBK, half of the Chinese names in UTF-8 lose a letter, and the client couldn't open them.
+std::string FtpConnection::asClientWrites(Text text) const {
+    return writesGbk_ ? NSString::encode(text, "gb18030").value_or(text) : text;
+}
+
 FtpConnection::Reply FtpConnection::answer(Text line) {
-    if (!NSString::fromUtf8(line) || line.find_first_of(std::string_view("\r\0", 2)) != line.npos)
-        return BadArguments;
     const size_t blank = line.find(' ');
-    const std::string word = line.substr(0, blank),
-                      argument = blank == line.npos ? "" : line.substr(blank + 1);
+    const std::string word = line.substr(0, blank);
+    if (!isValidUtf8(word) || line.find_first_of(std::string_view("\r\0", 2)) != line.npos)
+        return BadArguments;
+    const std::string argument = blank == line.npos ? "" : inUtf8(line.substr(blank + 1));
     if (word.empty()) return {};
 
     const auto command = site_.commands.find(NSString::lowercase(word));

@@ -26,6 +26,8 @@ class FtpConnection {
     std::optional<std::string> readLine();
     Reply answer(Text line);
     void send(Text reply);
+    std::string inUtf8(Text argument);
+    std::string asClientWrites(Text text) const;
 
     // ---- the session
     Reply doUser(Text name);
@@ -68,5 +70,6 @@ class FtpConnection {
     std::optional<std::string> currentUser_;
     std::optional<std::string> rnfrFilename_;  // as a client would name it, from the top
     bool isLoggedIn_ = false;
+    bool writesGbk_ = false;
     bool hasQuit_ = false;
 };

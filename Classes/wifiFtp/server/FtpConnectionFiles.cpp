@@ -59,7 +59,7 @@ std::optional<std::string> FtpConnection::existing(Text name) const {
 FtpConnection::Reply FtpConnection::doList(Text name) {
     const auto path = existing(withoutOptions(name));
     if (!path) return missing(name);
-    const std::string listing = createList(*path);
+    const std::string listing = asClientWrites(createList(*path));
     return transfer("150 Opening ASCII mode data connection for '/bin/ls'.",
                     [&](FtpDataConnection& data) { return data.writeData(listing) ? Complete : Aborted; });
 }

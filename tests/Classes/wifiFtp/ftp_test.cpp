@@ -9,6 +9,7 @@
 #include "os/db/DataBase.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/device/NSRegularExpression.h"
+#include "platform/device/NSString.h"
 #include "support/StorageRoot.h"
 
 namespace {
@@ -104,6 +105,23 @@ TEST_F(Ftp, CommandsGetTheirReplies) {
                  {"QUIT", "221- "}});
     EXPECT_EQ(allOf(peer.socket), "221 Thank you for using the FTP service on localhost.\r\n");
     EXPECT_EQ(names("a") + names("a/e"), "e;keep;c d;");
+}
+
+TEST_F(Ftp, AClientThatWritesInGbkReadsTheSame) {
+    const auto gbk = [](const char* text) { return NSString::encode(text, "gbk").value(); };
+    Peer older(server), other(server);
+    older.expect({{gbk("MKD 月报表"), "250"},
+                  {gbk("MKD 图片"), "250"},
+                  {gbk("CWD 图片"), "250"},
+                  {"PWD", gbk("257 \"/图片/\"")},
+                  {"CWD /月报表", "250"}});  // read before
+    const auto listing = [](Peer& peer) {
+        TcpSocket data = peer.passive();
+        peer.expect({{"LIST /", "150"}});
+        return allOf(data);
+    };
+    EXPECT_NE(listing(older).find(gbk(" 月报表\n")), std::string::npos);
+    EXPECT_NE(listing(other).find(" 月报表\n"), std::string::npos);
 }
 
 TEST_F(Ftp, NoNameLeadsOutOfTheFolder) {
