@@ -1,6 +1,7 @@
 #include "conn/ContentDisposition.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "os/base/Texts.h"
 #include "os/crypto/Base64.h"
@@ -36,17 +37,24 @@ std::string unescaped(std::string_view text, char mark) {
     return bytes;
 }
 
-/// "=?UTF-8?B?cGxhbg==?=" and "=?UTF-8?Q?my_plan?=", as mails write names, and some servers; else nothing.
-std::string fromEncodedWord(const std::string& text) {
+/// "=?UTF-8?B?cGxhbg==?=" and "=?UTF-8?Q?my_plan?=", as mails write names, and some servers; else nothing. A
+/// long name takes several such words, and one may end in the middle of a letter.
+std::string fromEncodedWords(const std::string& text) {
     static const auto word =
-        NSRegularExpression::create(R"(^=\?([^?]+)\?([BQ])\?(.*)\?=$)", NSRegularExpression::CaseInsensitive);
-    const auto found = word->firstMatch(text);
-    if (!found) return {};
-    const std::string& encoded = found->groups[3];
-    const std::string bytes = toLower(found->groups[2][0]) == 'b'
-                                  ? Base64::decode(encoded)
-                                  : unescaped(replaced(encoded, "_", " "), '=');
-    return NSString::decode(bytes, found->groups[1]).value_or("");
+        NSRegularExpression::create(R"(=\?([^?]+)\?([BQ])\?(.*?)\?=)", NSRegularExpression::CaseInsensitive);
+    std::string name, bytes;
+    const auto words = word->matches(text);
+    size_t end = 0;
+    for (size_t i = 0; i < words.size(); ++i) {
+        if (!trimmed(std::string_view(text).substr(end, words[i].position - end)).empty()) return {};
+        end = words[i].position + words[i].length;
+        const auto& groups = words[i].groups;
+        bytes += toLower(groups[2][0]) == 'b' ? Base64::decode(groups[3])
+                                              : unescaped(replaced(groups[3], "_", " "), '=');
+        if (i + 1 < words.size() && equalsIgnoringCase(words[i + 1].groups[1], groups[1])) continue;
+        name += NSString::decode(std::exchange(bytes, {}), groups[1]).value_or("");
+    }
+    return end == text.size() ? name : std::string();
 }
 
 }  // namespace
@@ -57,17 +65,18 @@ ContentDisposition::ContentDisposition(const std::string& header)
                                                           NSRegularExpression::CaseInsensitive);
     if (const auto found = named->firstMatch(header))
         name_ = replaced(std::string(trimmed(found->groups[1])), "\"", "");
-    // filename*=UTF-8'en'caf%C3%A9.txt
+    // filename*=UTF-8'en'caf%C3%A9.txt, which some put in quotation marks
     static const auto unicode = NSRegularExpression::create(
-        R"((?:^|;)\s*filename\*\s*=\s*UTF-8'[^']*'([^;]*))", NSRegularExpression::CaseInsensitive);
+        R"((?:^|;)\s*filename\*\s*=\s*"?([^'";]+)'[^']*'([^";]*))", NSRegularExpression::CaseInsensitive);
     if (const auto found = unicode->firstMatch(header))
-        unicodeName_ = NSString::removePercentEscapes(trimmed(found->groups[1])).value_or("");
+        unicodeName_ =
+            NSString::decode(unescaped(trimmed(found->groups[2]), '%'), found->groups[1]).value_or("");
 }
 
 std::string ContentDisposition::fileName(bool mayBeBase64) const {
     std::string name = unicodeName_;
     if (name.empty() && mayBeBase64) name = fromBase64(name_);
-    if (name.empty()) name = fromEncodedWord(name_);
+    if (name.empty()) name = fromEncodedWords(name_);
     if (name.empty()) name = unescaped(name_, '%');
     name = Utils::inUtf8(newString(name))->str();
     return name.substr(name.find_last_of("/\\") + 1);

@@ -228,6 +228,8 @@ TEST_F(Transfers, keepTheNameThatTheServerGives) {
         {"attachment; filename=\"=?UTF-8?B?" + utf8 + "?=\"", "预算 (1).xls"},
         {"attachment; filename=\"=?UTF-8?Q?caf=C3=A9_1.txt?=\"", "café 1.txt"},
         {"attachment; filename=\"=?GB2312?Q?=D4=A4=CB=E3_100%.xls?=\"", "预算 100%.xls"},
+        // 预算 in two pieces, cut in its second letter
+        {"attachment; filename=\"=?UTF-8?B?6aKE5w==?= =?utf-8?B?rpc=?= =?GBK?Q?=D4=A4.xls?=\"", "预算预.xls"},
         {"attachment; filename=%D4%A4%CB%E3.xls", "预算.xls"},
         {"attachment; filename=\"report.pdf\"", "report.pdf"},
         {"ATTACHMENT; FileName=plan.txt; size=3", "plan.txt"},
@@ -235,6 +237,8 @@ TEST_F(Transfers, keepTheNameThatTheServerGives) {
         {"attachment; filename=\"a%20b.txt\"", "a b.txt"},
         {"inline; filename=c.txt", "c.txt"},
         {"attachment; filename=\"cafe.txt\"; filename*=UTF-8''caf%C3%A9.txt", "café.txt"},
+        {"attachment; filename*=\"utf8''caf%C3%A9.txt\"; filename=cafe.txt", "café.txt"},
+        {"attachment; filename*=GBK''%D4%A4%CB%E3.xls", "预算.xls"},
         {"attachment", "big.bin"}};
     for (const auto& [header, name] : cases) {
         server.reset();
