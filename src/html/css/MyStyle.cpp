@@ -12,6 +12,7 @@
 
 namespace {
 constexpr size_t MostKeptResults = 2048;  // of texts that a page may write anew for each element
+constexpr std::string_view PlainText = "text";
 
 struct TextHash {
     using is_transparent = void;
@@ -67,7 +68,7 @@ void addTags(const Element& element, const AttributeSet& attributes, std::vector
     const int count = font && font->tagIds ? font->tagIds->length() : 0;
     for (int i = 0; i < count; ++i)
         tags.push_back(HtmlConst::TagIdToName(font->tagIds->at<Integer*>(i)->intValue()));
-    if (count == 0) tags.push_back("text");
+    if (count == 0) tags.push_back(PlainText);
 }
 
 bool holds(const StyleSelector::Attribute& wanted, const AttributeSet* attributes) {
@@ -143,13 +144,17 @@ struct MyStyle::Sheet {
         into.erase(std::unique(into.begin() + first, into.end()), into.end());
     }
 
+    /// Every tag means every element: a text that no inline tag holds takes what its block has.
+    void collectTags(const TextTable<RuleIndexes>& table, const Subject& subject, RuleIndexes& into) const {
+        if (subject.tags[0] != PlainText) collect(table, "", subject, into);
+        for (const std::string_view tag : subject.tags) collect(table, tag, subject, into);
+    }
+
     StyleMap match(const Subject& subject) const {
         RuleIndexes indexes;
-        collect(byTag, "", subject, indexes);
-        for (const std::string_view tag : subject.tags) collect(byTag, tag, subject, indexes);
+        collectTags(byTag, subject, indexes);
         const size_t first = indexes.size();
-        collect(byAttribute, "", subject, indexes);
-        for (const std::string_view tag : subject.tags) collect(byAttribute, tag, subject, indexes);
+        collectTags(byAttribute, subject, indexes);
         std::sort(indexes.begin() + first, indexes.end());
         collectClasses(subject, indexes);
         if (!subject.id.empty()) collect(byId, subject.id, subject, indexes);

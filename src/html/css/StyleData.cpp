@@ -10,6 +10,7 @@
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"
+#include "platform/base/Ascii.h"
 
 namespace {
 bool isWord(const JRef<String*>& text, const char* word) {
@@ -70,6 +71,13 @@ std::string_view trimmedStyleText(std::string_view text) {
     const size_t first = text.find_first_not_of(" \t\r\n");
     if (first == std::string_view::npos) return {};
     return text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
+}
+
+std::string_view withoutImportance(std::string_view value) {
+    const size_t mark = value.rfind('!');
+    if (mark == std::string_view::npos) return value;
+    const bool isImportance = equalsIgnoringCase(trimmedStyleText(value.substr(mark + 1)), "important");
+    return isImportance ? trimmedStyleText(value.substr(0, mark)) : value;
 }
 
 StyleLength readStyleLength(std::string_view written) {

@@ -51,6 +51,8 @@ struct StyleEntry {
 
 /// Without the white space at both ends.
 std::string_view trimmedStyleText(std::string_view text);
+/// A value without the "!important" at its end, which changes nothing here.
+std::string_view withoutImportance(std::string_view value);
 
 /// One length of the layout: pixels, dp, bare number, em, percentage or "fill_parent".
 StyleLength readStyleLength(std::string_view written);

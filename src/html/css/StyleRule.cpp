@@ -155,7 +155,7 @@ StyleMap readPart(const std::string& whole, std::string_view text, StyleFaults* 
             continue;
         }
         const std::string_view name = trimmedStyleText(declaration.substr(0, colon));
-        const std::string_view value = trimmedStyleText(declaration.substr(colon + 1));
+        const std::string_view value = withoutImportance(trimmedStyleText(declaration.substr(colon + 1)));
         if (name.empty() || value.empty()) continue;
         const std::string key = lowerCase(name);
         if (faults) note(faults, whole, name, styleFault(key, value));

@@ -46,6 +46,9 @@ TEST(Style, TheMostTellingRuleWins) {
         {"b{color:a}text{color:b}", "plain", "b"},
         {"p{background-image:url(a;b.png);color:a}", "<p/>", "a"},
         {"li{color:a}", "<li/>", "a"},
+        {"*{color:a}[value]{color:b}", "plain", ""},  // it has the colour of its block
+        {"*{color:a}", "<b>bold</b>", "a"},
+        {"p{color:a ! IMPORTANT;width:1px !important}", "<p/>", "a"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(colorOf(c.sheet, c.markup), c.color) << c.sheet << " for " << c.markup;

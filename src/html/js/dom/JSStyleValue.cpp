@@ -1,4 +1,5 @@
 #include "html/css/StyleCodes.h"
+#include "html/css/StyleData.h"
 #include "html/css/StyleNames.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/js/engine/ScriptErrors.h"
@@ -36,7 +37,10 @@ void JSStyleValue::noteFault(const JRef<String*>& name, const JRef<String*>& val
 }
 
 static void writeStyle(View& view, ScriptCall& call) {
-    const JRef<String*> name = cssName(call), value = call[0].text();
+    const JRef<String*> name = cssName(call);
+    JRef<String*> value = call[0].text();
+    if (value && value->str().find('!') != std::string::npos)
+        value = newString(std::string(withoutImportance(value->str())));
     JSStyleValue::noteFault(name, value);
     view.setCssStyleFromJS(name, value, call.property()->tinyId);
 }
