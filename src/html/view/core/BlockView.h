@@ -123,6 +123,8 @@ class BlockView : public View {
     /// With its margins, what a view that has been laid out takes for no word in it to break, and for
     /// controls to be of use.
     static int leastWidthOf(View& view);
+    /// Likewise, for it to stay as it is: without the room that it has left.
+    static int usedWidthOf(View& view);
     /// For a view that fills its block: the height of the nearest one above it that doesn't take its own from
     /// what it holds.
     static int heightAround(const View& view);

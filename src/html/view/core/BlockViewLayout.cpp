@@ -135,7 +135,7 @@ SizeExt BlockView::resetSize(const JRef<View*>& child, int rest) {
 }
 
 int BlockView::leastWidthOf(View& view) {
-    constexpr int ofControl = 60;  // pixels
+    constexpr int ofField = 60;  // pixels
     if (!view.isDisplayed() || isEmptiedInline(view)) return 0;
     const auto* block = dynamic_cast<BlockView*>(&view);
     int width = 0;
@@ -149,9 +149,27 @@ int BlockView::leastWidthOf(View& view) {
         const EdgeSizes edges = block->insets();
         width += edges.left + edges.right;
     } else {
-        width = std::min(view.rect.width, ofControl);
+        // A field or a large picture takes what there is, a button or a date what it needs.
+        const auto* around = dynamic_cast<BlockView*>(view.parent);
+        const EdgeSizes edges = around ? around->insets() : EdgeSizes();
+        const int room = around ? around->rect.width - edges.left - edges.right : 0;
+        width = outerSize(view).width < room ? view.rect.width : std::min(view.rect.width, ofField);
     }
     return width + view.marginLeft + view.marginRight;
+}
+
+int BlockView::usedWidthOf(View& view) {
+    if (!view.isDisplayed() || isEmptiedInline(view)) return 0;
+    const auto* block = dynamic_cast<BlockView*>(&view);
+    if (!block || !HtmlConst::isContainer(view.getTagType())) return outerSize(view).width;
+    int left = view.rect.width, right = 0;
+    for (const JRef<View*>& child : block->children) {
+        const int used = usedWidthOf(*child);
+        if (used > 0) left = std::min(left, child->rect.x - child->marginLeft);
+        if (used > 0) right = std::max(right, child->rect.x - child->marginLeft + used);
+    }
+    const EdgeSizes edges = block->insets();
+    return right > left ? right - left + edges.left + edges.right + view.marginLeft + view.marginRight : 0;
 }
 
 /// How much of the texts behind a text must stay in its line, such as a comma after a link. 0 if there is

@@ -2,26 +2,19 @@
 
 #include <algorithm>
 #include <functional>
-#include <numeric>
+#include <utility>
 
 #include "html/view/text/LabelView.h"
 #include "markup/AttributeSet.h"
 #include "markup/HtmlConst.h"
 #include "markup/HtmlIds.h"
 
-namespace {
-int leastOf(const std::vector<HlayoutView::Need>& needs) {
-    return std::accumulate(needs.begin(), needs.end(), 0,
-                           [](int sum, const auto& need) { return sum + need.least; });
-}
-}  // namespace
-
 HlayoutView::HlayoutView(Element* of) : BlockView(of) {}
 
 /// Children are sized as if each had the line for itself. If it is too short for all of them, the widest
-/// share what the others leave: as few as will do with a fifth of the line for each, and with room for their
-/// words. Pictures and what has a width of its own keep it, and empty blocks that fill the line are no more
-/// than the room that is left.
+/// share what the others leave: as few as will do with what each holds, or a third or fifth of the line for
+/// it, or at least with room for its words. Pictures and what has a width of its own keep it, and empty
+/// blocks that fill the line are no more than the room that is left.
 void HlayoutView::makeRoom(SizeList& sizes) {
     int rest = rect.width;
     std::vector<Need> filling, widestFirst;
@@ -30,49 +23,56 @@ void HlayoutView::makeRoom(SizeList& sizes) {
         const View& child = *children[i];
         if (sizes[i].width == SizeFillRest) {
             const bool isSpacer = HtmlConst::isContainer(child.getTagType()) && !child.hasViewsBelow();
-            isSpacer ? spacers.push_back(i) : filling.push_back({i, 0, rect.width});
+            isSpacer ? spacers.push_back(i) : filling.push_back({i, rect.width});
         }
         if (sizes[i].width <= 0) continue;
         rest -= sizes[i].width;
         if (child.getTagType() != TagImg && child.style.getStyleWidth(0) == SizeNotSet &&
             !(child.attributes && child.attributes->containsAttribute(AttrWidth)))
-            widestFirst.push_back({i, 0, sizes[i].width});
+            widestFirst.push_back({i, sizes[i].width});
     }
     if (filling.empty() && rest >= 0) return;
     // What each has that fills the line. With a third of it nobody looks closer.
     const int had = rest > 0 ? rest / int(filling.size() + spacers.size()) : 0;
     if (rest > 0 && had >= rect.width / 3) return;
-    for (Need& need : filling) {
-        resetSize(children[need.child], rect.width);
-        need.least = leastWidthOf(*children[need.child]);
+    for (const Need& need : filling) resetSize(children[need.child], rect.width);
+    for (std::vector<Need>* needs : {&filling, &widestFirst}) {
+        for (Need& need : *needs) {
+            need.least = std::min(leastWidthOf(*children[need.child]), need.most);
+            need.used = std::min(usedWidthOf(*children[need.child]), need.most);
+        }
     }
     if (rest > 0 && std::ranges::all_of(filling, [had](const Need& need) { return need.least <= had; }))
         return;
-    if (!filling.empty() && leastOf(filling) <= rest) return shareOut(rest, filling, spacers, sizes);
+    const auto share = [&](int room, std::vector<Need> among, int fairPart) {
+        int sum = 0;
+        for (Need& need : among) sum += need.least = std::max(need.least, std::min(need.used, fairPart));
+        if (sum > room) return false;
+        shareOut(room, among, sizes);
+        for (const size_t i : spacers) sizes[i] = {0, 0};
+        return true;
+    };
+    if (!filling.empty() && share(rest, filling, 0)) return;
 
-    for (Need& need : widestFirst) need.least = std::min(leastWidthOf(*children[need.child]), need.most);
     std::ranges::stable_sort(widestFirst, std::greater(), &Need::most);
-    for (const bool keepsWords : {true, false}) {
-        for (const int part : {3, 5}) {
-            std::vector<Need> sharing = filling;
-            int shared = rest;
-            for (const Need& next : widestFirst) {
-                sharing.push_back(next);
-                shared += next.most;
-                const int share = shared / int(sharing.size());
-                if (share < rect.width / part) continue;
-                if (keepsWords ? leastOf(sharing) > shared : share < had * 6 / 5) continue;
-                if (!keepsWords)
-                    for (Need& need : sharing) need.least = 0;
-                return shareOut(shared, sharing, spacers, sizes);
-            }
+    std::vector<Need> sharing;
+    int shared = 0;
+    for (const int fairPart : {rect.width / 3, rect.width / 5, 0}) {
+        sharing = filling;
+        shared = rest;
+        for (const Need& next : widestFirst) {
+            sharing.push_back(next);
+            shared += next.most;
+            if (share(shared, sharing, fairPart)) return;
         }
     }
+    // Too many words for the line: the longest ones break.
+    for (Need& need : sharing) need.most = std::exchange(need.least, 0);
+    if (shared > rect.width / 2) shareOut(shared, sharing, sizes);
 }
 
 /// Equal shares, but for what needs more or less.
-void HlayoutView::shareOut(int room, const std::vector<Need>& among, const std::vector<size_t>& spacers,
-                           SizeList& sizes) {
+void HlayoutView::shareOut(int room, const std::vector<Need>& among, SizeList& sizes) {
     const auto sumAt = [&among](int share) {
         int sum = 0;
         for (const Need& need : among) sum += std::clamp(share, need.least, need.most);
@@ -86,7 +86,6 @@ void HlayoutView::shareOut(int room, const std::vector<Need>& among, const std::
         if (left > 0 && width == share && width < need.most) ++width, --left;
         sizes[need.child] = resetSize(children[need.child], width);
     }
-    for (const size_t i : spacers) sizes[i] = {0, 0};
 }
 
 void HlayoutView::Layout(SizeList& sizes) {

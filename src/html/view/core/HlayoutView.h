@@ -8,13 +8,12 @@ class HlayoutView : public BlockView {
     explicit HlayoutView(Element* element);
     void Layout(SizeList& sizes) override;
 
+  private:
     struct Need {
         size_t child;
-        int least, most;  // pixels; up to all that it would take in a line for itself
+        int most;  // pixels: all that it would take in a line for itself
+        int least = 0, used = 0;
     };
-
-  private:
     void makeRoom(SizeList& sizes);
-    void shareOut(int room, const std::vector<Need>& among, const std::vector<size_t>& spacers,
-                  SizeList& sizes);
+    void shareOut(int room, const std::vector<Need>& among, SizeList& sizes);
 };
