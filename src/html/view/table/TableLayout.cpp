@@ -144,22 +144,27 @@ TableLayout TableLayout::of(const Given& given) {
     for (const TdView* cell : wideCells)
         columns.makeRoom(cell->place.column, cell->place.colspan, cell->rect.width);
     const int lack = tableWidth <= availableWidth ? columns.lackIn(tableWidth) : 0;
-    const bool isForSpacing = columns.sum() <= tableWidth - 2 * given.border;
-    if (lack > 0 && (isForSpacing || makeUpWhole(shares, shared))) {
-        // Shares of the whole give way, but no text that stands in one line is broken for it, and no word.
-        std::vector<int> least(columns.count());
+    const bool areWhole = makeUpWhole(shares, shared);
+    if (lack > 0 && (areWhole || columns.sum() <= tableWidth - 2 * given.border)) {
+        // Shares of the whole give way, but texts that stand in one line stay there if the others keep most
+        // of their shares, and no word breaks.
+        std::vector<int> lines(columns.count()), words(columns.count());
         forEachCell([&](TdView& cell, const CellPlace& place) {
             if (place.colspan > 1) return;
-            const int width = columns.extent(place.column, 1);
-            int needed = cell.style.getStyleWidth(0);
-            if (needed <= 0)
-                needed = cell.setSize(width + 1, SizeNotSet, SizeNotSet, cell.getStyleHeight(availableHeight))
-                             .width;
-            least[place.column] = std::max(least[place.column], needed <= width ? needed : cell.leastWidth());
+            const int i = place.column, width = columns.extent(i, 1), fixed = cell.style.getStyleWidth(0);
+            const int word = fixed > 0 ? fixed : cell.leastWidth();
+            int line = fixed;
+            if (fixed <= 0)
+                line = cell.setSize(width + 1, SizeNotSet, SizeNotSet, cell.getStyleHeight(availableHeight))
+                           .width;
+            if (line > width) line = std::max(word, shares[i] * 2 / 3);
+            lines[i] = std::max(lines[i], line);
+            words[i] = std::max(words[i], word);
         });
+        const std::vector<int>& least = areWhole && columns.spare(lines) < lack ? words : lines;
         std::vector<int> fair(least);
         for (int i = 0; i < columns.count(); ++i) fair[i] = std::max(least[i], shares[i]);
-        if (isForSpacing || columns.spare(least) >= lack) columns.giveWay(columns.giveWay(lack, fair), least);
+        columns.giveWay(columns.giveWay(lack, fair), least);
     }
     columns.stretch(given.wanted.width, columns.sum(), 0.5);
     if (tableWidth < availableWidth) {

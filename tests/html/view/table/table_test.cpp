@@ -78,11 +78,15 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "<tr><td style='width:34%'>aa bb cc dd ee</td><td id='a' style='width:33%'>aa bb cc dd ee<b "
          "style='display:none'>x</b></td>"
          "<td id='b' style='width:33%'>xxxxxxxx 1.00</td></tr>",
-         "0 0 320 60; 112 10 88 40; 210 10 100 40"},
+         "0 0 320 60; 114 10 91 40; 215 10 95 40"},
         {"shares in one row hold for the others, but for figures", "", "",
          "<tr><td style='width:60%'>x</td><td style='width:25%'>x</td><td style='width:15%'>x</td></tr>"
          "<tr><td id='a'>aaaaaaa bbbbbbb ccccccc ddddddd eeeeeee</td><td>x</td><td id='b'>117.50</td></tr>",
-         "0 0 320 80; 0 20 185 60; 260 20 60 60"},
+         "0 0 320 80; 0 20 187 60; 260 20 60 60"},
+        {"for which a text may begin a second line, too", "", "",
+         "<tr><td style='width:50%'>x</td><td style='width:50%'>x</td></tr>"
+         "<tr><td id='a'>aaaaaaa bbbbbbb ccccccc dd</td><td id='b'>a text of one line</td></tr>",
+         "0 0 320 60; 0 20 160 40; 160 20 160 40"},
         {"more than the whole is meant to be scrolled", "", "",
          "<tr><td style='width:60%'>x</td><td id='a' style='width:60%'>x</td></tr>",
          "0 0 320 20; 192 0 192 20"},
