@@ -39,14 +39,15 @@ class AreaEditor::Page : public QTextEdit {
         return part;
     }
 
-    /// The place that a finger means which comes down above the first line or below the last one. Qt takes it
-    /// for the text's start or end.
+    /// The place that a finger means which comes down just above the first line or below the last one. Like
+    /// the room further off, Qt takes that for the text's start or end.
     QPointF inLines(QPointF point) const {
         const QTextCursor place = cursorForPosition(point.toPoint());
         const QRectF line = cursorRect(place);
-        const bool isBeside =
-            (place.atStart() && point.y() < line.top()) || (place.atEnd() && point.y() > line.bottom());
-        return isBeside ? QPointF(point.x(), line.center().y()) : point;
+        const bool isAbove = place.atStart() && point.y() < line.top(),
+                   isBelow = place.atEnd() && point.y() > line.bottom();
+        const bool isNear = std::abs(point.y() - line.center().y()) < 1.5 * line.height();
+        return (isAbove || isBelow) && isNear ? QPointF(point.x(), line.center().y()) : point;
     }
 
   private:

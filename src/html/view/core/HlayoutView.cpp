@@ -36,12 +36,7 @@ void HlayoutView::makeRoom(SizeList& sizes) {
     const int had = rest > 0 ? rest / int(filling.size() + spacers.size()) : 0;
     if (rest > 0 && had >= rect.width / 3) return;
     for (const Need& need : filling) resetSize(children[need.child], rect.width);
-    for (std::vector<Need>* needs : {&filling, &widestFirst}) {
-        for (Need& need : *needs) {
-            need.least = std::min(leastWidthOf(*children[need.child]), need.most);
-            need.used = std::min(usedWidthOf(*children[need.child]), need.most);
-        }
-    }
+    setNeeds(filling, widestFirst);
     if (rest > 0 && std::ranges::all_of(filling, [had](const Need& need) { return need.least <= had; }))
         return;
     const auto share = [&](int room, std::vector<Need> among, int fairPart) {
@@ -52,7 +47,6 @@ void HlayoutView::makeRoom(SizeList& sizes) {
         for (const size_t i : spacers) sizes[i] = {0, 0};
         return true;
     };
-    if (!filling.empty() && share(rest, filling, 0)) return;
 
     std::ranges::stable_sort(widestFirst, std::greater(), &Need::most);
     std::vector<Need> sharing;
@@ -67,8 +61,32 @@ void HlayoutView::makeRoom(SizeList& sizes) {
         }
     }
     // Too many words for the line: the longest ones break.
-    for (Need& need : sharing) need.most = std::exchange(need.least, 0);
-    if (shared > rect.width / 2) shareOut(shared, sharing, sizes);
+    int needed = 0;
+    for (Need& need : sharing) needed += need.most = std::exchange(need.least, 0);
+    if (shared > needed / 2) shareOut(shared, sharing, sizes);
+}
+
+/// Blocks that fill the line by themselves need equal parts: they may be the columns of several rows.
+void HlayoutView::setNeeds(std::vector<Need>& filling, std::vector<Need>& others) {
+    constexpr int ofShortText = 72;  // pixels; what is no longer stays in one line
+    const auto isColumn = [this](const Need& need) {
+        return need.most == rect.width && HtmlConst::isContainer(children[need.child]->getTagType());
+    };
+    Need widest{0, rect.width};
+    for (std::vector<Need>* needs : {&filling, &others}) {
+        for (Need& need : *needs) {
+            need.used = std::min(usedWidthOf(*children[need.child]), need.most);
+            need.least =
+                std::max(leastWidthOf(*children[need.child], rect.width), std::min(need.used, ofShortText));
+            need.least = std::min(need.least, need.most);
+            if (!isColumn(need)) continue;
+            widest.least = std::max(widest.least, need.least);
+            widest.used = std::max(widest.used, need.used);
+        }
+    }
+    for (std::vector<Need>* needs : {&filling, &others})
+        for (Need& need : *needs)
+            if (isColumn(need)) need = {need.child, need.most, widest.least, widest.used};
 }
 
 /// Equal shares, but for what needs more or less.

@@ -262,8 +262,8 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     if (block) horizontal = block->textAlignment();
     // Lines are only placed one by one when the text is centred on an axis; it fills its height anyway.
     const bool isLeft = !horizontal || horizontal == AlignLeft;
-    const int alignment =
-        (isLeft ? int(AlignLeft) : horizontal) | style.getVerticalAlign(isLeft ? AlignTop : AlignMiddle);
+    const int alignment = (isLeft ? int(AlignLeft) : horizontal) |
+                          style.getVerticalAlign(isLeft || lineHeight_ > 0 ? AlignTop : AlignMiddle);
     const unsigned color = isPressed(WholeView) ? PressedColor : fontColor,
                    fill = style.getBackgroundColor(0);
     const auto draw = [&](const std::u16string& text, const RectExt& into, int aligned) {

@@ -96,7 +96,7 @@ TEST_F(Layout, PlacesChildrenInLines) {
         {"but nothing from something short", "div{width:fill_parent}",
          "<h><ediv id='a'>1.</ediv><div id='b'>Monday</div><div>Tuesday</div><div>Wednesday</div>"
          "<div>Friday</div></h>",
-         "a 0 0 20 20; b 20 0 70 20"},
+         "a 0 0 20 20; b 20 0 75 20"},
         {"but not beside an empty one", ".s{width:fill_parent}",
          "<h><ediv id='a'>a text that takes its line</ediv><div class='s'/><ediv id='b'>12.50</ediv></h>"
          "<h><ediv id='c'>a text that takes</ediv><div class='s'/><ediv id='d'>12.50</ediv></h>",
