@@ -200,7 +200,7 @@ TEST_F(Selects, anEditableOneIsTypedIntoAgainAndAgain) {
         "value='2'>Oslo</option></eselect>");
     EXPECT_TRUE(isPainted("Where?"));
     for (const char* typed : {"Ro", "me"}) {
-        tapOn("e");
+        tapOn("e", 150);  // behind what is there
         type(typed);
         key("Return");
     }
@@ -216,7 +216,7 @@ TEST_F(Selects, anEditableOneIsTypedIntoAgainAndAgain) {
                     "Bern1"},
                    {"$('form').reset(); e.value + e.selectedIndex", "-1"},
                    {"e.selectedIndex = 1; e.value", "Bern"}});
-    tapOn("e");
+    tapOn("e", 150);
     type("e");
     EXPECT_EQ(script("e.remove(0); e.value + e.selectedIndex"), "Berne0") << "what was typed stays";
 }

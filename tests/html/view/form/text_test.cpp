@@ -230,7 +230,8 @@ TEST_F(TextControls, anEmojiReplacesAnother) {
 }
 
 TEST_F(TextControls, theCursorGoesWhereTheTextIsTapped) {
-    for (const char* tag : {"input", "input type='autocompletetext'", "textarea rows='3'"}) {
+    for (const char* tag : {"input", "input type='autocompletetext'", "textarea rows='3'", "eselect",
+                            "input type='decode' isneededit='true'"}) {
         const std::string lines = std::string(tag).starts_with("textarea") ? "&#10;2&#10;3&#10;4&#10;5" : "";
         show("<" + std::string(tag) + " id='a' style='padding:5px' value='abcdef" + lines + "'/>");
         const CGPoint corner = view("a").sysView->convertPointToView({0, 0}, nullptr);

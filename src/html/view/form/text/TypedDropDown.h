@@ -29,6 +29,14 @@ class TypedDropDown : public Base, public TabStop {
         this->redrawSelf();
     }
 
+    /// The cursor goes to where the text is tapped: a tap on anything else leaves no edit open.
+    int handlePenUpEvent(PenUpEvent& event) override {
+        const PointExt point = this->pointOf(event);
+        const int isTaken = Base::handlePenUpEvent(event);
+        if (isTaken) editor_.moveCaretTo({CGFloat(point.x), CGFloat(point.y)});
+        return isTaken;
+    }
+
     /// Losing the focus ends an edit; getting it opens none.
     void setFocus(bool hasFocus) override {
         Base::setFocus(hasFocus);
