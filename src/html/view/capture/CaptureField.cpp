@@ -16,9 +16,6 @@
 #include "view/cache/CacheManager.h"
 
 namespace {
-constexpr int ClearButtonDp = 19;
-constexpr int ClearGapDp = 8;
-
 std::set<CaptureField*>& allFields = *new std::set<CaptureField*>;  // pages may go after it
 }  // namespace
 
@@ -122,9 +119,7 @@ const char* CaptureField::clearButtonImage(bool pressed) const {
 
 RectExt CaptureField::clearButtonArea() const {
     if (!getAttribute(AttrIsshowclear)->equalsIgnoreCase("true") || !hasContent()) return {};
-    const int side = Utils::getPixelByDp(ClearButtonDp);
-    const int end = buttonLocation == ButtonLocation::Right ? buttonArea().x : rect.width;
-    return {end - Utils::getPixelByDp(ClearGapDp) - side, (rect.height - side) / 2, side, side};
+    return clearSignArea();
 }
 
 unsigned CaptureField::promptColor() const {
@@ -169,10 +164,7 @@ void CaptureField::paintContent(Graphics& graphics, const RectExt& textArea) {
 int CaptureField::partAt(PointExt point) {
     if (!isUsable()) return DeadPart;
     if (buttonArea().contains(point.x, point.y)) return ButtonPart;
-    RectExt clear = clearButtonArea();
-    if (clear.width <= 0) return ContentPart;
-    clear.zoom(Utils::getPixelByDp(ClearGapDp));  // the sign is smaller than a fingertip
-    return clear.contains(point.x, point.y) ? ClearPart : ContentPart;
+    return meansSign(point, clearButtonArea()) ? ClearPart : ContentPart;
 }
 
 void CaptureField::onTap(int part) {

@@ -51,6 +51,18 @@ RectExt DropDownControl::textArea() const {
     return padded(beside);
 }
 
+RectExt DropDownControl::clearSignArea() const {
+    const int side = Utils::getPixelByDp(ClearSignDp);
+    const int end = buttonLocation == ButtonLocation::Right ? buttonArea().x : rect.width;
+    return {end - Utils::getPixelByDp(ClearGapDp) - side, (rect.height - side) / 2, side, side};
+}
+
+bool DropDownControl::meansSign(PointExt finger, RectExt sign) {
+    if (sign.width <= 0) return false;
+    sign.zoom(Utils::getPixelByDp(ClearGapDp));
+    return sign.contains(finger.x, finger.y);
+}
+
 void DropDownControl::paint(Graphics* graphics, const RectExt& area) {
     beginFace(*graphics, area, shownFill(backgroundColor));
     if (const RectExt button = buttonArea(); button.width > 0) {

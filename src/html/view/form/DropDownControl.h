@@ -12,6 +12,8 @@ class DropDownControl : public FormControl {
   protected:
     enum class ButtonLocation { None, Left, Right };
     static constexpr int ButtonDp = 40;  // its width, and the least height of most such fields
+    static constexpr int ClearSignDp = 19;
+    static constexpr int ClearGapDp = 8;  // on both sides of that
 
     /// The icon is the bundle's picture in the button.
     DropDownControl(Element* element, const char* icon);
@@ -24,6 +26,11 @@ class DropDownControl : public FormControl {
     RectExt buttonArea() const;
     /// Beside the button, inside the paddings.
     RectExt textArea() const;
+    /// Where the cross stands that clears the field, if it has one.
+    RectExt clearSignArea() const;
+    /// Whether a finger there means the sign in this area, which may be smaller than a fingertip. None is
+    /// where there is no width.
+    static bool meansSign(PointExt finger, RectExt sign);
     int paddedLineHeight() const { return lineHeight() + paddingTop + paddingBottom; }
 
     ButtonLocation buttonLocation = ButtonLocation::Right;

@@ -284,7 +284,7 @@ TEST_F(Choices, aPickedDateRunsOnchangeOnlyWhenItIsAnother) {
     };
     pick();
     EXPECT_EQ(said() + posted(), "d=2020-05-17 ");
-    tapOn("d", -56);
+    tapOn("d", -73);  // the cross is smaller than a fingertip
     EXPECT_EQ(posted(), "refused");
     wait(500);
     EXPECT_TRUE(isPainted("Which day?"));
@@ -293,7 +293,7 @@ TEST_F(Choices, aPickedDateRunsOnchangeOnlyWhenItIsAnother) {
     feed("date", R"("2021-01-02T08:00:00")");
     pick();
     EXPECT_EQ(said() + " " + posted(), "2021-01-02 d=2021-01-02 ");
-    tapOn("d", -56);
+    tapOn("d", -42);
     pick();
     EXPECT_EQ(said(), "2021-01-02") << "the same once more, for the next record";
 }

@@ -14,8 +14,6 @@
 #include "view/window/AppActions.h"
 
 namespace {
-constexpr int ClearButtonDp = 19;
-constexpr int ClearGapDp = 8;
 constexpr int SmallestLetters = 8, SmallestPrompt = 12;  // points
 
 /// In smaller letters where there is little room: without its last digit a date would be another one.
@@ -76,17 +74,14 @@ void PickerControl::loadImages() {
 }
 
 SizeExt PickerControl::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
-    const int buttons = Utils::getPixelByDp(ButtonDp + (hasClearButton() ? ClearButtonDp + ClearGapDp : 0));
+    const int buttons = Utils::getPixelByDp(ButtonDp + (hasClearButton() ? ClearSignDp + ClearGapDp : 0));
     const int width = widthOfText(newString(sampleText())) + buttons + paddingLeft + paddingRight;
     return takeSize(styleWidth, styleHeight, std::min(width, availableWidth),
                     std::max(Utils::getPixelByDp(ButtonDp), paddedLineHeight()));
 }
 
 RectExt PickerControl::clearButtonArea() const {
-    if (!hasClearButton() || isEmpty(value)) return {};
-    const int side = Utils::getPixelByDp(ClearButtonDp);
-    const int end = buttonLocation == ButtonLocation::Right ? buttonArea().x : rect.width;
-    return {end - Utils::getPixelByDp(ClearGapDp) - side, (rect.height - side) / 2, side, side};
+    return hasClearButton() && !isEmpty(value) ? clearSignArea() : RectExt();
 }
 
 void PickerControl::paintContent(Graphics& graphics, const RectExt& textArea) {
@@ -111,8 +106,8 @@ void PickerControl::paintContent(Graphics& graphics, const RectExt& textArea) {
 
 int PickerControl::partAt(PointExt point) {
     if (!isUsable()) return DeadPart;
-    const RectExt clear = clearButtonArea();
-    return clear.width > 0 && clear.contains(point.x, point.y) ? ClearPart : WholeView;
+    if (buttonArea().contains(point.x, point.y)) return WholeView;
+    return meansSign(point, clearButtonArea()) ? ClearPart : WholeView;
 }
 
 void PickerControl::onTap(int part) {
