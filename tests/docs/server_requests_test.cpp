@@ -161,7 +161,8 @@ constexpr Example examples[] = {
      "| `3`, and `datatype=1` | a web page. If it has a plain `<head>`, its pictures are fetched from "
      "`/process/pageimage/MD5/`, where `MD5` is the request's, without the session's cookies |\n"
      "| `3` | a sheet as a table, and the names of all: `<book><sheets><sheet><name>Spring</name>"
-     "<pagenum>1</pagenum></sheet></sheets><table><tr><td>Tea</td></tr></table></book>` |",
+     "<pagenum>1</pagenum></sheet></sheets><table><tr><td>Tea</td></tr></table></book>`. Only cells, "
+     "texts and their looks are shown, and links lead to the web browser |",
      "document.getElementById('order').previewSubmit('http://acme.example/handbook.txt')"},
     {"SIGNATURE",
      "The same for a document that the user may sign: send pictures (`type=1`), with what has been signed. "

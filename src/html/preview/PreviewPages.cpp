@@ -1,5 +1,6 @@
 #include "html/preview/PreviewPages.h"
 
+#include "html/preview/SheetTable.h"
 #include "html/view/files/OpenFileView.h"
 #include "markup/MarkupWriter.h"
 #include "os/global/ResMng.h"
@@ -63,9 +64,7 @@ SheetData parseExcelData(const JRef<String*>& text, const JRef<String*>& pageNum
         if (number->getText()->equalsIgnoreCase(pageNum)) data.name = name->getText();
         sheets.put(number->getText(), name->getText());
     }
-    constexpr std::string_view TableEnd = "</table>";
-    const size_t start = text->str().find("<table"), end = text->str().find(TableEnd, start);
-    if (end != std::string::npos) data.table = text->str().substr(start, end + TableEnd.size() - start);
+    if (const std::string table = SheetTable::in(text); !table.empty()) data.table = table;
     return data;
 }
 

@@ -270,6 +270,35 @@ TEST_F(Previews, aSheetMayBeInAnOldEncoding) {
         EXPECT_NE(markup.find(text), std::string::npos) << markup;
 }
 
+// Whoever has written it is a stranger to the app, in whose page it stands.
+TEST_F(Previews, aSheetBringsItsCellsAndTheirLooksAlone) {
+    constexpr std::pair<const char*, const char*> cells[] = {
+        {"<b>Tea</b>&nbsp;&lt;5 <Font color=\"red\" onclick=\"run()\">out</Font>",
+         "<b>Tea</b>&nbsp;&lt;5 <font color=\"red\">out</font>"},
+        {"<a href=\"HTTPS://x/?a&amp;b\" target=\"_self\">web</a>",
+         "<a href=\"browser:HTTPS://x/?a&amp;b\">web</a>"},
+        {"<a href=\"javascript:run('http://x')\" onclick=\"run()\">run</a>", "<a>run</a>"},
+        {"<div id=\"a\" href=\"res:a.xhtml\" "
+         "style=\"color:red;background-image:url(http://x);width:9\">in</div>",
+         "<div style=\"color:red;width:9;\">in</div>"},
+        {"<form action=\"http://x\"><input type=\"submit\"/>sent</form><img src=\"http://x\"/>", "sent"},
+        {"<script>run()</script><style>td{}</style><object type=\"x\">left</object>", "left"},
+        {"<![CDATA[<script>run()</script>]]><!-- <a> -->", "&lt;script&gt;run()&lt;/script&gt;"},
+        {"<table><tr><td>inner</td></tr></table>", "<table><tr><td>inner</td></tr></table>"},
+        {"Tea & cakes", "Tea &amp; cakes"}};
+    std::string given, expected;
+    for (const auto& [written, shown] : cells) {
+        given.append("<td colspan=\"2\">").append(written).append("</td>");
+        expected.append("<td colspan=\"2\">").append(shown).append("</td>");
+    }
+    const auto sheet = receive("http://h/a", "1", "totalpage=1;type=3",
+                               "<book><sheets/><table border=\"1\"><tr>" + given + "</tr></table></book>");
+    HashMap sheets;
+    const std::string markup = PreviewCtrlInfo::getInstance()->getHtmlPageXhtml(*sheet, sheets)->str();
+    EXPECT_NE(markup.find("<table border=\"1\"><tr>" + expected + "</tr></table>"), std::string::npos)
+        << markup;
+}
+
 TEST_F(Previews, aRenderedSheetFindsItsPicturesAndValuesStayValues) {
     settings().usessl_ = true;
     const auto sheet =
