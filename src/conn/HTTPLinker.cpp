@@ -372,7 +372,7 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         type == RequestFormSubmit || type == RequestAjax || type == RequestPreview ||
         type == RequestSignature ||
         (type == RequestUrl && (isShown || (disposition.isInline && !isDocument(record.contentType) &&
-                                            content != ContentTypeBinary)));
+                                            content != ContentTypeBinary && !record.isCalledFile())));
     const bool isWanted = (type == RequestDownload && !record.isForView()) || type == RequestClientPackage;
     record.isUnnamed = !disposition.isGiven &&
                        (isWanted                ? !isPage(record.contentType)

@@ -115,6 +115,17 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "text/xml", "<?xml version='1.0'?><htmlgroup/>",
          "page <?xml version='1.0'?><htmlgroup/>; "},
         {RequestUrl, "text/plain", "Oops <b>", "alert The page could not be read.; ", inForeground},
+        {RequestUrl, "text/plain; charset=UTF-8", "<html/>", "page <html/>; "},
+        {RequestUrl, "application/xml", "<html/>", "page <html/>; "},
+        {RequestUrl, "application/unknown", "<html/>", "page <html/>; "},
+        // Strangers may have uploaded these.
+        {RequestUrl, "text/plain", "<html/>", "",
+         [](HttpReqEvent& event) { event.params->put("url", "http://x/files/Notes.TXT?a=b"); }},
+        {RequestUrl, "text/csv", "<html/>", "alert The page could not be read.; ", inForeground},
+        {RequestUrl, "Image/SVG+xml; name=a.html", "<html/>", ""},
+        {RequestUrl, "application/vnd.openxmlformats-officedocument", "<html/>", ""},
+        {RequestFormSubmit, "application/pdf", "<html/>",
+         "alert Your entries have been sent, but no page came back.; "},
         {RequestDownload, "text/xml", "<excel/>", "file <excel/>; ", forChart},
         {RequestDownload, "text/csv", "a,b", "file a,b; ", forChart},
         {RequestDownload, "text/plain", "a,b", "file a,b; ", forChart},
@@ -199,6 +210,9 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
         {"inline", {RequestUrl, "text/html", "<html/>", "page <html/>; "}},
         {"attachment", {RequestUrl, "text/html", "<html/>", "page <html/>; "}},
         {"Inline; filename=\"a.xhtml\"", {RequestUrl, Page, "<html/>", "page <html/>; "}},
+        {"inline; filename=a.xhtml", {RequestUrl, "text/plain", "<html/>", "page <html/>; "}},
+        {"inline;filename=f.txt", {RequestUrl, "text/plain", "<html/>", "page <html/>; "}},
+        {"inline; filename=a.png", {RequestUrl, "text/plain", "PNG", "cache key PNG; ", forCache}},
     };
     for (const auto& [disposition, each] : cases) {
         SCOPED_TRACE(std::string(disposition) + " " + each.effect);
@@ -237,12 +251,16 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
     EXPECT_TRUE(isListed);
     EXPECT_EQ(read("data/download/a.png"), "report");
     // Whatever has a file's name is one, also when it is empty.
-    for (const auto& [request, type, body] : {std::tuple(RequestDownload, "application/octet-stream", ""),
-                                              {RequestUrl, "application/json", "{}"},
-                                              {RequestUrl, "text/xml", "<plan/>"}}) {
+    constexpr char shown[] = "inline; filename=a.png";
+    for (const auto& [request, type, body, disposition] :
+         {std::tuple(RequestDownload, "application/octet-stream", "", attached),
+          {RequestUrl, "application/json", "{}", attached},
+          {RequestUrl, "text/xml", "<plan/>", attached},
+          {RequestUrl, "text/plain", "<html/>", shown},
+          {RequestUrl, "text/csv", "a,b", shown}}) {
         server.reset();
         standin::Rule rule;
-        rule.headers = {{"Content-Type", type}, {"Content-Disposition", attached}};
+        rule.headers = {{"Content-Type", type}, {"Content-Disposition", disposition}};
         rule.body = body;
         server.addRule(rule);
         NSFileManager::removeItem(file("data/download/a.png"));

@@ -105,7 +105,11 @@ constexpr Example examples[] = {
      "calls "
      "`util.getlastapp()`, or at the app's next start.",
      "util.getlastapp()"},
-    {"URLREQ", "A page, or the picture of an `<img>`.", "open('http://acme.example/message.xhtml')"},
+    {"URLREQ",
+     "A page, or the picture of an `<img>`. Whatever comes as XML, as `text/html` or as `text/plain` "
+     "without a file's name can be a page, which may do all that its app may: send files that others have "
+     "uploaded as `attachment`, with their names.",
+     "open('http://acme.example/message.xhtml')"},
     {"URLREQ",
      "Any command can be refused so. The user is told, unless the app has its own rule for the code. A "
      "refused QUERYLATESTAPP is only logged, and the app opens as it is. Some codes are taken: 1032 starts "

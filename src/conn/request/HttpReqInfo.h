@@ -64,6 +64,8 @@ class HttpReqInfo : public Object, public RequestFields, public WireForm, public
     void end(RequestOutcome outcome);
     /// What the bytes that have come are, by their type and by what they hold.
     int answerKind();
+    /// Whether the server says that it is a file and no page.
+    bool isCalledFile() const;
     /// Whether a form with these fields brings files, whose upload can go on where an earlier one stopped.
     static bool hasFile(const LinkerHashMap& formFields);
     /// Whether a page's link has asked, or what an alert leads to at once, which comes without progress.

@@ -1,6 +1,10 @@
 // How a request ends: an answer that its type can have is handed on, everything else is its failure. Whoever
 // waits hears of it, and the user when nobody tells him.
+#include <algorithm>
+#include <initializer_list>
+
 #include "conn/ConnectDelegate.h"
+#include "conn/ContentDisposition.h"
 #include "conn/Faults.h"
 #include "conn/Http.h"
 #include "conn/Registration.h"
@@ -10,6 +14,7 @@
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -133,6 +138,27 @@ int HttpReqInfo::answerKind() {
     if (isPage || (!root && isMarkup) || isRoot("html") || isRoot("error")) return AnswerPage;
     if (root) return AnswerXml;
     return id == ContentTypeJson || text.starts_with("{") || text.starts_with("[") ? AnswerJson : AnswerText;
+}
+
+/// A file may come from a stranger, and as a page it would have all rights of the app. But many servers send
+/// their pages as XML of any kind, as plain text, or under a type that says nothing.
+bool HttpReqInfo::isCalledFile() const {
+    if (httpContentTypeToId(contentType) != ContentTypeOther) return false;
+    const std::string all = contentType.toString()->str(), type = all.substr(0, all.find(';'));
+    const auto isAnyOf = [&type](std::initializer_list<std::string_view> parts) {
+        return std::ranges::any_of(parts, [&type](auto part) { return type.find(part) != type.npos; });
+    };
+    if (isAnyOf({"image/", "audio/", "video/", "font/"})) return true;
+    if (isAnyOf({"html", "/xml", "+xml", "uixml", "unknown", "urlencoded"})) return false;
+    if (!isAnyOf({"text/plain"})) return isAnyOf({"text/", "application/"});
+
+    const ContentDisposition disposition(textOf(responseHeaders->get("Content-Disposition").get()));
+    const std::string name = newString(disposition.fileName(true))->toLowerCase()->str();
+    if (name.empty()) return targetUrl && !Utils::getFileKindOfAddress(targetUrl->c_str()).empty();
+    // A common framework calls "f.txt" whatever a program writes.
+    const std::string extension = name.substr(std::min(name.rfind('.'), name.size()));
+    return !extension.empty() && name != "f.txt" && extension.find("htm") == extension.npos &&
+           extension.find("xml") == extension.npos;
 }
 
 JRef<String*> HttpReqInfo::decodeResponse() {

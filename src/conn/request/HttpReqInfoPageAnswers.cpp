@@ -106,7 +106,7 @@ bool HttpReqInfo::processPageResponse() {
     const bool isPage = std::ranges::any_of(
         std::array{"<html", "<uixml", "<body", "<alert"},
         [&markup](const char* tag) { return findIgnoringCase(markup, tag) != markup.npos; });
-    if (!isPage || !trimmed(markup).starts_with('<')) return false;
+    if (!isPage || !trimmed(markup).starts_with('<') || isCalledFile()) return false;
     if (linkData > 0) {
         if (page) ConnectDelegate::current()->pagecallback(page.get(), linkData, text);
         return true;
