@@ -14,7 +14,9 @@ int HttpAnswer::httpContentTypeToId(const ByteStream& type) {
                                                             {"text/xml", ContentTypeXml},
                                                             {"application/octet-stream", ContentTypeBinary},
                                                             {"application/json", ContentTypeJson},
-                                                            {"image/jpeg", ContentTypeJpeg}};
+                                                            {"image/jpeg", ContentTypeJpeg},
+                                                            {"image/jpg", ContentTypeJpeg},
+                                                            {"image/pjpeg", ContentTypeJpeg}};
     for (const auto& [prefix, id] : types)
         if (type.startsWith(prefix)) return id;
     return ContentTypeOther;

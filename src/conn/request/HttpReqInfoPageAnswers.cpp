@@ -74,12 +74,13 @@ bool HttpReqInfo::processUrlResponse() {
     const bool isGif = httpContentTypeToId(contentType) == ContentTypeGif;
     // Servers that don't know a picture's type call it binary, or text.
     if (imageRequest && (kind == AnswerPicture || kind == AnswerPage)) return processImageResponse(isGif);
+    if (kind == AnswerPage && processPageResponse()) return true;
+    if (!imageRequest && PictureFile::isPicture(responseData)) return processImageResponse(isGif);
+    if (kind == AnswerPicture) return false;
     if (kind == AnswerFile) {
         closeEmptyApp(*this);
         return processBinaryResponse();
     }
-    if (kind == AnswerPicture) return PictureFile::isPicture(responseData) && processImageResponse(isGif);
-    if (kind == AnswerPage && processPageResponse()) return true;
     // What the server's side of a page has done may end without another page.
     if (!param("actionid") || statusCode / 100 != 2) return false;
     // But a program that has failed writes markup, too.
