@@ -12,6 +12,8 @@
 #include "platform/graphics/QtGraphics.h"
 #include "platform/views/HostedWidget.h"
 
+static constexpr CGFloat AnyHeight = 1e9;
+
 struct AreaText::Lines {
     QString text;
     QFont font;
@@ -25,7 +27,7 @@ struct AreaText::Lines {
     std::vector<Line> all;
 };
 
-AreaText::AreaText() = default;
+AreaText::AreaText(bool isLine) : isLine_(isLine) {}
 AreaText::~AreaText() = default;
 
 int AreaText::pixelWidth(CGFloat width) {
@@ -53,6 +55,7 @@ const AreaText::Lines& AreaText::linesOf(const std::string& text, const UIFont& 
     document.setDefaultFont(scaled);
     QTextOption option = document.defaultTextOption();
     option.setTabStopDistance(tabWidth());
+    if (isLine_) option.setWrapMode(QTextOption::NoWrap);
     document.setDefaultTextOption(option);
     document.setTextWidth(width);
     QTextCursor(&document).insertText(letters);
@@ -66,7 +69,6 @@ const AreaText::Lines& AreaText::linesOf(const std::string& text, const UIFont& 
 }
 
 CGFloat AreaText::heightOf(const std::string& text, const UIFont& font, CGFloat width) {
-    constexpr CGFloat AnyHeight = 1e9;
     return font.lineHeight() * static_cast<CGFloat>(linesOf(text, font, {width, AnyHeight}).all.size());
 }
 
@@ -75,10 +77,12 @@ void AreaText::draw(CGContext& context, const std::string& text, const CGRect& r
     if (text.empty() || rect.isEmpty()) return;
     const CGFloat rowHeight = font.lineHeight(), scale = HostedWidget::scale();
     const CGFloat height = inMiddle ? heightOf(text, font, rect.size.width) : rect.size.height;
-    const Lines& lines = linesOf(text, font, {rect.size.width, height});
+    const Lines& lines = linesOf(text, font, {rect.size.width, inMiddle ? AnyHeight : height});
+    const bool isTooLong = isLine_ && lines.all.front().line.naturalTextWidth() > lines.width;
 
     context.saveGState();
-    if (rowHeight * static_cast<CGFloat>(lines.all.size()) > rect.size.height) context.clipToRect(rect);
+    if (isTooLong || rowHeight * static_cast<CGFloat>(lines.all.size()) > rect.size.height)
+        context.clipToRect(rect);
     QPainter& painter = context.painter();
     const QRectF seen = painter.hasClipping() ? painter.clipBoundingRect() & toQt(rect) : toQt(rect);
     painter.setPen(toQt(color));

@@ -12,7 +12,8 @@ class UIColor;
 
 class AreaText {
   public:
-    AreaText();
+    /// Of an editor with a single line: what is too long is cut, and only line ends begin another one.
+    explicit AreaText(bool isLine = false);
     ~AreaText();
 
     void draw(CGContext& context, const std::string& text, const CGRect& rect, const UIFont& font,
@@ -28,5 +29,6 @@ class AreaText {
     struct Lines;
     /// Of a long text at least as many as fill the height.
     const Lines& linesOf(const std::string& text, const UIFont& font, CGSize room);
+    const bool isLine_;
     std::unique_ptr<Lines> lines_;
 };

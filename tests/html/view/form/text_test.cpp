@@ -883,22 +883,25 @@ TEST_F(TextControls, chineseLettersAreWholeWhileALineIsEdited) {
 TEST_F(TextControls, lettersStayWhereTheyAreAsALineIsEdited) {
     show("<br/>");
     UIFont::useTestFont(false);
-    for (const char* tag : {"input", "input type='autocompletetext'", "eselect"}) {
-        show("<" + std::string(tag) + " id='a' value='0049 171 555 12 34' style='color:#000000'/>");
-        const CGPoint middle = placeOf("a", 0);
-        const auto end = [&middle] {
-            int last = 0;
-            for (int x = 10; x < 250; ++x)
-                for (int y = -5; y <= 5; ++y)
-                    if (screenColor({middle.x + x, middle.y + y}) < "#666666") last = x;
-            return last;
-        };
-        const int atRest = end();
-        tapOn("a");
-        key("Home");
-        EXPECT_GT(atRest, 100) << tag;
-        EXPECT_NEAR(end(), atRest, 1) << tag;
-    }
+    const std::string tooLong = std::string(80, ' ') + ".";
+    for (const std::string tag :
+         {"input", "input type='autocompletetext'", "eselect", "input type='decode' isneededit='true'"})
+        for (const std::string& rest : {std::string(), tooLong}) {
+            show("<" + tag + " id='a' value='0049 171 555 12 34" + rest + "' style='color:#000000'/>");
+            const CGPoint middle = placeOf("a", 0);
+            const auto end = [&middle] {
+                int last = 0;
+                for (int x = 10; x < 250; ++x)
+                    for (const int y : {-4, 0, 4})
+                        if (screenColor({middle.x + x, middle.y + y}) < "#666666") last = x;
+                return last;
+            };
+            const int atRest = end();
+            tapOn("a");
+            key("Home");
+            EXPECT_GT(atRest, 100) << tag;
+            EXPECT_NEAR(end(), atRest, 1) << tag << rest;
+        }
     UIFont::useTestFont(true);
 }
 

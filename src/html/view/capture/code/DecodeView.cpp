@@ -49,7 +49,10 @@ SizeExt DecodeView::setSize(int availableWidth, int availableHeight, int styleWi
 }
 
 void DecodeView::paintValue(Graphics& graphics, const RectExt& area) {
-    if (paintsText()) paintLine(graphics, value, area);
+    if (!paintsText()) return;
+    const bool isAsTyped = isEditable_ && style.getTextAlign(AlignLeft) == AlignLeft &&
+                           style.getVerticalAlign(AlignMiddle) == AlignMiddle;
+    isAsTyped ? drawText(graphics, value, area, shownInk(fontColor)) : paintLine(graphics, value, area);
 }
 
 void DecodeView::paintPrompt(Graphics& graphics, const RectExt& area) {

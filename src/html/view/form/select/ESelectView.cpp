@@ -47,11 +47,11 @@ SizeExt ESelectView::setSize(int availableWidth, int, int styleWidth, int styleH
     return size;
 }
 
-void ESelectView::paintContent(Graphics& graphics, const RectExt&) {
+void ESelectView::paintContent(Graphics& graphics, const RectExt& textArea) {
     if (!paintsText()) return;
     const unsigned promptColor =
         attributes->getAttribute_Color(AttrPromptcolor, style.getPromptcolor(Palette::DisabledText));
-    drawText(graphics, isEmpty(value) ? getAttribute(AttrPrompt) : value,
+    drawText(graphics, isEmpty(value) ? getAttribute(AttrPrompt) : value, textArea,
              shownInk(isEmpty(value) ? promptColor : fontColor));
 }
 

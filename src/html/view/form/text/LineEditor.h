@@ -56,5 +56,5 @@ class LineEditor {
   private:
     TextFieldDelegate delegate_;
     std::shared_ptr<UITextField> field_;
-    AreaText atRest_;
+    AreaText atRest_{true};
 };

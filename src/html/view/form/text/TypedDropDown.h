@@ -73,8 +73,9 @@ class TypedDropDown : public Base, public TabStop {
     bool isTyping() const { return editor_.isOpen(); }
     bool paintsText() const { return !isTyping() || !isShownByEditor(this->value); }
     void finishTyping() { editor_.finish(); }
-    void drawText(Graphics& graphics, const JRef<String*>& text, unsigned color) {
-        editor_.draw(graphics, this->font, text, editorFrame(), color, AlignMiddle);
+    void drawText(Graphics& graphics, const JRef<String*>& text, const RectExt& area, unsigned color) {
+        editor_.draw(graphics, this->font, text, LineEditor::frameAround(area, this->lineHeight()), color,
+                     AlignMiddle);
     }
     /// For the end of setSize.
     void placeEditor() { editor_.follow(*this, editorFrame()); }
