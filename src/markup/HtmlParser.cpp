@@ -568,7 +568,7 @@ HtmlParser::HtmlParser() = default;
 HtmlParser::~HtmlParser() = default;
 
 JRef<Element*> HtmlParser::parse(const JRef<String*>& markup, HtmlDocument* document) {
-    tokenizer_ = std::make_unique<XmlParser>(markup);
+    tokenizer_ = std::make_unique<XmlParser>(markup, XmlParser::Scripts::AreText);
     return TreeBuilder(*tokenizer_, document).build();
 }
 

@@ -53,6 +53,10 @@ TEST(HtmlParser, buildsTheTree) {
         {"<p><pre>l1\n\tl2</pre></p>", "31[100'l1' 102 100'    l2']"},
         {"<script><!-- code() --></script>", "104[100' code() ']"},
         {"<script> a </script>", "104[100' a ']"},
+        {"<script>a='<b>x</b>&lt;&amp;';i<3&&b&c;d&lt</script>", "104[100'a='<b>x</b><&';i<3&&b&c;d&lt']"},
+        {"<script>/*<![CDATA[*/'&lt;</script>'/*]]>*/</script>",
+         "104[100'/*' 100'*/'&lt;</script>'/*' 100'*/']"},
+        {"<p><script src='a.js'/><script> <p>template</p></script></p>", "31[104 104[31[100'template']]]"},
         {"<textarea>  a\tb  </textarea>", "101'ab'"},
         {"<textarea>a <![CDATA[<b>]]> <!-- no -->&amp; c</textarea>", "101'a <b> & c'"},
         {"<label> a </label>", "62'a'"},
@@ -64,7 +68,8 @@ TEST(HtmlParser, buildsTheTree) {
         {"<p></p><div></div>", "5"},
         {"outside<p/>", "31"},
         // What a web server adds to its pages.
-        {"<html><body/></html> <script>a && b</script><html/>", "0[3]"},
+        {"<html><body/></html> <script>a && b</script>", "0[3]"},
+        {"<html><body/></html> <p>a && b</p><html/>", "0[3]"},
         {"<br/><htmlgroup/><br/>", "1"},
         {"<html/><html><body/></html>", "0[3]"},
     };

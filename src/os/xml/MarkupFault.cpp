@@ -4,7 +4,6 @@
 
 #include "os/base/Logger.h"
 #include "os/utils/Paths.h"
-#include "os/xml/XmlParser.h"
 
 std::string Utils::nameForAuthors(const JRef<String*>& address) {
     if (isEmpty(address)) return "a page without an address";
@@ -14,8 +13,8 @@ std::string Utils::nameForAuthors(const JRef<String*>& address) {
     return name;
 }
 
-std::string Utils::markupFault(const JRef<String*>& markup) {
-    XmlParser tokenizer(markup);
+std::string Utils::markupFault(const JRef<String*>& markup, XmlParser::Scripts scripts) {
+    XmlParser tokenizer(markup, scripts);
     ParseEventType event;
     do {
         event = tokenizer.read();
@@ -28,8 +27,9 @@ std::string Utils::markupFault(const JRef<String*>& markup) {
     return "line " + std::to_string(tokenizer.lineNumber()) + ": " + reason;
 }
 
-void Utils::logMarkupFault(const JRef<String*>& address, const JRef<String*>& markup) {
-    KEST_LOG(LogError, "%s, %s", nameForAuthors(address).c_str(), markupFault(markup).c_str());
+void Utils::logMarkupFault(const JRef<String*>& address, const JRef<String*>& markup,
+                           XmlParser::Scripts scripts) {
+    KEST_LOG(LogError, "%s, %s", nameForAuthors(address).c_str(), markupFault(markup, scripts).c_str());
 }
 
 void Utils::logUnreadableFile(const JRef<String*>& page, const JRef<String*>& file) {

@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cstring>
 
+#include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
 namespace {
@@ -30,8 +31,8 @@ constexpr std::pair<std::string_view, char> NamedReferences[] = {
 }  // namespace
 
 // A zero byte ends the text, wherever it stands.
-XmlParser::XmlParser(const JRef<String*>& text)
-    : owner_(text), source_(text ? std::string_view(text->c_str()) : std::string_view()) {}
+XmlParser::XmlParser(const JRef<String*>& text, Scripts scripts)
+    : owner_(text), source_(text ? std::string_view(text->c_str()) : std::string_view()), scripts_(scripts) {}
 
 int XmlParser::lineNumber() const {
     const auto reached = source_.begin() + std::min(position_, faultPosition_);
@@ -60,6 +61,7 @@ ParseEventType XmlParser::read() {
         if (!open_.empty()) faultReason_ = "the text ends before </" + std::string(open_.back()) + ">";
         return EventEndOfDocument;
     }
+    if (const size_t length = isInCode_ ? lengthOfCode() : 0) return readCode(length);
     if (source_[position_] != '<') return readText('<', text_);
     ++position_;
     if (take('/')) return readEndTag();
@@ -101,6 +103,7 @@ ParseEventType XmlParser::readStartTag() {
     }
     if (open_.size() >= DeepestLevel) return fault("the elements are nested too deeply");
     open_.push_back(name);
+    isInCode_ = !endTagPending_ && beginsCode(name);
     text_ = name;
     return EventStartTag;
 }
@@ -115,6 +118,7 @@ ParseEventType XmlParser::readEndTag() {
         return fault("</" + std::string(name) + "> stands where <" + std::string(open_.back()) +
                      "> is still open");
     open_.pop_back();
+    isInCode_ = false;
     text_ = name;
     return EventEndTag;
 }
@@ -190,6 +194,43 @@ ParseEventType XmlParser::readText(char stop, std::string_view& into) {
     }
     finish();
     return blank ? EventBlankText : EventText;
+}
+
+/// What begins with a tag is no code, but a template, or stands behind a script that nobody has closed.
+bool XmlParser::beginsCode(std::string_view tag) const {
+    if (scripts_ == Scripts::AreMarkup || !equalsIgnoringCase(tag, "script")) return false;
+    size_t first = position_;
+    while (first < source_.size() && is(Blank, source_[first])) ++first;
+    const std::string_view inside = source_.substr(first);
+    return (!inside.starts_with('<') || inside.starts_with("<!")) &&
+           inside.find("</" + std::string(tag)) != inside.npos;
+}
+
+/// Up to the end of the script, or to a comment or CDATA section in it.
+size_t XmlParser::lengthOfCode() const {
+    const size_t end = source_.find("</" + std::string(open_.back()), position_);
+    const std::string_view code = source_.substr(position_, std::min(end, source_.size()) - position_);
+    return std::min({code.size(), code.find("<!--"), code.find("<![CDATA[")});
+}
+
+/// References are decoded, as in all text, but an "&" that begins none is the script's own.
+ParseEventType XmlParser::readCode(size_t length) {
+    constexpr size_t LongestReference = 10;
+    const std::string_view code = source_.substr(position_, length);
+    position_ += length;
+    for (size_t at = 0; at < length;) {
+        const size_t mark = std::min(code.find('&', at), length);
+        decoded_.append(code, at, mark - at);
+        at = mark + 1;
+        if (mark == length) break;
+        const size_t end = code.substr(at, LongestReference).find(';');
+        if (end != code.npos && decodeReference(code.substr(at, end)))
+            at += end + 1;
+        else
+            decoded_ += '&';
+    }
+    text_ = decoded_;
+    return std::ranges::all_of(code, [](char c) { return is(Blank, c); }) ? EventBlankText : EventText;
 }
 
 char32_t XmlParser::referredCharacter(std::string_view name) {

@@ -37,7 +37,10 @@ class XmlParser {
     /// The character that a reference names, given without its "&" and ";"; 0 when it names none.
     static char32_t referredCharacter(std::string_view name);
 
-    explicit XmlParser(const JRef<String*>& text);
+    /// In a page the code in a <script> is text: tags in its strings belong to it, and so does a bare "<".
+    enum class Scripts { AreMarkup, AreText };
+
+    explicit XmlParser(const JRef<String*>& text, Scripts scripts = Scripts::AreMarkup);
     XmlParser(const XmlParser&) = delete;
 
     ParseEventType read();
@@ -61,6 +64,9 @@ class XmlParser {
     /// Everything up to the closing mark, which is passed over.
     ParseEventType readUpTo(std::string_view mark, ParseEventType type);
     ParseEventType readText(char stop, std::string_view& into);
+    bool beginsCode(std::string_view tag) const;
+    size_t lengthOfCode() const;
+    ParseEventType readCode(size_t length);
     bool decodeReference(std::string_view name);
     std::string_view readName();
     void skipWhitespace();
@@ -78,5 +84,7 @@ class XmlParser {
     std::vector<Attribute> attributes_;
     std::vector<std::string_view> open_;  // names of the open elements, the innermost last
     bool endTagPending_ = false;          // after "<br/>"
-    std::string decoded_;                 // texts of this event that held references
+    const Scripts scripts_;
+    bool isInCode_ = false;  // of a script that is text
+    std::string decoded_;    // texts of this event that held references
 };

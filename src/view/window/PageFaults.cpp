@@ -8,7 +8,7 @@
 
 void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address, const JRef<String*>& appId,
                       bool answersForm) {
-    Utils::logMarkupFault(address, document.getText());
+    Utils::logMarkupFault(address, document.getText(), XmlParser::Scripts::AreText);
     if (answersForm) {
         WinManagerModule::instance()->tellInApp(
             appId, [] { Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent"); });

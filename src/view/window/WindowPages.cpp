@@ -377,7 +377,8 @@ int Window::handlePopPageEvent(PopupPageEvent& event) {
 
     JRef<HtmlDocument*> document = new HtmlDocument(page.get());
     if (!document->loadXHtml(event.content)) {
-        Utils::logMarkupFault(isEmpty(event.pageUrl) ? newString("a pop-up") : event.pageUrl, event.content);
+        Utils::logMarkupFault(isEmpty(event.pageUrl) ? newString("a pop-up") : event.pageUrl, event.content,
+                              XmlParser::Scripts::AreText);
         return refusePopup(page, below, takesItsPlace);
     }
     page->pageId = document->getRootElement()->getAttribute(AttrId);

@@ -33,7 +33,8 @@ MarkupFragment::MarkupFragment(const View& view, const JRef<String*>& markup, co
     const Element* root = isRead ? document_->getRootElement().get() : nullptr;
     isFaulty_ = !root || levelsAbove(view.element.get()) + levelsOf(*root) > XmlParser::DeepestLevel;
     if (isFaulty_) {
-        const std::string fault = root ? "it lies too deep" : Utils::markupFault(document_->getText());
+        const std::string fault =
+            root ? "it lies too deep" : Utils::markupFault(document_->getText(), XmlParser::Scripts::AreText);
         reportScriptError(view.getPage(), "The new markup of <" + tag + "> can't be read, " + fault);
         return;
     }
