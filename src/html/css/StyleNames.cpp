@@ -1,11 +1,13 @@
 #include "html/css/StyleNames.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "html/css/StyleData.h"
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"
+#include "platform/base/Ascii.h"
 
 namespace {
 
@@ -93,6 +95,19 @@ bool isWordOf(std::string_view name, std::string_view value) {
     return true;
 }
 
+/// The part of a value that its style doesn't know; empty when it may have an effect.
+std::string_view wrongPart(std::string_view name, std::string_view value) {
+    if (name.ends_with("color")) return isColor(value) ? std::string_view() : value;
+    if (name == "width" || name == "height" || name.starts_with("margin") || name.starts_with("padding"))
+        return wrongLength(value, name == "width");
+    return isWordOf(name, value) && isSizeOf(name, value) ? std::string_view() : value;
+}
+
+/// "rgba(0, 0, 0, 0)" counts as transparent, as all that begins with "rgb" and can't be read.
+bool isClear(std::string_view color) {
+    return color.starts_with("rgba") && color.find_first_not_of("0.% )", color.rfind(',') + 1) == color.npos;
+}
+
 }  // namespace
 
 bool isStyle(std::string_view name) {
@@ -113,15 +128,16 @@ bool isStyle(std::string_view name) {
 
 std::string styleFault(std::string_view name, std::string_view value) {
     if (!isStyle(name)) return "there is no style \"" + std::string(name) + "\"";
-    std::string_view wrong;
-    if (name.ends_with("color")) {
-        if (!isColor(value)) wrong = value;
-    } else if (name == "width" || name == "height" || name.starts_with("margin") ||
-               name.starts_with("padding")) {
-        wrong = wrongLength(value, name == "width");
-    } else if (!isWordOf(name, value) || !isSizeOf(name, value)) {
-        wrong = value;
-    }
+    const std::string_view wrong = wrongPart(name, value);
     return wrong.empty() ? ""
                          : "\"" + std::string(wrong) + "\" is no value for \"" + std::string(name) + "\"";
+}
+
+bool isUnreadMeasure(std::string_view name, std::string_view value) {
+    // Words such as "auto" and "none" take back what stands before them.
+    const bool isWord = std::ranges::all_of(value, [](char c) { return isLetter(c) || c == '-'; });
+    if (isWord || !isWordOf(name, value) || isClear(value) || !isStyle(name)) return false;
+    // Of "0 auto" the sides that can be read count.
+    const std::string_view wrong = wrongPart(name, value);
+    return wrong == value || wrong.find('(') != wrong.npos;
 }

@@ -8,3 +8,6 @@
 bool isStyle(std::string_view name);
 /// Why a declaration has no effect in any element; empty when it may have one. The name is in lower case.
 std::string styleFault(std::string_view name, std::string_view value);
+/// Whether the value is a colour or size that can't be read, such as "rgba(...)", "#eee" or "50vw": what
+/// stands before it holds then, as on the web.
+bool isUnreadMeasure(std::string_view name, std::string_view value);

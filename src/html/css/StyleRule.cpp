@@ -48,14 +48,15 @@ std::string withoutComments(std::string_view text, StyleFaults* faults) {
     return plain;
 }
 
-/// The position of the first of these characters outside quotes and round brackets, or the end.
+/// The position of the first of these characters outside quotes and round brackets, or the end. A quote ends
+/// with its line at the latest: it may be an apostrophe in a remark.
 size_t findOutside(std::string_view text, std::string_view wanted, size_t from = 0) {
     char quote = 0;
     int depth = 0;
     for (size_t i = from; i < text.size(); ++i) {
         const char c = text[i];
         if (quote) {
-            if (c == quote) quote = 0;
+            if (c == quote || c == '\n') quote = 0;
         } else if (depth == 0 && wanted.find(c) != std::string_view::npos) {
             return i;
         } else if (c == '"' || c == '\'') {
@@ -159,7 +160,7 @@ StyleMap readPart(const std::string& whole, std::string_view text, StyleFaults* 
         if (name.empty() || value.empty()) continue;
         const std::string key = lowerCase(name);
         if (faults) note(faults, whole, name, styleFault(key, value));
-        properties.put(key, value);
+        if (!isUnreadMeasure(key, value)) properties.put(key, value);
     }
     return properties;
 }
@@ -193,6 +194,9 @@ std::vector<StyleRule> readStyleRules(std::string_view sheet, StyleFaults* fault
         // "@charset" and "@import" end at their semicolon, without a block.
         const size_t end = trimmedStyleText(text).starts_with('@') ? findOutside(text, ";{") : text.size();
         if (end < text.size() && text[end] == ';') {
+            const std::string_view rule = trimmedStyleText(text.substr(0, end));
+            if (!rule.starts_with("@charset"))
+                note(faults, plain, rule, "\"" + std::string(rule) + "\" is left out");
             text.remove_prefix(end + 1);
             continue;
         }

@@ -49,6 +49,8 @@ TEST(Style, TheMostTellingRuleWins) {
         {"*{color:a}[value]{color:b}", "plain", ""},  // it has the colour of its block
         {"*{color:a}", "<b>bold</b>", "a"},
         {"p{color:a ! IMPORTANT;width:1px !important}", "<p/>", "a"},
+        {"b{// don't;\ncolor:b;}p{color:a;font-family:\"Arial}\np{width:1px}", "<p/>", "a"},
+        {"b{font-family:\"Arial;\n}p{color:a}", "<p/>", "a"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(colorOf(c.sheet, c.markup), c.color) << c.sheet << " for " << c.markup;
@@ -76,6 +78,25 @@ TEST(Style, ReadsLengthsColoursAndWords) {
     EXPECT_EQ(empty.getPaddingLeft(0, 7), 7);
     EXPECT_EQ(empty.getVisibility(VisibilityVisible), VisibilityVisible);
     EXPECT_EQ(empty.getBackgroundImage()->str(), "");
+}
+
+TEST(Style, WhatCannotBeReadLeavesTheValueBefore) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"color:red;color:rgba(1,2,3,0.5)", "red"},
+        {"color:red;color:#eee", "red"},
+        {"color:red;color:rgba(0, 0, 0, 0)", "rgba(0, 0, 0, 0)"},  // transparent
+        {"color:red;color:inherit", "inherit"},
+        {"width:90%;width:calc(100% - 20px)", "90%"},
+        {"width:90%;width:auto", "auto"},
+        {"margin:9px;margin:0 auto", "0 auto"},
+        {"display:none;display:flex", "flex"},
+        {"font-weight:bold;font-weight:400", "400"},
+    };
+    for (const auto& [declarations, value] : cases) {
+        const StyleMap style = MyStyle::parseDeclarations(newString(declarations));
+        ASSERT_EQ(style.size(), 1) << declarations;
+        EXPECT_EQ(style.valueAt(0)->str(), value) << declarations;
+    }
 }
 
 TEST(Style, ALaterShorthandReplacesEarlierSides) {
