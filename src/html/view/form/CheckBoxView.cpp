@@ -6,6 +6,11 @@
 #include "markup/AttributeSet.h"
 #include "platform/controls/UIControl.h"
 
+CheckBoxView::CheckBoxView(Element* of) : TickControl(of, "checkbox") {
+    if (attributes->containsAttribute(AttrOnchange))
+        MarkupNotes::add(*of, "a checkbox runs no \"onchange\": write \"onclick\"");
+}
+
 JRef<String*> CheckBoxView::getName() {
     return attributes->getAttribute_Str(AttrName, "checkbox");
 }

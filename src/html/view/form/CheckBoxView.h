@@ -6,7 +6,7 @@
 
 class CheckBoxView : public TickControl {
   public:
-    explicit CheckBoxView(Element* element) : TickControl(element, "checkbox") {}
+    explicit CheckBoxView(Element* element);
 
     int handlePenDownEvent(PenDownEvent& event) override;
     int handlePenUpEvent(PenUpEvent& event) override;
