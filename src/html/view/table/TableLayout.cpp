@@ -41,15 +41,25 @@ void TableTracks::makeRoom(int first, int span, int size) {
     }
 }
 
-void TableTracks::stretch(int tableSize, int fromSum, double rounding) {
-    const double room = tableSize - 2.0 * border_ - (count() + 1.0) * spacing_;
-    if (fromSum <= 0 || room <= fromSum) return;
-    for (int& size : sizes_)
-        size = static_cast<int>(std::min(LargestTable, room / fromSum * size + rounding));
+void TableTracks::stretch(int tableSize, double rounding, std::vector<bool> isKept) {
+    isKept.resize(count());
+    double room = tableSize - 2.0 * border_ - (count() + 1.0) * spacing_, growing = 0;
+    for (int i = 0; i < count(); ++i)
+        if (!isKept[i]) growing += sizes_[i];
+    if (growing <= 0) {
+        isKept.assign(count(), false);
+        growing = sum();
+    }
+    const double kept = sum() - growing;
+    if (growing <= 0 || room <= kept + growing) return;
+    for (int i = 0; i < count(); ++i)
+        if (!isKept[i])
+            sizes_[i] =
+                static_cast<int>(std::min(LargestTable, (room - kept) / growing * sizes_[i] + rounding));
     // Each rounded up, they would reach into the border.
     int excess = sum() - static_cast<int>(std::min(LargestTable, room));
     for (int i = count() - 1; i >= 0 && excess > 0; --i)
-        if (sizes_[i] > 0) --sizes_[i], --excess;
+        if (sizes_[i] > 0 && !isKept[i]) --sizes_[i], --excess;
 }
 
 int TableTracks::lackIn(int tableSize) const {
@@ -127,6 +137,7 @@ TableLayout TableLayout::of(const Given& given) {
     const int shared = std::max(0, std::min(tableWidth, availableWidth) - 2 * given.border);
     std::vector<const TdView*> wideCells;
     std::vector<int> shares(columns.count());  // by widths in per cents; 0: none
+    std::vector<bool> hasWidth(columns.count());
     forEachCell([&](TdView& cell, const CellPlace& place) {
         cell.setAlign();
         const int own = cell.style.getStyleWidth(shared);
@@ -136,6 +147,7 @@ TableLayout TableLayout::of(const Given& given) {
         } else {
             columns.widen(place.column, 1, size.width);
             if (cell.style.getStyleWidth(0) <= 0) shares[place.column] = std::max(shares[place.column], own);
+            if (own > 0) hasWidth[place.column] = true;
         }
         rows.widen(place.row, place.rowspan, size.height);
     });
@@ -166,7 +178,7 @@ TableLayout TableLayout::of(const Given& given) {
         for (int i = 0; i < columns.count(); ++i) fair[i] = std::max(least[i], shares[i]);
         columns.giveWay(columns.giveWay(lack, fair), least);
     }
-    columns.stretch(given.wanted.width, columns.sum(), 0.5);
+    columns.stretch(given.wanted.width, 0.5, hasWidth);
     if (tableWidth < availableWidth) {
         // Shares of so little break words that the other columns have room for.
         std::vector<int> words(columns.count());
@@ -191,7 +203,7 @@ TableLayout TableLayout::of(const Given& given) {
                    : cell.setSize(width, SizeNotSet, width, cell.getStyleHeight(availableHeight)).height;
         rows.widen(place.row, place.rowspan, height);
     });
-    rows.stretch(given.wanted.height, rows.sum(), 0);
+    rows.stretch(given.wanted.height, 0);
     rows.place();
 
     for (TrView* row : given.rows) {

@@ -21,8 +21,9 @@ class TableTracks {
     void widen(int first, int span, int size);
     /// The spanned tracks are together at least that large: the smaller ones grow, to equal shares.
     void makeRoom(int first, int span, int size);
-    /// Scales the tracks when the table is to be larger than tracks of that sum make it.
-    void stretch(int tableSize, int fromSum, double rounding);
+    /// Scales the tracks when the table is to be larger than they make it, but for those that are to keep
+    /// their size while there are others.
+    void stretch(int tableSize, double rounding, std::vector<bool> isKept = {});
     /// How much a table of that size is too small for the tracks and their spacing.
     int lackIn(int tableSize) const;
     /// What the tracks have above their least sizes.
