@@ -215,6 +215,7 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
         {"Inline; filename=\"a.xhtml\"", {RequestUrl, Page, "<html/>", "page <html/>; "}},
         {"inline; filename=a.xhtml", {RequestUrl, "text/plain", "<html/>", "page <html/>; "}},
         {"inline;filename=f.txt", {RequestUrl, "text/plain", "<html/>", "page <html/>; "}},
+        {"inline; filename=\"show.do\"", {RequestUrl, "text/plain", "<html/>", "page <html/>; "}},
         {"inline; filename=a.png", {RequestUrl, "text/plain", "PNG", "cache key PNG; ", forCache}},
     };
     for (const auto& [disposition, each] : cases) {

@@ -149,16 +149,17 @@ bool HttpReqInfo::isCalledFile() const {
         return std::ranges::any_of(parts, [&type](auto part) { return type.find(part) != type.npos; });
     };
     if (isAnyOf({"image/", "audio/", "video/", "font/"})) return true;
-    if (isAnyOf({"html", "/xml", "+xml", "uixml", "unknown", "urlencoded"})) return false;
+    if (isAnyOf({"html", "/xml", "+xml", "uixml", "wml", "jsp", "asp", "unknown", "urlencoded"}))
+        return false;
     if (!isAnyOf({"text/plain"})) return isAnyOf({"text/", "application/"});
 
     const ContentDisposition disposition(textOf(responseHeaders->get("Content-Disposition").get()));
     const std::string name = newString(disposition.fileName(true))->toLowerCase()->str();
     if (name.empty()) return targetUrl && !Utils::getFileKindOfAddress(targetUrl->c_str()).empty();
-    // A common framework calls "f.txt" whatever a program writes.
+    // Pages, and what programs write: a common framework calls that "f.txt".
+    constexpr std::string_view pages = " .htm .html .xhtml .xml .jsp .do .action .asp .aspx .php .cgi ";
     const std::string extension = name.substr(std::min(name.rfind('.'), name.size()));
-    return !extension.empty() && name != "f.txt" && extension.find("htm") == extension.npos &&
-           extension.find("xml") == extension.npos;
+    return !extension.empty() && name != "f.txt" && pages.find(" " + extension + " ") == pages.npos;
 }
 
 JRef<String*> HttpReqInfo::decodeResponse() {

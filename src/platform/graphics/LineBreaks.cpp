@@ -32,3 +32,7 @@ bool canLineEndBetween(char32_t before, char32_t after) {
     if (before == '-') return after < '0' || after > '9';  // not in dates and behind a minus
     return (isIdeograph(before) || isIdeograph(after)) && !closes(after) && !opens(before);
 }
+
+bool canBeginLine(char32_t letter) {
+    return letter != '-' && !closes(letter);
+}

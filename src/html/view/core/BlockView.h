@@ -120,9 +120,9 @@ class BlockView : public View {
     virtual void resetHdivPosion() {}
     /// Whether a child stands for an inline element whose text runs are children of this block too.
     static bool isEmptiedInline(const View& child);
-    /// With its margins, what a view that has been laid out in that room takes for no word in it to break. Of
-    /// what takes all the room there is, such as a field, or shrinks, so much is enough.
-    static int leastWidthOf(View& view, int room, int ofField = 60);
+    /// With its margins, what a view that has been laid out takes for no word in it to break, and for a field
+    /// to be of use. Pictures shrink.
+    static int leastWidthOf(View& view);
     /// Likewise, for it to stay as it is: without the room that it has left.
     static int usedWidthOf(View& view);
     /// For a view that fills its block: the height of the nearest one above it that doesn't take its own from

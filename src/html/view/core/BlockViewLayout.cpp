@@ -134,23 +134,24 @@ SizeExt BlockView::resetSize(const JRef<View*>& child, int rest) {
     return outerSize(*child);
 }
 
-int BlockView::leastWidthOf(View& view, int room, int ofField) {
+int BlockView::leastWidthOf(View& view) {
+    constexpr int ofField = 60, ofPicture = 24;  // pixels
     if (!view.isDisplayed() || isEmptiedInline(view)) return 0;
     const auto* block = dynamic_cast<BlockView*>(&view);
     int width = 0;
     if (const LabelView* text = LabelView::of(view)) {
         width = text->widthOfLongestWord();
     } else if (block && HtmlConst::isContainer(view.getTagType())) {
-        const EdgeSizes edges = block->insets();
-        const int inside = view.rect.width - edges.left - edges.right;
         const bool isOneLine = view.getTagType() == TagH;
         for (const JRef<View*>& child : block->children)
-            width = std::max(leastWidthOf(*child, inside, ofField) + (isOneLine ? width : 0), width);
+            width = std::max(leastWidthOf(*child) + (isOneLine ? width : 0), width);
         if (width == 0) return 0;
+        const EdgeSizes edges = block->insets();
         width += edges.left + edges.right;
     } else {
-        const bool isFixed = outerSize(view).width < room && view.getTagType() != TagImg;
-        width = isFixed ? view.rect.width : std::min(view.rect.width, ofField);
+        // A button or a date has a width of its own.
+        const int own = view.getPreferredSpan(0), usual = view.getTagType() == TagImg ? ofPicture : ofField;
+        width = own > 0 && own <= view.rect.width ? own : std::min(view.rect.width, usual);
     }
     return width + view.marginLeft + view.marginRight;
 }
@@ -247,10 +248,9 @@ void BlockView::Layout(SizeList& sizes) {
             continue;
         }
         if (sizes[i].width == SizeFillRest) {
-            constexpr int narrowest = 24;  // pixels, of a button or a picture
             if (const int left = width - lineWidth; lineWidth > 0 && left < width / 3) {
                 resetSize(children[i], width);  // to see what it needs
-                if (left < std::max(1, leastWidthOf(child, width, narrowest))) finishLine(i);
+                if (left < std::max(1, leastWidthOf(child))) finishLine(i);
             }
             sizes[i] = resetSize(children[i], width - lineWidth);
         } else if (sizes[i].width > 0) {

@@ -61,9 +61,9 @@ void HlayoutView::makeRoom(SizeList& sizes) {
         }
     }
     // Too many words for the line: the longest ones break.
-    int needed = 0;
-    for (Need& need : sharing) needed += need.most = std::exchange(need.least, 0);
-    if (shared > needed / 2) shareOut(shared, sharing, sizes);
+    constexpr int ofLetters = 20;  // pixels
+    for (Need& need : sharing) need.most = std::exchange(need.least, 0);
+    if (shared >= ofLetters * int(sharing.size())) shareOut(shared, sharing, sizes);
 }
 
 /// Blocks that fill the line by themselves need equal parts: they may be the columns of several rows.
@@ -76,8 +76,7 @@ void HlayoutView::setNeeds(std::vector<Need>& filling, std::vector<Need>& others
     for (std::vector<Need>* needs : {&filling, &others}) {
         for (Need& need : *needs) {
             need.used = std::min(usedWidthOf(*children[need.child]), need.most);
-            need.least =
-                std::max(leastWidthOf(*children[need.child], rect.width), std::min(need.used, ofShortText));
+            need.least = std::max(leastWidthOf(*children[need.child]), std::min(need.used, ofShortText));
             need.least = std::min(need.least, need.most);
             if (!isColumn(need)) continue;
             widest.least = std::max(widest.least, need.least);

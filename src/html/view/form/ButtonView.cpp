@@ -29,8 +29,12 @@ void ButtonView::loadImages() {
     pressedOverlay_ = styleImage("overlay-click", "common_overlay_click.png");
 }
 
+int ButtonView::getPreferredSpan(int axis) {
+    return axis == 0 ? widthOfText(value) + 2 * borderSize : 0;
+}
+
 SizeExt ButtonView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
-    const int width = widthOfText(value) + paddingLeft + paddingRight + 2 * borderSize;
+    const int width = getPreferredSpan(0) + paddingLeft + paddingRight;
     return takeSize(styleWidth, styleHeight, std::min(width, availableWidth),
                     lineHeight() + paddingTop + paddingBottom + 2 * borderSize);
 }

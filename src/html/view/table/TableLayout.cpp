@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <numeric>
+#include <ranges>
 
 #include "html/view/table/TdView.h"
 #include "html/view/table/TrView.h"
@@ -13,7 +14,7 @@ constexpr double LargestTable = 1 << 30;  // pixels; sums of places must stay wh
 /// Whether each column has a share of the whole, and they have no more than that together.
 bool makeUpWhole(const std::vector<int>& shares, int whole) {
     const auto roundedUp = static_cast<double>(shares.size());
-    return std::ranges::find(shares, 0) == shares.end() &&
+    return !shares.empty() && std::ranges::find(shares, 0) == shares.end() &&
            std::accumulate(shares.begin(), shares.end(), 0.0) <= whole + roundedUp;
 }
 }  // namespace
@@ -87,6 +88,18 @@ int TableTracks::giveWay(int lack, const std::vector<int>& least) {
     return lack;
 }
 
+int TableTracks::breakWords(int lack, const std::vector<int>& shares) {
+    while (lack > 0) {
+        const auto excess = [&](int i) { return sizes_[i] - shares[i]; };
+        const int widest = std::ranges::max(std::views::iota(0, count()), {}, excess);
+        const int given = std::min(lack, excess(widest));
+        if (given <= 0) break;
+        sizes_[widest] -= given;
+        lack -= given;
+    }
+    return lack;
+}
+
 void TableTracks::clear() {
     std::ranges::fill(sizes_, 0);
 }
@@ -155,7 +168,7 @@ TableLayout TableLayout::of(const Given& given) {
     std::ranges::stable_sort(wideCells, {}, [](const TdView* cell) { return cell->place.colspan; });
     for (const TdView* cell : wideCells)
         columns.makeRoom(cell->place.column, cell->place.colspan, cell->rect.width);
-    const int lack = tableWidth <= availableWidth ? columns.lackIn(tableWidth) : 0;
+    int lack = tableWidth <= availableWidth ? columns.lackIn(tableWidth) : 0;
     const bool areWhole = makeUpWhole(shares, shared);
     if (lack > 0 && (areWhole || columns.sum() <= tableWidth - 2 * given.border)) {
         // Shares of the whole give way, but texts that stand in one line stay there if the others keep most
@@ -176,7 +189,8 @@ TableLayout TableLayout::of(const Given& given) {
         const std::vector<int>& least = areWhole && columns.spare(lines) < lack ? words : lines;
         std::vector<int> fair(least);
         for (int i = 0; i < columns.count(); ++i) fair[i] = std::max(least[i], shares[i]);
-        columns.giveWay(columns.giveWay(lack, fair), least);
+        lack = columns.giveWay(columns.giveWay(lack, fair), least);
+        if (areWhole) columns.giveWay(columns.breakWords(lack, shares), std::vector<int>(columns.count()));
     }
     columns.stretch(given.wanted.width, 0.5, hasWidth);
     if (tableWidth < availableWidth) {

@@ -72,11 +72,9 @@ int TdView::inset() const {
 }
 
 int TdView::leastWidth() const {
-    const int edges = 2 * inset();
     int widest = 0;
-    for (const JRef<View*>& child : children)
-        widest = std::max(widest, leastWidthOf(*child, rect.width - edges));
-    return widest + edges;
+    for (const JRef<View*>& child : children) widest = std::max(widest, leastWidthOf(*child));
+    return widest + 2 * inset();
 }
 
 SizeExt TdView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {

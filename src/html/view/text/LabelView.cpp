@@ -273,7 +273,9 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     const Lines& parts = lines();
     if (!flow_) {
         // The blank before the next text stays at the end, however the line is placed.
-        return draw(parts.rest, {area.x, area.y, area.width - blankAfter(), area.height}, alignment);
+        const int above =
+            isLeft || lineHeight_ == 0 ? 0 : font->extraSpacing / 2;  // as its neighbours have it
+        return draw(parts.rest, {area.x, area.y + above, area.width - blankAfter(), area.height}, alignment);
     }
     const int height = font->getHeight(), endAlignment = AlignLeft | (isLeft ? AlignTop : AlignMiddle);
     const Flow& flow = *flow_;

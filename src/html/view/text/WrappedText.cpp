@@ -19,6 +19,7 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
             end = fitting;
             while (room == width && end > start + 1 && text[end - 1] != u'-') --end;
             if (end == start + 1) end = fitting;
+            while (room == width && end > start + 1 && end < length && !canBeginLine(text[end])) --end;
         }
         if (end == length && roomAfter > 0 &&
             font.measureTextWidth(text, start, end - start) + roomAfter > room) {

@@ -90,6 +90,10 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "<tr><td style='width:50%'>x</td><td style='width:50%'>x</td></tr>"
          "<tr><td id='a'>aaaaaaa bbbbbbb ccccccc dd</td><td id='b'>a text of one line</td></tr>",
          "0 0 320 60; 0 20 160 40; 160 20 160 40"},
+        {"and a word break that the others have no room for", "", "",
+         "<tr><td style='width:40%'>x</td><td style='width:30%'>x</td><td style='width:30%'>x</td></tr>"
+         "<tr><td id='a'>aaaaaaaaaaaaaaaaaaaa</td><td>01.01.2027</td><td id='b'>12500</td></tr>",
+         "0 0 320 60; 0 20 170 40; 270 20 50 40"},
         {"more than the whole is meant to be scrolled", "", "",
          "<tr><td style='width:60%'>x</td><td id='a' style='width:60%'>x</td></tr>",
          "0 0 320 20; 192 0 192 20"},

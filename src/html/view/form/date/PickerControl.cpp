@@ -73,10 +73,13 @@ void PickerControl::loadImages() {
     pressedClearImage_ = getJImageFromBundle("clearbtn_selected.png");
 }
 
-SizeExt PickerControl::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+int PickerControl::getPreferredSpan(int axis) {
     const int buttons = Utils::getPixelByDp(ButtonDp + (hasClearButton() ? ClearSignDp + ClearGapDp : 0));
-    const int width = widthOfText(newString(sampleText())) + buttons + paddingLeft + paddingRight;
-    return takeSize(styleWidth, styleHeight, std::min(width, availableWidth),
+    return axis == 0 ? widthOfText(newString(sampleText())) + buttons + paddingLeft + paddingRight : 0;
+}
+
+SizeExt PickerControl::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
+    return takeSize(styleWidth, styleHeight, std::min(getPreferredSpan(0), availableWidth),
                     std::max(Utils::getPixelByDp(ButtonDp), paddedLineHeight()));
 }
 

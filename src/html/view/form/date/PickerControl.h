@@ -8,6 +8,7 @@ class PickerControl : public DropDownControl {
   public:
     ~PickerControl() override;
 
+    int getPreferredSpan(int axis) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     int partAt(PointExt point) override;
     void onTap(int part) override;
