@@ -569,7 +569,12 @@ HtmlParser::~HtmlParser() = default;
 
 JRef<Element*> HtmlParser::parse(const JRef<String*>& markup, HtmlDocument* document) {
     tokenizer_ = std::make_unique<XmlParser>(markup, XmlParser::Scripts::AreText);
-    return TreeBuilder(*tokenizer_, document).build();
+    if (const JRef<Element*> root = TreeBuilder(*tokenizer_, document).build()) return root;
+    // A script may hold another one, as in "// <script src='old.js'></script>", as long as its tags match.
+    document->strangeAttributes.clear();
+    document->styledElements.clear();
+    XmlParser asMarkup(markup);
+    return TreeBuilder(asMarkup, document).build();
 }
 
 JRef<String*> HtmlParser::getErrorStr() const {

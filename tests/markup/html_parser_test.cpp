@@ -58,6 +58,7 @@ TEST(HtmlParser, buildsTheTree) {
          "104[100'/*' 100'*/'&lt;</script>'/*' 100'*/']"},
         {"<p><script src='a.js'/><script> <p>template</p></script></p>", "31[104 104[31[100'template']]]"},
         {"<textarea>  a\tb  </textarea>", "101'ab'"},
+        {"<p><script>a() // <script src='b.js'></script></script></p>", "31[104[100'a() // ' 104]]"},
         {"<textarea>a <![CDATA[<b>]]> <!-- no -->&amp; c</textarea>", "101'a <b> & c'"},
         {"<label> a </label>", "62'a'"},
         {"<label>I <a href='x'>agree</a> to it</label>", "62'I agree to it'[52[100'agree'] 100'agree']"},

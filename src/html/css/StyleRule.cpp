@@ -160,7 +160,7 @@ StyleMap readPart(const std::string& whole, std::string_view text, StyleFaults* 
         if (name.empty() || value.empty()) continue;
         const std::string key = lowerCase(name);
         if (faults) note(faults, whole, name, styleFault(key, value));
-        if (!isUnreadMeasure(key, value)) properties.put(key, value);
+        if (!properties.get(key) || !isUnreadMeasure(key, value)) properties.put(key, value);
     }
     return properties;
 }

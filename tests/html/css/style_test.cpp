@@ -89,6 +89,7 @@ TEST(Style, WhatCannotBeReadLeavesTheValueBefore) {
         {"width:90%;width:calc(100% - 20px)", "90%"},
         {"width:90%;width:auto", "auto"},
         {"margin:9px;margin:0 auto", "0 auto"},
+        {"color:#fff", "#fff"},  // over what other rules say
         {"display:none;display:flex", "flex"},
         {"font-weight:bold;font-weight:400", "400"},
     };

@@ -31,7 +31,7 @@ void HlayoutView::makeRoom(SizeList& sizes) {
             !(child.attributes && child.attributes->containsAttribute(AttrWidth)))
             widestFirst.push_back({i, sizes[i].width});
     }
-    if (filling.empty() && rest >= 0) return;
+    if (widestFirst.empty() || (filling.empty() && rest >= 0)) return;
     // What each has that fills the line. With a third of it nobody looks closer.
     const int had = rest > 0 ? rest / int(filling.size() + spacers.size()) : 0;
     if (rest > 0 && had >= rect.width / 3) return;

@@ -79,7 +79,8 @@ void DesktopScrollView::processSubview() {
     setContentSize({width * CGFloat(cards_.size()), cardHeight});
     setContentOffset({page * width, 0});
     followOffset();
-    if (page > 0) setCurrentPage();  // no logo is marked before the first scroll
+    pageControl_->setCurrentPage(static_cast<int>(page));  // a swipe may have gone on meanwhile
+    if (page > 0) setCurrentPage();                        // no logo is marked before the first scroll
 }
 
 void DesktopScrollView::followOffset() {

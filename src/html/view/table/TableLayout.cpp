@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <functional>
 #include <numeric>
-#include <ranges>
 
 #include "html/view/table/TdView.h"
 #include "html/view/table/TrView.h"
@@ -88,16 +87,18 @@ int TableTracks::giveWay(int lack, const std::vector<int>& least) {
     return lack;
 }
 
-int TableTracks::breakWords(int lack, const std::vector<int>& shares) {
-    while (lack > 0) {
-        const auto excess = [&](int i) { return sizes_[i] - shares[i]; };
-        const int widest = std::ranges::max(std::views::iota(0, count()), {}, excess);
-        const int given = std::min(lack, excess(widest));
-        if (given <= 0) break;
-        sizes_[widest] -= given;
-        lack -= given;
-    }
-    return lack;
+void TableTracks::levelDown(int lack, const std::vector<int>& least) {
+    if (lack <= 0 || spare(least) < lack) return;
+    const auto sizeAt = [&](int level, int i) { return std::max(std::min(sizes_[i], level), least[i]); };
+    const auto sumAt = [&](int level) {
+        long long sum = 0;
+        for (int i = 0; i < count(); ++i) sum += sizeAt(level, i);
+        return sum;
+    };
+    const int target = sum() - lack;
+    int level = std::ranges::max(sizes_);
+    while (level > 0 && sumAt(level) > target) --level;
+    for (int i = 0; i < count(); ++i) sizes_[i] = sizeAt(level, i);
 }
 
 void TableTracks::clear() {
@@ -190,7 +191,16 @@ TableLayout TableLayout::of(const Given& given) {
         std::vector<int> fair(least);
         for (int i = 0; i < columns.count(); ++i) fair[i] = std::max(least[i], shares[i]);
         lack = columns.giveWay(columns.giveWay(lack, fair), least);
-        if (areWhole) columns.giveWay(columns.breakWords(lack, shares), std::vector<int>(columns.count()));
+        if (areWhole && lack > 0) {
+            // Long words break if that suffices, but no figures.
+            constexpr int ofLongWord = 90;  // pixels
+            for (int& word : words) word = std::min(word, ofLongWord);
+            forEachCell([&](TdView& cell, const CellPlace& place) {
+                if (place.colspan <= 1)
+                    words[place.column] = std::max(words[place.column], cell.leastWidth(true));
+            });
+            columns.levelDown(lack, words);
+        }
     }
     columns.stretch(given.wanted.width, 0.5, hasWidth);
     if (tableWidth < availableWidth) {

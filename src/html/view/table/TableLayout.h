@@ -30,9 +30,8 @@ class TableTracks {
     long long spare(const std::vector<int>& least) const;
     /// Takes the lack from that, as far as it goes, and answers what is still lacking.
     int giveWay(int lack, const std::vector<int>& least);
-    /// Words that no room is left for break: first those that reach farthest beyond their column's share. The
-    /// same answer.
-    int breakWords(int lack, const std::vector<int>& shares);
+    /// Takes the lack from the largest tracks, which become equal, if their least sizes allow it.
+    void levelDown(int lack, const std::vector<int>& least);
     void clear();
     /// Shares that would break a word take what it lacks from the others, as far as these can spare it.
     void keepWords(int tableSize, const std::vector<int>& words, const std::vector<bool>& isShare);

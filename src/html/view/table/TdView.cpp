@@ -71,9 +71,10 @@ int TdView::inset() const {
     return table() ? table()->look().cellPadding + table()->look().border : 0;
 }
 
-int TdView::leastWidth() const {
+int TdView::leastWidth(bool lettersMayBreak) const {
     int widest = 0;
-    for (const JRef<View*>& child : children) widest = std::max(widest, leastWidthOf(*child));
+    for (const JRef<View*>& child : children)
+        widest = std::max(widest, leastWidthOf(*child, lettersMayBreak));
     return widest + 2 * inset();
 }
 

@@ -167,13 +167,15 @@ int LabelView::widthBoundTo(const LabelView& before) const {
     return font->measureTextWidth(text, 0, static_cast<int>(wordEnd(text, 0)));
 }
 
-int LabelView::widthOfLongestWord() const {
+int LabelView::widthOfLongestWord(bool ofFigures) const {
     if (!font) return 0;  // it has never been shown
     const std::u16string text = unitsOf(value);
     int widest = 0;
     for (size_t start = 0, end = 0; start < text.size();
          start = std::max(end, text.find_first_not_of(u' ', end))) {
         end = wordEnd(text, start);
+        const size_t figure = text.find_first_of(u"0123456789", start);
+        if (ofFigures && figure >= end) continue;
         widest = std::max(widest, font->measureTextWidth(text, int(start), int(end - start)));
     }
     return widest;

@@ -6,6 +6,7 @@
 #include "html/view/core/OfferedOptions.h"
 #include "html/view/core/OptionOwner.h"
 #include "html/view/form/DropDownControl.h"
+#include "os/utils/Sizes.h"
 
 class PopupFinishEvent;
 struct PopupMenu;
@@ -14,6 +15,8 @@ class OptionListControl : public DropDownControl, public OptionOwner, public Opt
   public:
     ~OptionListControl() override;
 
+    /// Enough to know the option again.
+    int getPreferredSpan(int axis) override { return axis == 0 ? Utils::getPixelByDp(ButtonDp + 60) : 0; }
     int handleOtherEvent(EventObj& event) override;
     void setOptionValue(Option&) override { listChanged(); }
     /// Only selecting counts; an option is left by selecting another.
