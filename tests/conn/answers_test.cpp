@@ -83,8 +83,8 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
          "onclick=\"script:close\"/>Log in</BODY></html>; "},
         {RequestUrl, "text/html", "<!DOCTYPE html><html><body href='script:close'/></html>",
          "page <!DOCTYPE html><html><body href='script:close'/></html>; "},
-        {RequestUrl, "text/html;charset=GBK", "<html>\xD6\xD0</html>", "page <html>中</html>; "},
-        {RequestUrl, "text/html", "<html>\xD6\xD0</html>", "page <html>中</html>; "},
+        {RequestUrl, "text/html;charset=GBK", "<html onpush='\xD6\xD0'/>", "page <html onpush='中'/>; "},
+        {RequestUrl, "text/html", "<html onpush='\xD6\xD0'/>", "page <html onpush='中'/>; "},
         {RequestUrl, "", "<html/>", ""},
         {RequestUrl, "", "<html/>", "alert The page could not be read.; ", inForeground},
         {RequestUrl, "text/html", "", "alert The page could not be read.; "},
@@ -97,7 +97,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
          [](HttpReqEvent& event) { event.pageUrl = newString("alert"); }},
         {RequestUrl, "text/xml", RawFault, "alert a & b <= 100 Error code:12; ", inForeground},
         {RequestUrl, "text/html", DeadProgram, "alert The page could not be read.; ", inForeground},
-        {RequestUrl, "text/html", "<BODY>Hello</BODY>", "page <BODY>Hello</BODY>; "},
+        {RequestUrl, Page, "<BODY>Hello</BODY>", "page <BODY>Hello</BODY>; "},
         {RequestUrl, Page, "<UIXML><header/></UIXML>", "page <UIXML><header/></UIXML>; "},
         {RequestUrl, "application/json;x", "{}", ""},
         {RequestUrl, "image/gif", "GIF", "image GIF gif; ", forView},
@@ -189,6 +189,51 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         EXPECT_EQ(happened(), each.effect);
         EXPECT_FALSE(showsBox);
     }
+}
+
+// A machine on the way may write them, and nothing that browsers have leads out of them here.
+TEST_F(Answers, thatLeadNowhereGetAWayBack) {
+    const std::string_view back = "<input type=\"button\" value=\"@{%common.titleback%}@\"";
+    const std::pair<const char*, bool> cases[] = {
+        {"<html><head><link href='/a.css'/></head><body><p>We are closed, as always</p></body></html>", true},
+        {"<html><head><meta http-equiv='refresh' content='0; url=/login'/></head><body/></html>", true},
+        {"<html>Back at 10</html>", true},
+        {"<html><body>Rejected <a href='javascript:history.back();'>Go back</a></body></html>", true},
+        {"<html><body>Closed <a href='mailto:it@a.b'>it@a.b</a></body></html>", true},
+        {"<html><body><form><noscript><input type='submit'/></noscript></form>"
+         "<script>document.forms[0].submit()</script></body></html>",
+         true},
+        {"<html><script>window.location.href = '/login'</script><body></body></html>", true},
+        {"<html><body>Saved <a href='list.do'>List</a>"
+         "<a href='javascript:history.back()'>Back</a></body></html>",
+         false},
+        {"<html><header><titlebar/></header><body>Saved</body></html>", false},
+        {"<html><script>setTimeout(close, 3000)</script><body>Saved</body></html>", false},
+        {"<html><script src='res:a.js'/><body>Saved</body></html>", false},
+        {"<html><body onstart='go()'/></html>", false},
+        {"<html><body><form action='a'><input type='submit'/></form></body></html>", false},
+        {"<html type='pop'><body>Saved</body></html>", false},
+        {"<html type='alert'><body><alert><msg>Saved</msg></alert></body></html>", false},
+    };
+    for (const auto& [page, isTrap] : cases) {
+        server.reset();
+        answer("text/html", page);
+        ask(RequestUrl, [](HttpReqEvent&) {});
+        const std::string shown = happened();
+        EXPECT_EQ(shown.find(back) != shown.npos, isTrap) << shown;
+        EXPECT_TRUE(isTrap || shown == "page " + std::string(page) + "; ") << shown;
+        server.reset();
+        answer(Page, page);
+        ask(RequestUrl, [](HttpReqEvent&) {});
+        EXPECT_EQ(happened(), "page " + std::string(page) + "; ") << "written for the client";
+    }
+    server.reset();
+    const std::string board = "<html><body/><script>setInterval(write, 60000)</script></html>";
+    answer("text/html", board);
+    Global::getGlobal()->getKESTDictionary().set("home", "notes");
+    Global::getGlobal()->setDirectLoadApp();
+    ask(RequestUrl, [](HttpReqEvent&) {});
+    EXPECT_EQ(happened(), "page " + board + "; ") << "the start app's own first page";
 }
 
 TEST_F(Answers, areDownloadsOnlyForTheUser) {

@@ -14,6 +14,7 @@
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
+#include "os/global/Global.h"
 #include "os/global/Origin.h"
 #include "os/global/ResMng.h"
 #include "os/utils/Encodings.h"
@@ -23,6 +24,7 @@
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
+#include "platform/device/NSRegularExpression.h"
 #include "platform/loop/NSNotificationCenter.h"
 #include "platform/media/PictureFile.h"
 #include "platform/net/HttpRequest.h"
@@ -39,29 +41,61 @@ bool moveOver(const std::string& from, const std::string& to) {
     return NSFileManager::putInPlace(from, to);
 }
 
+/// Whether nothing in a page could bring its reader on or back.
+bool leadsNowhere(const std::string& markup) {
+    using Expression = NSRegularExpression;
+    // What browsers know of a site's pages and of other programs does nothing here.
+    static const auto inBrowsersAlone = Expression::create(
+        R"(<noscript[\s\S]*?</noscript>|<(link|base)\b[^<>]*>|\bhref\s*=\s*["'](mailto:|tel:|#))"
+        R"(|(\b\w{1,12}\s*=\s*["'](javascript:)?\s*)?\b(window|document|location|history))"
+        R"(\.(location|history|forms|href|replace|reload|back|go)\b[^;"'<]*)",
+        Expression::CaseInsensitive);
+    static const auto way = Expression::create(
+        R"((href|\bon[a-z]+)\s*=\s*["']|["'.:]submit|["']script:|\b(open|close)\w*\(|\bclose\s*[,)])"
+        R"(|\bopenner\b|<script[^<>]*res:|<page\b|<html[^<>]*\s(type|id|islogin)\s*=)",
+        Expression::CaseInsensitive);
+    return !way->firstMatch(inBrowsersAlone->replace(markup, ""));
+}
+
+/// Whether the app begins with what was asked for, also anew. What its old pages have asked for may end while
+/// that is still on its way.
+bool startsApp(const HttpReqInfo& request) {
+    return isEmpty(request.pageUrl) || request.pageUrl->equals(request.appId);
+}
+
+/// What a start app begins with needs no way back, as a board on a wall whose script writes the news.
+bool isBoard(const HttpReqInfo& request, const std::string& markup) {
+    const Global& global = *Global::getGlobal();
+    return global.isDirectLoadApp() && global.getDirectLoadAppId()->equalsIgnoreCase(request.appId) &&
+           startsApp(request) && findIgnoringCase(markup, "<script") != markup.npos;
+}
+
 /// A page for browsers, such as the login page of a hotel's network, may come in place of the one that was
 /// asked for. Nothing in it would lead back to the app.
-JRef<String*> withWayBack(const JRef<String*>& page) {
+JRef<String*> withWayBack(const JRef<String*>& page, const HttpReqInfo& request) {
     const std::string& markup = page->str();
     const auto has = [&markup](const char* part) {
         return findIgnoringCase(markup, part) != std::string::npos;
     };
-    const bool isForBrowsers = has("<!doctype html") || has("\"http://www.w3.org/1999/xhtml\"");
+    if (has("titlebar") || has("script:close") || has("close(")) return page;
+    const ByteStream& type = request.contentType;
+    const bool isHtml = type.startsWith("text/html") || type.startsWith("application/xhtml");
+    const bool isForBrowsers = has("<!doctype html") || has("\"http://www.w3.org/1999/xhtml\"") ||
+                               (isHtml && leadsNowhere(markup) && !isBoard(request, markup));
     const size_t body = findIgnoringCase(markup, "<body"),
-                 end = markup.find('>', std::min(body, markup.size()));
-    if (!isForBrowsers || has("titlebar") || has("script:close") || has("close(") ||
-        end == std::string::npos || markup[end - 1] == '/')
-        return page;
-    constexpr std::string_view back =
+                 end = body == markup.npos ? findIgnoringCase(markup, "</html") : markup.find('>', body);
+    if (!isForBrowsers || end == markup.npos) return page;
+    const std::string back =
         "<input type=\"button\" value=\"@{%common.titleback%}@\" onclick=\"script:close\"/>";
-    return newString(std::string(markup).insert(end + 1, back));
+    std::string result = markup;
+    if (body == markup.npos) return newString(result.insert(end, "<body>" + back + "</body>"));
+    if (markup[end - 1] == '/') return newString(result.replace(end - 1, 2, ">" + back + "</body>"));
+    return newString(result.insert(end + 1, back));
 }
 
 /// An app that was to start anew with a page that hasn't come has no other.
 void closeEmptyApp(const HttpReqInfo& request) {
-    // What its old pages have asked for may end while the new one is still on its way.
-    const bool isForOldPage = !isEmpty(request.pageUrl) && !request.pageUrl->equals(request.appId);
-    if (request.imageRequest || isForOldPage) return;
+    if (request.imageRequest || !startsApp(request)) return;
     auto* event = new CloseApplicationEvent(request.appId, true);
     event->hasBeenOpen = false;
     EventManager::postEvent(ModuleWindows, event);
@@ -114,7 +148,7 @@ bool HttpReqInfo::processPageResponse() {
     }
     auto* event = new OpenPageEvent();
     event->sourceModule = ModuleConnect;
-    event->content = withWayBack(text);
+    event->content = withWayBack(text, *this);
     if (targetUrl) event->basePath = targetUrl->toString();
     // The server knows its page by the address, but a link to where a form was sent leads to another page.
     event->answersForm = requestType == RequestFormSubmit;
