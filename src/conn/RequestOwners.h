@@ -22,6 +22,9 @@ class SubmittingForm {
     /// bytes are the answer as it came, of the given type.
     virtual Hearer callResultFunction(int status, const JRef<ByteStream*>& answer,
                                       const std::string& contentType) = 0;
+    /// Whether its page would take a login page for a success: it has a function for one, and asks for no
+    /// password itself.
+    virtual bool mistakesLoginPages() const { return false; }
 };
 
 /// A script's download of a file.

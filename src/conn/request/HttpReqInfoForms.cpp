@@ -1,6 +1,7 @@
 // Submitted forms: their bodies, with whole files in them, and uploads that go on where they stopped. What a
 // resumable form sends is kept in a file named after its content until the server has taken all of it.
 #include "conn/Faults.h"
+#include "conn/LoginPage.h"
 #include "conn/RequestOwners.h"
 #include "conn/request/BodyFields.h"
 #include "conn/request/HttpReqInfo.h"
@@ -147,6 +148,10 @@ bool HttpReqInfo::processFormSubmitStateFailure(const RequestOutcome& outcome) {
 }
 
 bool HttpReqInfo::processFormSubmitResponse() {
+    // A page that waits for a success would drop what is typed in it.
+    const auto* form = dynamic_cast<SubmittingForm*>(keptCaller.get());
+    if (statusCode == 200 && form && isWholeLoginPage(responseData.view()) && form->mistakesLoginPages())
+        return false;
     // The server has all of it, whether or not its page is still there to hear of it.
     if (statusCode == 200 && upload) upload->remove();
     if (processFormCallBack()) return true;

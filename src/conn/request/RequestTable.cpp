@@ -137,6 +137,7 @@ const RequestRow& RequestRow::of(int requestType) {
           .answers = AnyAnswer,
           .read = &Info::processFormSubmitResponse,
           .fail = &Info::processFormSubmitFailure,
+          .failure = "connection.uncertain",
           .isInBackground = asSubmitted}},
         {RequestQueryFormSubmitState,
          {.command = "QUERYFORMSUBMITSTAT",

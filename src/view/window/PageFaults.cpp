@@ -1,5 +1,6 @@
 #include "view/window/PageFaults.h"
 
+#include "conn/LoginPage.h"
 #include "event/Alerts.h"
 #include "markup/HtmlDocument.h"
 #include "os/global/ResMng.h"
@@ -10,8 +11,10 @@ void reportBrokenPage(HtmlDocument& document, const JRef<String*>& address, cons
                       bool answersForm) {
     Utils::logMarkupFault(address, document.getText(), XmlParser::Scripts::AreText);
     if (answersForm) {
+        const char* words =
+            isWholeLoginPage(document.getText()->str()) ? "connection.uncertain" : "connection.sent";
         WinManagerModule::instance()->tellInApp(
-            appId, [] { Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent"); });
+            appId, [words] { Utils::showAlertTexts(AlertPlain, "common.tip", words); });
         return;
     }
     std::string message = document.getErrorStr()->str();

@@ -3,17 +3,31 @@
 #include "html/HtmlPage.h"
 #include "html/js/engine/ScriptClass.h"
 #include "html/js/net/JSFormCallBackValue.h"
+#include "html/view/core/ViewTree.h"
 #include "html/view/form/FormView.h"
 #include "markup/AttributeSet.h"
+#include "markup/ControlType.h"
 #include "os/utils/Encodings.h"
 #include "view/progress/ProgressManager.h"
+
+/// Whether the page logs in, or changes a password: a refusal shows it again.
+static bool asksForPassword(const HtmlPage* page) {
+    if (!page || !page->rootView) return false;
+    bool asks = page->isLogin;
+    visitViews(*page->rootView, [&asks](const View& view) {
+        asks |=
+            view.getTagType() == TagInput && controlTypeOf(TagInput, *view.attributes)->equals("password");
+    });
+    return asks;
+}
 
 FormAnswer::FormAnswer(FormView& form)
     : form_(&form),
       object_(ScriptClass::objectOf(&form)),
       script_(form.getPage() ? form.getPage()->script.get() : nullptr),
       attributes_(form.attributes),
-      wantsSuccess_(wantsToHearOfSuccess()) {}
+      wantsSuccess_(wantsToHearOfSuccess()),
+      asksForPassword_(asksForPassword(form.getPage())) {}
 
 ScriptObject FormAnswer::formObject() const {
     return object_ || !form_ ? object_ : ScriptClass::objectOf(form_.get());
@@ -22,6 +36,12 @@ ScriptObject FormAnswer::formObject() const {
 bool FormAnswer::wantsToHearOfSuccess() const {
     return script_ &&
            (object_.function("success") || !isEmpty(attributes_->getAttribute_Str(AttrSuccess, "")));
+}
+
+bool FormAnswer::mistakesLoginPages() const {
+    const JRef<JScript*> script = script_.get();
+    const bool isHeardByAny = script && !formObject() && script->globalFunction(newString("success"));
+    return !asksForPassword_ && (wantsSuccess_ || wantsToHearOfSuccess() || isHeardByAny);
 }
 
 Hearer FormAnswer::callResultFunction(int status, const JRef<ByteStream*>& answer,

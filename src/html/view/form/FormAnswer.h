@@ -13,6 +13,7 @@ class FormAnswer : public Object, public SubmittingForm {
     explicit FormAnswer(FormView& form);
     Hearer callResultFunction(int status, const JRef<ByteStream*>& answer,
                               const std::string& contentType) override;
+    bool mistakesLoginPages() const override;
 
   private:
     /// The form's script object, on which a script may have set functions.
@@ -24,4 +25,5 @@ class FormAnswer : public Object, public SubmittingForm {
     const WeakRef<JScript> script_;
     const JRef<AttributeSet*> attributes_;
     const bool wantsSuccess_;  // when it was sent
+    const bool asksForPassword_;
 };

@@ -146,16 +146,24 @@ TEST_F(Forms, aScriptReadsAndSavesTheAnswer) {
 
 TEST_F(Forms, aRefusalIsNoSuccess) {
     const std::string refusal = "<fault><faultcode>17</faultcode><faultstring>Closed</faultstring></fault>";
+    const std::string login = "<html><body><input type='password'/></body></html>", uncertain = "certain";
     struct {
         int status;
         std::string answer, functions, told;
+        std::string controls = "", seen = "Closed";
     } cases[] = {{200, refusal, "success='done' fail='done'", "500 "},
                  {500, refusal, "success='done' fail='done'", "500 "},
                  {200, "<fault/>", "success='done' fail='done'", "500 "},
                  {200, "<html><body/></html>", "success='done' fail='done'", "200 "},
-                 {200, refusal, "success='done'", ""}};
+                 {200, refusal, "success='done'", ""},
+                 // Somebody stands before the server, or the session has ended.
+                 {200, login, "success='done' fail='done'", "404 "},
+                 {200, login, "success='done'", "", "", uncertain},
+                 {200, "<!DOCTYPE html><html><input type=password><br>", "", "", "", uncertain},
+                 {200, login, "success='done' fail='done'", "200 ", "<input type='password'/>"},
+                 {200, login.substr(6), "success='done' fail='done'", "200 "}};  // the form's next step
     for (const auto& each : cases) {
-        startWith("action='http://x/answer.xhtml' method='post' " + each.functions, "");
+        startWith("action='http://x/answer.xhtml' method='post' " + each.functions, each.controls);
         standin::Rule rule;
         rule.when = {{"cmd", "FORMSUBMIT"}};
         rule.status = each.status;
@@ -163,7 +171,7 @@ TEST_F(Forms, aRefusalIsNoSuccess) {
         server.addRule(rule);
         go("Send");
         EXPECT_EQ(script("got"), each.told) << each.status << each.answer;
-        EXPECT_EQ(texts().find("Closed") != std::string::npos, each.told.empty()) << texts();
+        EXPECT_EQ(texts().find(each.seen) != std::string::npos, each.told.empty()) << texts();
         server.reset();
     }
 }
