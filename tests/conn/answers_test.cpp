@@ -81,6 +81,9 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "text/html", "<!DOCTYPE html><html><BODY id='a'>Log in</BODY></html>",
          "page <!DOCTYPE html><html><BODY id='a'><input type=\"button\" value=\"@{%common.titleback%}@\" "
          "onclick=\"script:close\"/>Log in</BODY></html>; "},
+        {RequestUrl, Page, "<!DOCTYPE html><html><script>'<body>'</script><body a='x > 1'/></html>",
+         "page <!DOCTYPE html><html><script>'<body>'</script><body a='x > 1'><input type=\"button\" "
+         "value=\"@{%common.titleback%}@\" onclick=\"script:close\"/></body></html>; "},
         {RequestUrl, "text/html", "<!DOCTYPE html><html><body href='script:close'/></html>",
          "page <!DOCTYPE html><html><body href='script:close'/></html>; "},
         {RequestUrl, "text/html;charset=GBK", "<html onpush='\xD6\xD0'/>", "page <html onpush='中'/>; "},

@@ -21,6 +21,7 @@
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/xml/DomParser.h"
+#include "os/xml/XmlParser.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSFileManager.h"
@@ -70,6 +71,18 @@ bool isBoard(const HttpReqInfo& request, const std::string& markup) {
            startsApp(request) && findIgnoringCase(markup, "<script") != markup.npos;
 }
 
+/// Where the body begins, and no text of a script that names one.
+size_t bodyIn(std::string_view markup) {
+    for (size_t from = 0;;) {
+        const std::string_view rest = markup.substr(from);
+        const size_t body = findIgnoringCase(rest, "<body"), script = findIgnoringCase(rest, "<script");
+        if (body == rest.npos || body < script) return body == rest.npos ? body : from + body;
+        const size_t end = findIgnoringCase(rest.substr(script), "</script");
+        if (end == rest.npos) return end;
+        from += script + end;
+    }
+}
+
 /// A page for browsers, such as the login page of a hotel's network, may come in place of the one that was
 /// asked for. Nothing in it would lead back to the app.
 JRef<String*> withWayBack(const JRef<String*>& page, const HttpReqInfo& request) {
@@ -82,15 +95,15 @@ JRef<String*> withWayBack(const JRef<String*>& page, const HttpReqInfo& request)
     const bool isHtml = type.startsWith("text/html") || type.startsWith("application/xhtml");
     const bool isForBrowsers = has("<!doctype html") || has("\"http://www.w3.org/1999/xhtml\"") ||
                                (isHtml && leadsNowhere(markup) && !isBoard(request, markup));
-    const size_t body = findIgnoringCase(markup, "<body"),
-                 end = body == markup.npos ? findIgnoringCase(markup, "</html") : markup.find('>', body);
+    const size_t body = bodyIn(markup), end = body == markup.npos ? findIgnoringCase(markup, "</html")
+                                                                  : XmlParser::endOfTag(markup, body);
     if (!isForBrowsers || end == markup.npos) return page;
     const std::string back =
         "<input type=\"button\" value=\"@{%common.titleback%}@\" onclick=\"script:close\"/>";
     std::string result = markup;
     if (body == markup.npos) return newString(result.insert(end, "<body>" + back + "</body>"));
-    if (markup[end - 1] == '/') return newString(result.replace(end - 1, 2, ">" + back + "</body>"));
-    return newString(result.insert(end + 1, back));
+    if (markup[end - 2] == '/') return newString(result.replace(end - 2, 2, ">" + back + "</body>"));
+    return newString(result.insert(end, back));
 }
 
 /// An app that was to start anew with a page that hasn't come has no other.

@@ -31,6 +31,16 @@ constexpr std::pair<std::string_view, char> NamedReferences[] = {
 }  // namespace
 
 // A zero byte ends the text, wherever it stands.
+size_t XmlParser::endOfTag(std::string_view markup, size_t start) {
+    char quote = 0;
+    for (size_t at = start; at < markup.size(); ++at) {
+        const char c = markup[at];
+        if (c == '>' && !quote) return at + 1;
+        if (quote ? c == quote : c == '"' || c == '\'') quote = quote ? 0 : c;
+    }
+    return markup.npos;
+}
+
 XmlParser::XmlParser(const JRef<String*>& text, Scripts scripts)
     : owner_(text), source_(text ? std::string_view(text->c_str()) : std::string_view()), scripts_(scripts) {}
 

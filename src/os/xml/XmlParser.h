@@ -37,6 +37,9 @@ class XmlParser {
     /// The character that a reference names, given without its "&" and ";"; 0 when it names none.
     static char32_t referredCharacter(std::string_view name);
 
+    /// Behind the tag that begins there, whatever its attributes hold; npos if it doesn't end.
+    static size_t endOfTag(std::string_view markup, size_t start);
+
     /// In a page the code in a <script> is text: tags in its strings belong to it, and so does a bare "<".
     enum class Scripts { AreMarkup, AreText };
 

@@ -37,11 +37,16 @@ void HlayoutView::makeRoom(SizeList& sizes) {
     if (rest > 0 && had >= rect.width / 3) return;
     for (const Need& need : filling) resetSize(children[need.child], rect.width);
     setNeeds(filling, widestFirst);
-    if (rest > 0 && std::ranges::all_of(filling, [had](const Need& need) { return need.least <= had; }))
+    constexpr int ofShortText = 72;  // pixels; what is no longer stays in one line if it can
+    const auto leastOf = [](const Need& need, int fairPart) {
+        return std::max(need.least, std::min(need.used, fairPart));
+    };
+    if (rest > 0 &&
+        std::ranges::all_of(filling, [&](const Need& need) { return leastOf(need, ofShortText) <= had; }))
         return;
     const auto share = [&](int room, std::vector<Need> among, int fairPart) {
         int sum = 0;
-        for (Need& need : among) sum += need.least = std::max(need.least, std::min(need.used, fairPart));
+        for (Need& need : among) sum += need.least = leastOf(need, fairPart);
         if (sum > room) return false;
         shareOut(room, among, sizes);
         for (const size_t i : spacers) sizes[i] = {0, 0};
@@ -51,7 +56,7 @@ void HlayoutView::makeRoom(SizeList& sizes) {
     std::ranges::stable_sort(widestFirst, std::greater(), &Need::most);
     std::vector<Need> sharing;
     int shared = 0;
-    for (const int fairPart : {rect.width / 3, rect.width / 5, 0}) {
+    for (const int fairPart : {rect.width / 3, std::max(rect.width / 5, ofShortText), 0}) {
         sharing = filling;
         shared = rest;
         for (const Need& next : widestFirst) {
@@ -68,7 +73,6 @@ void HlayoutView::makeRoom(SizeList& sizes) {
 
 /// Blocks that fill the line by themselves need equal parts: they may be the columns of several rows.
 void HlayoutView::setNeeds(std::vector<Need>& filling, std::vector<Need>& others) {
-    constexpr int ofShortText = 72;  // pixels; what is no longer stays in one line
     const auto isColumn = [this](const Need& need) {
         return need.most == rect.width && HtmlConst::isContainer(children[need.child]->getTagType());
     };
@@ -76,8 +80,7 @@ void HlayoutView::setNeeds(std::vector<Need>& filling, std::vector<Need>& others
     for (std::vector<Need>* needs : {&filling, &others}) {
         for (Need& need : *needs) {
             need.used = std::min(usedWidthOf(*children[need.child]), need.most);
-            need.least = std::max(leastWidthOf(*children[need.child]), std::min(need.used, ofShortText));
-            need.least = std::min(need.least, need.most);
+            need.least = std::min(leastWidthOf(*children[need.child]), need.most);
             if (!isColumn(need)) continue;
             widest.least = std::max(widest.least, need.least);
             widest.used = std::max(widest.used, need.used);

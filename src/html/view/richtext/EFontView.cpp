@@ -12,6 +12,7 @@
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
 #include "os/utils/Sizes.h"
+#include "os/xml/XmlParser.h"
 
 namespace {
 
@@ -73,9 +74,9 @@ EFontView::Run EFontView::runOf(const Element& subfont, const Run& around) const
 JRef<String*> EFontView::getInnerHTML() {
     if (innerHtml_) return innerHtml_;
     const std::string source = toXml()->str();
-    const size_t start = source.find('>');
-    if (start == std::string::npos || source[start - 1] == '/') return String::nullString();
-    return newString(source.substr(start + 1, source.find("</efont>", start) - start - 1));
+    const size_t start = XmlParser::endOfTag(source, 0);
+    if (start == std::string::npos || source[start - 2] == '/') return String::nullString();
+    return newString(source.substr(start, source.find("</efont>", start) - start));
 }
 
 void EFontView::setInnerHTML(const JRef<String*>& markup) {

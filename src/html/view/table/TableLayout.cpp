@@ -202,6 +202,11 @@ TableLayout TableLayout::of(const Given& given) {
             columns.levelDown(lack, words);
         }
     }
+    // Widths that are too small for their words grow with the others.
+    forEachCell([&](TdView& cell, const CellPlace& place) {
+        if (place.colspan <= 1 && hasWidth[place.column] && columns.lackIn(given.wanted.width) == 0)
+            hasWidth[place.column] = cell.leastWidth() <= columns.extent(place.column, 1);
+    });
     columns.stretch(given.wanted.width, 0.5, hasWidth);
     if (tableWidth < availableWidth) {
         // Shares of so little break words that the other columns have room for.

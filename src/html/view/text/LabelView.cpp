@@ -256,6 +256,23 @@ void LabelView::createSysView() {
     if (sysView || (parent && !parent->paintsChildren())) View::createSysView();
 }
 
+/// The colour of a run of several lines ends with the words of each.
+void LabelView::fillBehind(Graphics& graphics, const std::u16string& text, const RectExt& area, int alignment,
+                           unsigned color) const {
+    if (getTagType() != TagText || isApart() || !isWrapped_) return graphics.fillRectangle(color, area);
+    RectExt line = area;
+    line.height = font->getHeight();
+    for (size_t start = 0, end = 0; end != text.npos && line.y < area.y + area.height; start = end + 1) {
+        end = text.find(u'\n', start);
+        const size_t count = std::min(end, text.size()) - start;
+        line.width = std::min(area.width, font->measureTextWidth(text, int(start), int(count)));
+        const int free = area.width - line.width;
+        line.x = area.x + (alignment & AlignRight ? free : alignment & AlignCenter ? free / 2 : 0);
+        graphics.fillRectangle(color, line);
+        line.y += line.height;
+    }
+}
+
 void LabelView::paint(Graphics* graphics, const RectExt& area) {
     prepareFont();
     int horizontal = style.getTextAlign(static_cast<Alignment>(0));
@@ -269,7 +286,7 @@ void LabelView::paint(Graphics* graphics, const RectExt& area) {
     const unsigned color = isPressed(WholeView) ? PressedColor : fontColor,
                    fill = style.getBackgroundColor(0);
     const auto draw = [&](const std::u16string& text, const RectExt& into, int aligned) {
-        if (fill >> 24) graphics->fillRectangle(fill, into);
+        if (fill >> 24) fillBehind(*graphics, text, into, aligned, fill);
         graphics->drawString(font, text, 0, static_cast<int>(text.size()), into, color, aligned);
     };
     const Lines& parts = lines();

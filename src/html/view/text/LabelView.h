@@ -74,6 +74,8 @@ class LabelView : public View {
         int restY = 0;  // top of the lines of its own; 0: it starts a line
         int lastTop, lastY;
     };
+    void fillBehind(Graphics& graphics, const std::u16string& text, const RectExt& area, int alignment,
+                    unsigned color) const;
     const Lines& lines();
     WrappedText wrap(int firstWidth, int width, int roomAfter) const;
     int blankWidth() const;

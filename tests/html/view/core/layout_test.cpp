@@ -91,6 +91,9 @@ TEST_F(Layout, PlacesChildrenInLines) {
         {"but no word breaks for it while fields have room", "input{height:20px}",
          "<h><ediv id='a'>Responsibility</ediv><input type='text' id='b'/><input type='text'/></h>",
          "a 0 0 140 20; b 140 0 90 20"},
+        {"nor while another text can begin a second line", "input{width:50%;height:20px}",
+         "<h><ediv id='a'>Temperature</ediv><input type='text'/><ediv id='b'>per year</ediv></h>",
+         "a 0 0 110 20; b 270 0 50 40"},
         {"in a block it has the next line then", "#a{width:fill_parent}",
          "a text that takes nearly it all<div id='a'>Ann</div>", "a 0 20 320 20"},
         {"but nothing from something short", "div{width:fill_parent}",
@@ -175,6 +178,15 @@ TEST_F(Layout, PlacesChildrenInLines) {
 TEST_F(Layout, ALabelWithoutATextShowsItsColour) {
     ShownPage shown(page("label{width:40px;height:20px}", "<label style='background-color:#ff0000'/> late"));
     EXPECT_EQ(shown.colorAt(10, 10), 0xFFFF0000U);
+}
+
+TEST_F(Layout, TheColourOfMarkedLinesEndsWithTheirWords) {
+    ShownPage shown(page("#a{width:100px}",
+                         "<div id='a'><b style='background-color:#ff0000'>one three four "
+                         "six</b></div>"));
+    for (const auto& [x, y, isMarked] :
+         {std::tuple(95, 10, false), {5, 10, true}, {95, 30, false}, {75, 21, true}})
+        EXPECT_EQ(shown.colorAt(x, y) == 0xFFFF0000u, isMarked) << x << ", " << y;
 }
 
 TEST_F(Layout, PlacesThePartsOfAPage) {

@@ -18,13 +18,14 @@
 #include "os/base/Logger.h"
 #include "os/net/UrlUtil.h"
 #include "os/utils/Files.h"
+#include "os/xml/XmlParser.h"
 
 namespace {
 /// What stands in the body of a whole page; any other text as it is.
 std::string bodyOf(const std::string& file) {
     const size_t start = file.find("<body"), end = file.find("</body>");
     if (start == std::string::npos || end == std::string::npos) return file;
-    const size_t inside = file.find('>', start) + 1;
+    const size_t inside = XmlParser::endOfTag(file, start);
     return inside <= end ? file.substr(inside, end - inside) : file;
 }
 }  // namespace

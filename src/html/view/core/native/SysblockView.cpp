@@ -58,8 +58,8 @@ class SysblockView::SidewaysDrag : public UIPanGestureRecognizer {
   private:
     void follow(const UITouch& touch) override {
         const CGPoint way = translationInView(nullptr);
-        const bool mayBegin =
-            block_.contentSize().width <= block_.bounds().size.width && std::abs(way.x) >= std::abs(way.y);
+        const bool mayBegin = block_.contentSize().width <= block_.bounds().size.width &&
+                              std::abs(way.x) >= 2 * std::abs(way.y);
         if (state() != UIGestureRecognizerState::Possible || mayBegin || touch.phase() != UITouchPhase::Moved)
             UIPanGestureRecognizer::follow(touch);
     }
