@@ -30,7 +30,6 @@ constexpr std::pair<std::string_view, char> NamedReferences[] = {
     {"lt", '<'}, {"gt", '>'}, {"amp", '&'}, {"quot", '"'}, {"apos", '\''}, {"nbsp", ' '}};
 }  // namespace
 
-// A zero byte ends the text, wherever it stands.
 size_t XmlParser::endOfTag(std::string_view markup, size_t start) {
     char quote = 0;
     for (size_t at = start; at < markup.size(); ++at) {
@@ -41,6 +40,7 @@ size_t XmlParser::endOfTag(std::string_view markup, size_t start) {
     return markup.npos;
 }
 
+// A zero byte ends the text, wherever it stands.
 XmlParser::XmlParser(const JRef<String*>& text, Scripts scripts)
     : owner_(text), source_(text ? std::string_view(text->c_str()) : std::string_view()), scripts_(scripts) {}
 

@@ -30,11 +30,11 @@ void ButtonView::loadImages() {
 }
 
 int ButtonView::getPreferredSpan(int axis) {
-    return axis == 0 ? widthOfText(value) + 2 * borderSize : 0;
+    return axis == 0 ? widthOfText(value) + 2 * borderSize + (paddingLeft + paddingRight) / 2 : 0;
 }
 
 SizeExt ButtonView::setSize(int availableWidth, int, int styleWidth, int styleHeight) {
-    const int width = getPreferredSpan(0) + paddingLeft + paddingRight;
+    const int width = widthOfText(value) + paddingLeft + paddingRight + 2 * borderSize;
     return takeSize(styleWidth, styleHeight, std::min(width, availableWidth),
                     lineHeight() + paddingTop + paddingBottom + 2 * borderSize);
 }

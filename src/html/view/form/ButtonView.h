@@ -9,7 +9,7 @@ class ButtonView : public FormControl {
     explicit ButtonView(Element* element);
     ~ButtonView() override;
 
-    /// The paddings give way before the caption does.
+    /// Where there is little room: half of the paddings give way before the caption does.
     int getPreferredSpan(int axis) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;

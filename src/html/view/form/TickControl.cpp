@@ -1,5 +1,7 @@
 #include "html/view/form/TickControl.h"
 
+#include <sstream>
+
 #include "html/css/SkinInfo.h"
 #include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
@@ -62,6 +64,15 @@ void TickControl::loadImages() {
     if (own[Checked] && own[Checked]->equals("none")) own[Checked] = nullptr;  // the state has to be seen
     for (size_t i = 0; i < pictures_.size(); ++i)
         pictures_[i] = firstImage(own[i], ofSkin[i], (kind_ + std::string(Endings[i])).c_str());
+}
+
+/// The caption may take several lines.
+int TickControl::getPreferredSpan(int axis) {
+    if (axis != 0) return 0;
+    int widest = 0;
+    std::istringstream words{std::string(cText(getCaption()))};
+    for (std::string word; words >> word;) widest = std::max(widest, widthOfText(newString(word)));
+    return Utils::getPixelByDp(SignDp) + (widest > 0 ? Utils::getPixelByDp(GapDp) + widest : 0);
 }
 
 SizeExt TickControl::setSize(int availableWidth, int, int styleWidth, int styleHeight) {

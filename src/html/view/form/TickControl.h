@@ -12,6 +12,7 @@ class TickControl : public FormControl, public LabelledRole, public BoxRole {
   public:
     ~TickControl() override;
 
+    int getPreferredSpan(int axis) override;
     SizeExt setSize(int availableWidth, int availableHeight, int styleWidth, int styleHeight) override;
     void paint(Graphics* graphics, const RectExt& area) override;
     JRef<String*> getCtrlName() override { return newString(kind_); }

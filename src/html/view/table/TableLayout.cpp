@@ -202,11 +202,16 @@ TableLayout TableLayout::of(const Given& given) {
             columns.levelDown(lack, words);
         }
     }
-    // Widths that are too small for their words grow with the others.
-    forEachCell([&](TdView& cell, const CellPlace& place) {
-        if (place.colspan <= 1 && hasWidth[place.column] && columns.lackIn(given.wanted.width) == 0)
-            hasWidth[place.column] = cell.leastWidth() <= columns.extent(place.column, 1);
-    });
+    // Widths hold if they do for what stands there, and if there are columns without one to take the rest.
+    if (given.wanted.width > 0 && columns.lackIn(given.wanted.width) == 0 &&
+        std::ranges::find(hasWidth, false) != hasWidth.end()) {
+        forEachCell([&](TdView& cell, const CellPlace& place) {
+            const int i = place.column;
+            if (place.colspan > 1 || !hasWidth[i]) return;
+            const int height = cell.getStyleHeight(availableHeight);
+            hasWidth[i] = cell.setSize(shared, SizeNotSet, SizeNotSet, height).width <= columns.extent(i, 1);
+        });
+    }
     columns.stretch(given.wanted.width, 0.5, hasWidth);
     if (tableWidth < availableWidth) {
         // Shares of so little break words that the other columns have room for.
