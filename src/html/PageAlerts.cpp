@@ -86,7 +86,7 @@ JRef<AlertPage*> Utils::createAlertPage(const JRef<Element*>& root, const JRef<S
             page->message = part.getText();
         } else if (part.name->equals("nextaction")) {
             page->nextActions.addElement(new AttributeLink(
-                attribute(part, "href"), static_cast<char>(getTarget(attribute(part, "target")))));
+                attribute(part, "href")->trim(), static_cast<char>(getTarget(attribute(part, "target")))));
             page->method = attribute(part, "method")->toLowerCase();
             page->charset = attribute(part, "accept-charset");
         } else if (part.tagId == TagInput && part.getAttribute(AttrType)->equalsIgnoreCase("hidden")) {

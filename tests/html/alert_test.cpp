@@ -238,7 +238,7 @@ TEST_F(Alerts, serversMeanTheirOwnAddresses) {
             note(link->params->get("url")->toString()->str(), link->pushIdentifier, link->channelId);
     });
     for (const char* values : {"<input type='hidden' name='a' value='1'/>", ""})
-        for (const char* address : {"next.do", "/next.do", "HTTP://x/next.do"}) {
+        for (const char* address : {"next.do", " /next.do", "\r\nHTTP://x/next.do "}) {
             auto* page = new OpenPageEvent();
             page->appId = newString("notes@acme");
             page->isNewPage = true;
