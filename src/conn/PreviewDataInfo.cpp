@@ -25,7 +25,7 @@ PreviewDataInfo::PreviewDataInfo(const JRef<String*>& link, const JRef<String*>&
 }
 
 std::string PreviewDataInfo::formContents() const {
-    return formEvent ? formEvent->contents() : std::string();
+    return formEvent ? formEvent->contents() : sentForm;
 }
 
 void PreviewDataInfo::readHeader() {

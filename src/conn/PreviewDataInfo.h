@@ -35,6 +35,7 @@ class PreviewDataInfo : public Object {
     JRef<ByteStream*> cacheKey = new ByteStream();
     signed char targetFlag = 0;
     std::shared_ptr<SubmitFormEvent> formEvent;  // the form whose answer is previewed
+    std::string sentForm;  // the contents of a plain form that was answered with a picture
     NSData pageData;
     JRef<LinkerHashMap*> headers = new LinkerHashMap();
     bool isSignature = false;

@@ -35,10 +35,10 @@ void SubmitFormEvent::takeFiles() {
         if (auto* file = dynamic_cast<SentFile*>(params->valueAt(i).get())) file->take();
 }
 
-std::string SubmitFormEvent::contents() const {
+std::string SubmitFormEvent::contentsOf(const LinkerHashMap& headers, const LinkerHashMap& params) {
     constexpr char end = '\x1F';  // no text of a page has it
     std::string text;
-    for (const auto& map : {headers, params})
+    for (const LinkerHashMap* map : {&headers, &params})
         for (int i = 0; i < map->size(); ++i) {
             const JRef<ByteStream*> value = map->valueAt(i);
             const auto* file = dynamic_cast<const SentFile*>(value.get());

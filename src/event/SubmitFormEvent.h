@@ -58,5 +58,6 @@ class SubmitFormEvent : public EventObj {
     /// Comes before the user and the page's scripts go on.
     void takeFiles();
     /// Another text for other values. Files that were taken are others each time.
-    std::string contents() const;
+    std::string contents() const { return contentsOf(*headers, *params); }
+    static std::string contentsOf(const LinkerHashMap& headers, const LinkerHashMap& params);
 };

@@ -14,6 +14,7 @@
 #include "event/AppEvents.h"
 #include "event/EventManager.h"
 #include "event/OpenPageEvent.h"
+#include "event/SubmitFormEvent.h"
 #include "os/global/Global.h"
 #include "os/global/Origin.h"
 #include "os/global/ResMng.h"
@@ -247,6 +248,8 @@ JRef<PreviewDataInfo*> HttpReqInfo::previewData() {
     preview->pageUrl = pageUrl;
     preview->callerView = callerView;
     preview->formEvent = formEvent;
+    if (requestType == RequestFormSubmit)
+        preview->sentForm = SubmitFormEvent::contentsOf(*formHeaders, *formFields);
     preview->isReadahead = isAppClosed || param("isReadahead");  // kept, but not shown
     preview->isReadonly = bool(param("isReadonly"));
     return preview;

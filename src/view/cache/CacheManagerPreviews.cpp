@@ -62,6 +62,12 @@ bool writePage(const PreviewDataInfo& page) {
     return NSFileManager::writeFile(file, page.pageData.view());
 }
 
+/// What a link or a form leads to is asked for each time, and a camera's picture is another one then.
+bool isNewPicture(const PreviewDataInfo& page) {
+    return page.previewType->equals(PreviewType::Image) && page.isWhole() &&
+           NSFileManager::readFile(page.previewFile->str()).view() != page.pageData.view();
+}
+
 }  // namespace
 
 std::string CacheManager::previewFolder(const char* kind) {
@@ -74,7 +80,8 @@ bool CacheManager::processPreviewCache(PreviewDataInfo& page) {
     if (isEmpty(page.previewFile)) return true;
     if (page.isSignature) return writePage(page);  // what is to be signed is never taken from the cache
     if (const JRef<PreviewDataInfo*> cached = getPreviewCacheDataInfo(page)) {
-        if (cached->previewFile->equals(page.previewFile) && isOfToday(*cached)) return true;
+        if (cached->previewFile->equals(page.previewFile) && isOfToday(*cached))
+            return !isNewPicture(page) || writePage(page);
         deletePreview(*cached);  // the server has sent it in another form this time
     }
     if (!writePage(page)) return false;

@@ -287,6 +287,32 @@ TEST_F(Document, orPhotoThatCameHalfIsAskedForAgain) {
     }
 }
 
+TEST_F(Document, thatIsAPictureIsTheOneThatHasJustCome) {
+    const auto shown = [this](const char* cmd, const std::string& body, unsigned color, double part = 1) {
+        server.reset();
+        const std::string picture(plain(color)->jpegData(1).view());
+        server.addRule({.when = {{"cmd", cmd}},
+                        .headers = {{"Content-Type", "image/jpeg"}},
+                        .body = picture.substr(0, size_t(double(picture.size()) * part))});
+        showBody(body);
+        tapAndSettle(53, 10);
+        return hueAt(160, 240);
+    };
+    const std::string camera = "<div href='http://h/camera'>open</div>";
+    EXPECT_EQ(shown("URLREQ", camera, Red), "red");
+    EXPECT_EQ(shown("URLREQ", camera, Green), "green");
+    EXPECT_EQ(shown("URLREQ", camera, Blue, 0.8), "green") << "half a picture replaces no whole one";
+
+    const auto ticket = [](const std::string& seat) {
+        return "<form action='http://h/ticket'><input type='submit' value='open'/><input type='hidden' "
+               "name='seat' value='" +
+               seat + "'/></form>";
+    };
+    EXPECT_EQ(shown("FORMSUBMIT", ticket("1"), Red), "red");
+    EXPECT_EQ(shown("FORMSUBMIT", ticket("2"), Blue, 0.8), "blue") << "of another entry";
+    EXPECT_EQ(shown("PREVIEW", "<div href='preview:http://h/ticket'>open</div>", Green), "green");
+}
+
 TEST_F(Document, orPictureThatComesLateIsNotKeptForTheNextUser) {
     const struct {
         const char *cmd, *body;
