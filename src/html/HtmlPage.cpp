@@ -5,6 +5,7 @@
 
 #include "event/CallBackManager.h"
 #include "html/MarkupNotes.h"
+#include "html/PageFiles.h"
 #include "html/PageGuests.h"
 #include "html/ViewRoles.h"
 #include "html/css/MyStyle.h"
@@ -220,13 +221,14 @@ void HtmlPage::appendMenuBar() {
             if (entry.tagId != TagLink) continue;
             const JRef<String*> file = Utils::withoutQuery(getUrlPath(entry.getAttribute(AttrHref)));
             const JRef<String*> sheet = Utils::inUtf8(Utils::readTxtFile(file));
-            if (isEmpty(sheet)) Utils::logUnreadableFile(pageUrl, file);
+            if (isEmpty(sheet)) Utils::logUnreadableFile(Utils::fileForAuthors(*this), file);
             load(sheet, file, 1);
         }
     }
     // Rules of the page itself count as later than those of linked files.
     for (const Element* sheet : inlineSheets)
-        load(sheet->getText(), pageUrl, MarkupNotes::lineOf(*document, sheet->getElement(0)->startOffset));
+        load(sheet->getText(), Utils::fileForAuthors(*this),
+             MarkupNotes::lineOf(*document, sheet->getElement(0)->startOffset));
 }
 
 void HtmlPage::appendBody() {
@@ -275,6 +277,7 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
     std::string text;
     int lines = 1;
     scriptParts_.clear();
+    const JRef<String*> ownFile = Utils::fileForAuthors(*this);
     const auto append = [&](const JRef<String*>& part, const JRef<String*>& file = nullptr, int fileLine = 1,
                             bool isWhole = true) {
         scriptParts_.push_back({lines, file, fileLine});
@@ -286,13 +289,13 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
         const JRef<String*> source = element.getAttribute(AttrSrc);
         if (!isEmpty(source)) {
             const JRef<String*> file = Utils::withoutQuery(getUrlPath(source));
-            append(readScript(file, element, pageUrl), file);
+            append(readScript(file, element, ownFile), file);
         }
         // Its texts, CDATA sections and comments, which may part a line.
         const int count = element.getElementCount();
         for (int i = 0; i < count; ++i) {
             const Element& piece = *element.getElement(i);
-            append(piece.getAttribute(AttrValue), pageUrl, lineOf(piece), i + 1 == count);
+            append(piece.getAttribute(AttrValue), ownFile, lineOf(piece), i + 1 == count);
         }
         return !isEmpty(source) || count > 0;
     };

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "html/HtmlPage.h"
+#include "html/PageFiles.h"
 #include "html/PageGuests.h"
 #include "html/PageUse.h"
 #include "html/ViewRoles.h"
@@ -281,7 +282,7 @@ JRef<String*> HtmlPage::getNumByErrorLineNum(unsigned line) {
     const bool isInPage = joinedLine > 0;  // else the error lies in the text of a handler
     if (isInPage && (!part || !part->file)) return String::nullString();
     const auto text = [](const char* key) { return ResMng::getResVal(std::string(key)); };
-    const JRef<String*> file = isInPage ? part->file : pageUrl;
+    const JRef<String*> file = isInPage ? part->file : Utils::fileForAuthors(*this);
     const std::string place = isInPage ? std::to_string(part->fileLine + joinedLine - part->firstLine)
                                        : text("common.jserrornotget");
     return newString(text("common.jserrorfilename") + cText(Utils::getRelativePath(file)) + "\r\n" +

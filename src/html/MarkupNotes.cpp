@@ -4,6 +4,7 @@
 #include <set>
 
 #include "html/HtmlPage.h"
+#include "html/PageFiles.h"
 #include "html/css/StyleNames.h"
 #include "html/css/StyleRule.h"
 #include "markup/Element.h"
@@ -36,7 +37,8 @@ void write(HtmlPage& page, const Element& element, const std::string& fault) {
     if (document == page.document.get()) {
         place = ", line " + std::to_string(MarkupNotes::lineOf(*document, element.startOffset));
     }
-    KEST_LOG(LogWarn, "%s%s: %s", Utils::nameForAuthors(page.pageUrl).c_str(), place.c_str(), fault.c_str());
+    KEST_LOG(LogWarn, "%s%s: %s", Utils::nameForAuthors(Utils::fileForAuthors(page)).c_str(), place.c_str(),
+             fault.c_str());
 }
 
 /// Of the styles that only a pop-up has, on its root.

@@ -12,6 +12,8 @@ namespace Utils {
 /// The file or the server address that the page came from; for a panel, that of the page it belongs to. Empty
 /// when the page was made from a text.
 JRef<String*> addressOf(const HtmlPage& page);
+/// What authors call the page: the file, without a query. `pageUrl` of a server's page is only its folder.
+JRef<String*> fileForAuthors(const HtmlPage& page);
 /// The whole path of the file that a link of the page names, once it has passed the gate; else empty.
 std::string fileOfPage(HtmlPage& page, const JRef<String*>& link, bool forWriting = false);
 /// A link such as "" or "/" stands for the folder of the page, and "res:" for that of its app. A script that

@@ -3,12 +3,19 @@
 #include "html/HtmlPage.h"
 #include "html/PageFiles.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/AppFiles.h"
 #include "os/utils/Paths.h"
 
 JRef<String*> Utils::addressOf(const HtmlPage& page) {
     // A choice such as "?sort=name" means the page that offers it.
     if (const HtmlPage* owner = page.panelOf.get()) return addressOf(*owner);
     return UrlUtil::isOnNetwork(cText(page.basePath)) ? page.basePath : page.pageUrl;
+}
+
+JRef<String*> Utils::fileForAuthors(const HtmlPage& page) {
+    const bool isOnServer = UrlUtil::isOnNetwork(cText(page.basePath));
+    return isOnServer && getPageLocation(page.basePath)->equals(page.pageUrl) ? withoutQuery(page.basePath)
+                                                                              : page.pageUrl;
 }
 
 JRef<String*> Utils::getAbsolutionPath(const JRef<String*>& link, HtmlPage* page) {

@@ -69,6 +69,20 @@ TEST_F(ServerPages, leadOnFromTheirOwnAddress) {
     }
 }
 
+TEST_F(ServerPages, nameTheirFileToTheirAuthors) {
+    for (const std::string way : {"link", "form"}) {
+        start(
+            "<html><head><script>\nfunction a() { nix(); }</script></head><body><inptu/>\n"
+            "<div href='javascript:a()'>on</div></body></html>");
+        askedBy(way);
+        tap("on");
+        EXPECT_NE(texts().find("http://any.host/in/list.xhtml\r\n"), std::string::npos) << way << texts();
+        const std::string log = read("kestclient.log");
+        for (const char* place : {"http://any.host/in/list.xhtml, line 2: ", "/in/list.xhtml "})
+            EXPECT_NE(log.find(place), std::string::npos) << way << log;
+    }
+}
+
 TEST_F(ServerPages, tellWhatTheServersSideOfThemHasRefused) {
     const std::string link = "<html><body><div href='server:approve'>approve</div></body></html>";
     start(link);
