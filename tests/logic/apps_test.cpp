@@ -240,7 +240,7 @@ TEST_F(Apps, WhatComesLateIsSeenAndToldWhereItWasAskedFor) {
         EXPECT_EQ(texts(), "tea");
         script("close()");
         wait();
-        EXPECT_EQ(texts(), "Far away");
+        EXPECT_EQ(texts(), "Back | Far away");
         script("close()");
         wait();
         EXPECT_NE(texts().find(isHome ? "YOUR APPS" : "shop"), std::string::npos) << texts();
@@ -489,7 +489,7 @@ TEST_F(Apps, OneThatStartsAnewLeadsToTheLoginThoughItsOldPagesWereWaitingForThat
     wait(1500);
     EventManager::postEvent(ModuleWindows, new ReloadApplicationEvent(newString("shop@acme")));
     settle();
-    EXPECT_EQ(texts(), "Log in");
+    EXPECT_EQ(texts(), "Back | Log in");
     EXPECT_EQ(server.requests("URLREQ").size(), 2u);
 }
 
@@ -731,7 +731,7 @@ TEST_F(Apps, OneThatStartsAnewFromItsServerStaysBehindAndLeavesNoEmptyScreen) {
         wait();
         if (status == 500) tap("OK");
         wait();
-        EXPECT_EQ(texts() == "new shop", isPage);
+        EXPECT_EQ(texts() == "Back | new shop", isPage);
         EXPECT_EQ(bool(WinManagerModule::instance()->findWindow(newString("shop@acme"))), isPage) << type;
     }
 }
@@ -798,7 +798,7 @@ TEST_F(Apps, WhatAsksForANewStartMayCloseMeanwhile) {
         }
         settle();
         EXPECT_EQ(WinManagerModule::instance()->findWindow(newString("shop@acme")), shop) << how;
-        EXPECT_EQ(texts(), "shop") << how;
+        EXPECT_EQ(texts(), "Back | shop") << how;
     }
 }
 

@@ -567,7 +567,7 @@ TEST_F(Push, aMessageThatLeadsToAServersPageOpensItOnceHoweverLateThatComes) {
         }
         settle();
         EXPECT_EQ(server.requests("URLREQ").size(), before + 1) << isOpen;
-        EXPECT_EQ(paintedTexts(), "Your order");
+        EXPECT_EQ(paintedTexts(), "Back | Your order");
         script("close()");
         settle();
         EXPECT_EQ(paintedTexts().find("Your order"), std::string::npos) << isOpen;
