@@ -179,6 +179,7 @@ static void beginLogin(const HttpReqInfo& record) {
         return &one != &record && one.page.get() == record.page.get();
     };
     NSHTTPCookieStorage& cookies = Http::cookiesOf(*record.server);
+    Http::getInstance()->leaveFormsTheirSession(*record.server);
     Global::getGlobal()->setCookieRequest(nullptr);  // the session that an app has handed to a web page
     Http::getInstance()->findRequest(isOther) ? cookies.clearSession() : cookies.endSession();
     // Sites keep logins in more than cookies. Who only logs in again goes back to the web page that he has
@@ -231,6 +232,7 @@ void HTTPLinker::processHTTPRequest(const JRef<HttpReqInfo*>& record) {
     }
     if (record->postAsForm || (record->method == 1 && !record->directRequest)) request->setMethod("POST");
     takeAddress(*record);
+    takeSession(*record);
     processFormSubmitData(*request, *record);
     queueOf(*record).addRequest(request);
 }
@@ -255,6 +257,13 @@ void HTTPLinker::takeAddress(const HttpReqInfo& record) {
     if (!request || !url || request->isExecuting() || request->isFinished()) return;
     request->setURL(*url);
     request->setOwnHosts({cText(record.server->ip_), cText(record.server->bcshost_)});
+}
+
+void HTTPLinker::takeSession(const HttpReqInfo& record) {
+    const std::shared_ptr<HttpRequest> request = record.nativeRequest.lock();
+    if (!request || record.session.empty() || request->isExecuting() || request->isFinished()) return;
+    request->setUseCookies(false);  // nor does the answer change the next user's
+    request->addRequestHeader("Cookie", record.session);
 }
 
 void HTTPLinker::processFormSubmitData(HttpRequest& request, HttpReqInfo& record) {

@@ -20,6 +20,8 @@ class HTTPLinker : public Weakable, public HttpQueueDelegate {
     void processHTTPRequest(const JRef<HttpReqInfo*>& record);
     /// The record has another address now, which counts unless the request is on its way.
     void takeAddress(const HttpReqInfo& record);
+    /// The same for a session of its own.
+    void takeSession(const HttpReqInfo& record);
     /// Ends the request without a word about it; the record must have left the list of pending ones.
     void cancel(HttpReqInfo& record);
     /// Drops everything.

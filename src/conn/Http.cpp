@@ -223,6 +223,16 @@ NSHTTPCookieStorage& Http::cookiesOf(const OaSetInfo& server) {
                                                          : NSHTTPCookieStorage::sharedHTTPCookieStorage();
 }
 
+void Http::leaveFormsTheirSession(const OaSetInfo& server) {
+    for (const JRef<HttpReqInfo*>& request : pendingRequests_) {
+        if (!request->isForm() || !request->session.empty() ||
+            &cookiesOf(*request->server) != &cookiesOf(server))
+            continue;
+        request->session = cookiesFor(request->url, *request->server);
+        HTTPLinker::getInstance()->takeSession(*request);
+    }
+}
+
 void Http::resetNetworkInfo(bool background) {
     const bool staysLoggedIn = server_ != Global::getGlobal()->getOaSetInfo();
     const bool isGreeted = std::ranges::find(greeted_, server_) != greeted_.end();

@@ -29,6 +29,9 @@ class Http : public Weakable {
     const std::vector<JRef<OaSetInfo*>>& greetedServers() const { return greeted_; }
     /// Those with which the server's apps ask, whomever they ask.
     static NSHTTPCookieStorage& cookiesOf(const OaSetInfo& server);
+    /// The session with this server is about to end. Forms that still wait belong to the user who has sent
+    /// them.
+    void leaveFormsTheirSession(const OaSetInfo& server);
 
     void processHTTPRequestID(const JRef<HttpReqInfo*>& request);
     void processHTTPRequestURL(const JRef<HttpReqInfo*>& request);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "event/EventObj.h"
 #include "os/base/ArrayList.h"
@@ -91,6 +92,7 @@ struct RequestFields {
     bool useOwnServer = false;   // never the platform server that the own server announced
     /// Without cookies: what the client asks by itself, again and again, would keep every login alive.
     bool isOutsideSession = false;
+    std::string session;  // of a form: its cookies, once a login page has ended that session
     static constexpr double UsualTimeoutSeconds = 45.0;
     double timeoutSeconds = UsualTimeoutSeconds;
 

@@ -567,6 +567,52 @@ TEST_F(Servers, AnAnswerToTheUserBeforeDoesNotEndTheSessionOfTheNext) {
     EXPECT_EQ(cookies.front().value, "next");
 }
 
+/// Some wait for others, one with a file for the word how much of it is there.
+TEST_F(Servers, GetEachFormFromTheUserWhoHasSentIt) {
+    std::string forms;
+    for (const char id : std::string("abcdef"))
+        forms += replaced(
+            "<form id='%' action='http://x/' method='post' success='script:done'>"
+            "<input type='hidden' name='%' value='1'/></form>",
+            "%", std::string(1, id));
+    const std::string film =
+        "<form id='a' action='http://x/' method='post' success='script:done'>"
+        "<input type='hidden' name='film' value='tempfilepath:" +
+        write("films/film.bin", "film") + "'/></form>";
+    install(App, {{"forms", "<body>" + forms + "</body>"},
+                  {"film", "<body>" + film + "</body>"},
+                  {"login", "<html islogin='true'><body>Login</body></html>"}});
+    launch();
+    const auto logIn = [this](const std::string& name) {
+        server.addRule(
+            {.when = {{"cmd", "AJAXREQ"}}, .headers = {{"Set-Cookie", "user=" + name + "; path=/"}}});
+        open(App, "login");
+        script("new Ajax('http://x/', 'GET', '', () => {}, () => {}).send()");
+    };
+    for (const char* page : {"forms", "film"}) {
+        SCOPED_TRACE(page);
+        logIn("Ann");
+        settle();
+        server.reset();
+        for (const char* command : {"QUERYFORMSUBMITSTAT", "FORMSUBMIT"})
+            server.addRule({.when = {{"cmd", command}}, .delay = 1000});
+        open(App, page);
+        script(
+            "for (const id of 'abcdef') { const form = document.getElementById(id); if (form) form.submit() "
+            "}");
+        RunLoop::main().runWhile([this] { return server.requests().empty(); }, 120);
+        logIn("Bob");
+        settle();
+        const auto sent = server.requests("FORMSUBMIT");
+        EXPECT_EQ(sent.size(), page == std::string("forms") ? 6u : 1u);
+        for (const auto& form : sent) EXPECT_EQ(form["cookie"], "user=Ann");
+        const auto address = *NSURL::URLWithString(server.address());
+        const auto cookies = NSHTTPCookieStorage::sharedHTTPCookieStorage().cookiesForURL(address);
+        ASSERT_EQ(cookies.size(), 1u);
+        EXPECT_EQ(cookies.front().value, "Bob");
+    }
+}
+
 TEST_F(Servers, ThePageBelowMayAskForNewsWhileSomebodyLogsIn) {
     const std::string form = "<form id='f' action='http://x/' method='post'/>";
     install(App, {{"index", "<body>Home</body>"},
