@@ -1,7 +1,5 @@
 #include "html/view/form/TickControl.h"
 
-#include <sstream>
-
 #include "html/css/SkinInfo.h"
 #include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
@@ -10,6 +8,7 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Images.h"
 #include "os/utils/Sizes.h"
+#include "platform/graphics/LineBreaks.h"
 
 namespace {
 
@@ -69,9 +68,15 @@ void TickControl::loadImages() {
 /// The caption may take several lines.
 int TickControl::getPreferredSpan(int axis) {
     if (axis != 0) return 0;
-    int widest = 0;
-    std::istringstream words{std::string(cText(getCaption()))};
-    for (std::string word; words >> word;) widest = std::max(widest, widthOfText(newString(word)));
+    constexpr int ofShortText = 60;  // pixels; what is no longer stays in one line
+    const JRef<String*> kept = getCaption();
+    const std::u16string_view caption = utf16(kept);
+    const int length = static_cast<int>(caption.size());
+    int widest = std::min(ofShortText, font->measureTextWidth(caption, 0, length));
+    for (int start = 0, end = 0; start < length; start = end) {
+        for (end = start + 1; end < length && !canLineEndBetween(caption[end - 1], caption[end]);) ++end;
+        widest = std::max(widest, font->measureTextWidth(caption, start, end - start));
+    }
     return Utils::getPixelByDp(SignDp) + (widest > 0 ? Utils::getPixelByDp(GapDp) + widest : 0);
 }
 

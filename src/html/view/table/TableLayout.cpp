@@ -209,7 +209,9 @@ TableLayout TableLayout::of(const Given& given) {
             const int i = place.column;
             if (place.colspan > 1 || !hasWidth[i]) return;
             const int height = cell.getStyleHeight(availableHeight);
-            hasWidth[i] = cell.setSize(shared, SizeNotSet, SizeNotSet, height).width <= columns.extent(i, 1);
+            const int natural = cell.setSize(shared, SizeNotSet, SizeNotSet, height).width;
+            // What fills its cell needs less.
+            if ((natural < shared ? natural : cell.leastWidth()) > columns.extent(i, 1)) hasWidth[i] = false;
         });
     }
     columns.stretch(given.wanted.width, 0.5, hasWidth);
