@@ -8,7 +8,6 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Images.h"
 #include "os/utils/Sizes.h"
-#include "platform/graphics/LineBreaks.h"
 
 namespace {
 
@@ -71,12 +70,9 @@ int TickControl::getPreferredSpan(int axis) {
     constexpr int ofShortText = 60;  // pixels; what is no longer stays in one line
     const JRef<String*> kept = getCaption();
     const std::u16string_view caption = utf16(kept);
-    const int length = static_cast<int>(caption.size());
-    int widest = std::min(ofShortText, font->measureTextWidth(caption, 0, length));
-    for (int start = 0, end = 0; start < length; start = end) {
-        for (end = start + 1; end < length && !canLineEndBetween(caption[end - 1], caption[end]);) ++end;
-        widest = std::max(widest, font->measureTextWidth(caption, start, end - start));
-    }
+    const int whole = font->measureTextWidth(caption, 0, static_cast<int>(caption.size()));
+    const int widest =
+        std::max(std::min(ofShortText, whole), WrappedText::widthOfLongestWord(*font, caption));
     return Utils::getPixelByDp(SignDp) + (widest > 0 ? Utils::getPixelByDp(GapDp) + widest : 0);
 }
 

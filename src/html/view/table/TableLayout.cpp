@@ -89,7 +89,7 @@ int TableTracks::giveWay(int lack, const std::vector<int>& least) {
 
 void TableTracks::levelDown(int lack, const std::vector<int>& least) {
     if (lack <= 0 || spare(least) < lack) return;
-    const auto sizeAt = [&](int level, int i) { return std::max(std::min(sizes_[i], level), least[i]); };
+    const auto sizeAt = [&](int level, int i) { return std::min(sizes_[i], std::max(level, least[i])); };
     const auto sumAt = [&](int level) {
         long long sum = 0;
         for (int i = 0; i < count(); ++i) sum += sizeAt(level, i);

@@ -37,14 +37,6 @@ bool isChinese(char16_t unit) {
            (unit >= 0xFF00 && unit <= 0xFFEF);
 }
 
-/// The end of the word, with its marks, that begins there.
-size_t wordEnd(std::u16string_view text, size_t start) {
-    size_t end = start + 1;
-    while (end < text.size() && !canLineEndBetween(text[end - 1], text[end])) ++end;
-    while (end > start + 1 && text[end - 1] == u' ') --end;
-    return end;
-}
-
 /// A copy for the moment: the one that the text would keep is too much for thousands of rows.
 std::u16string unitsOf(const JRef<String*>& text) {
     return text ? utf16FromUtf8(text->str()) : std::u16string();
@@ -164,21 +156,12 @@ int LabelView::widthBoundTo(const LabelView& before) const {
     if (isApart() || before.isApart()) return 0;
     const std::u16string text = unitsOf(value), other = unitsOf(before.value);
     if (text.empty() || other.empty() || canLineEndBetween(other.back(), text.front())) return 0;
-    return font->measureTextWidth(text, 0, static_cast<int>(wordEnd(text, 0)));
+    return font->measureTextWidth(text, 0, static_cast<int>(WrappedText::wordEnd(text, 0)));
 }
 
 int LabelView::widthOfLongestWord(bool ofFigures) const {
-    if (!font) return 0;  // it has never been shown
-    const std::u16string text = unitsOf(value);
-    int widest = 0;
-    for (size_t start = 0, end = 0; start < text.size();
-         start = std::max(end, text.find_first_not_of(u' ', end))) {
-        end = wordEnd(text, start);
-        const size_t figure = text.find_first_of(u"0123456789", start);
-        if (ofFigures && figure >= end) continue;
-        widest = std::max(widest, font->measureTextWidth(text, int(start), int(end - start)));
-    }
-    return widest;
+    // One that has never been shown has no font.
+    return font ? WrappedText::widthOfLongestWord(*font.get(), unitsOf(value), ofFigures) : 0;
 }
 
 bool LabelView::Container(int x, int y) const {

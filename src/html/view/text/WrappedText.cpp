@@ -1,5 +1,7 @@
 #include "html/view/text/WrappedText.h"
 
+#include <algorithm>
+
 #include "os/graphics/Font.h"
 #include "platform/graphics/LineBreaks.h"
 
@@ -40,4 +42,23 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
         start = end;
     }
     return lines;
+}
+
+size_t WrappedText::wordEnd(std::u16string_view text, size_t start) {
+    size_t end = start + 1;
+    while (end < text.size() && !canLineEndBetween(text[end - 1], text[end])) ++end;
+    while (end > start + 1 && text[end - 1] == u' ') --end;
+    return end;
+}
+
+int WrappedText::widthOfLongestWord(Font& font, std::u16string_view text, bool ofFigures) {
+    int widest = 0;
+    for (size_t start = 0, end = 0; start < text.size();
+         start = std::max(end, text.find_first_not_of(u' ', end))) {
+        end = wordEnd(text, start);
+        const std::u16string_view word = text.substr(start, end - start);
+        if (ofFigures && word.find_first_of(u"0123456789") == word.npos) continue;
+        widest = std::max(widest, font.measureTextWidth(text, int(start), int(word.size())));
+    }
+    return widest;
 }

@@ -17,4 +17,8 @@ struct WrappedText {
     /// out. What must stay behind the text takes roomAfter of the last line.
     static WrappedText of(Font& font, std::u16string_view text, int firstWidth, int width,
                           int mostLines = std::numeric_limits<int>::max(), int roomAfter = 0);
+    /// The end of the word, with its marks, that begins there.
+    static size_t wordEnd(std::u16string_view text, size_t start);
+    /// Of all its words, or of those with figures alone.
+    static int widthOfLongestWord(Font& font, std::u16string_view text, bool ofFigures = false);
 };

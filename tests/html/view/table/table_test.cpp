@@ -1,4 +1,6 @@
 // Tables: the grid and its sizes, fixed rows and columns, and what scripts do with rows and cells.
+#include <ctime>
+
 #include "html/view/table/TrView.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/views/Display.h"
@@ -113,6 +115,17 @@ TEST_F(Table, CellsFindTheirPlaces) {
         showTable(each.attributes, each.rows, each.style);
         EXPECT_EQ(frames("t a b"), each.frames) << each.what;
     }
+}
+
+TEST_F(Table, ABookInACellHoldsNobodyUp) {
+    std::string book;
+    while (book.size() < 200'000) book += "a word and another one, ";
+    const std::clock_t start = std::clock();  // of this process alone: the machine may be busy
+    showTable("",
+              "<tr><td style='width:50%'>x</td><td style='width:50%'>x</td></tr><tr><td>" + book +
+                  "</td><td>a text of one line</td></tr>",
+              "width:100%");
+    EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC);
 }
 
 TEST_F(Table, ContentStandsAsCellOrRowSays) {
