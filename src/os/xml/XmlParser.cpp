@@ -114,6 +114,7 @@ ParseEventType XmlParser::readStartTag() {
     if (open_.size() >= DeepestLevel) return fault("the elements are nested too deeply");
     open_.push_back(name);
     isInCode_ = !endTagPending_ && beginsCode(name);
+    hasReferences_ = isInCode_ && isWellFormed(source_.substr(position_, endOfCode() - position_));
     text_ = name;
     return EventStartTag;
 }
@@ -216,20 +217,32 @@ bool XmlParser::beginsCode(std::string_view tag) const {
            inside.find("</" + std::string(tag)) != inside.npos;
 }
 
+size_t XmlParser::endOfCode() const {
+    return std::min(source_.find("</" + std::string(open_.back()), position_), source_.size());
+}
+
 /// Up to the end of the script, or to a comment or CDATA section in it.
 size_t XmlParser::lengthOfCode() const {
-    const size_t end = source_.find("</" + std::string(open_.back()), position_);
-    const std::string_view code = source_.substr(position_, std::min(end, source_.size()) - position_);
+    const std::string_view code = source_.substr(position_, endOfCode() - position_);
     return std::min({code.size(), code.find("<!--"), code.find("<![CDATA[")});
 }
 
-/// References are decoded, as in all text, but an "&" that begins none is the script's own.
+/// Code that is no XML was written as for the web, where "&lt;" stays what it is.
+bool XmlParser::isWellFormed(std::string_view code) {
+    XmlParser parser(newString("<a>" + std::string(code) + "</a>"));
+    while (true) {
+        const ParseEventType event = parser.read();
+        if (event == EventFault || event == EventBrokenText) return false;
+        if (event == EventEndOfDocument) return parser.faultReason().empty();
+    }
+}
+
 ParseEventType XmlParser::readCode(size_t length) {
     constexpr size_t LongestReference = 10;
     const std::string_view code = source_.substr(position_, length);
     position_ += length;
     for (size_t at = 0; at < length;) {
-        const size_t mark = std::min(code.find('&', at), length);
+        const size_t mark = hasReferences_ ? std::min(code.find('&', at), length) : length;
         decoded_.append(code, at, mark - at);
         at = mark + 1;
         if (mark == length) break;
@@ -237,7 +250,7 @@ ParseEventType XmlParser::readCode(size_t length) {
         if (end != code.npos && decodeReference(code.substr(at, end)))
             at += end + 1;
         else
-            decoded_ += '&';
+            decoded_ += '&';  // of a part that isn't read, as in "<?a & b?>"
     }
     text_ = decoded_;
     return std::ranges::all_of(code, [](char c) { return is(Blank, c); }) ? EventBlankText : EventText;

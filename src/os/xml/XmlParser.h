@@ -68,7 +68,9 @@ class XmlParser {
     ParseEventType readUpTo(std::string_view mark, ParseEventType type);
     ParseEventType readText(char stop, std::string_view& into);
     bool beginsCode(std::string_view tag) const;
+    size_t endOfCode() const;
     size_t lengthOfCode() const;
+    static bool isWellFormed(std::string_view code);
     ParseEventType readCode(size_t length);
     bool decodeReference(std::string_view name);
     std::string_view readName();
@@ -88,6 +90,7 @@ class XmlParser {
     std::vector<std::string_view> open_;  // names of the open elements, the innermost last
     bool endTagPending_ = false;          // after "<br/>"
     const Scripts scripts_;
-    bool isInCode_ = false;  // of a script that is text
-    std::string decoded_;    // texts of this event that held references
+    bool isInCode_ = false;       // of a script that is text
+    bool hasReferences_ = false;  // and means "<" by "&lt;"
+    std::string decoded_;         // texts of this event that held references
 };
