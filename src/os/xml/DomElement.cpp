@@ -50,6 +50,7 @@ JRef<String*> DomElement::getAttribute(const char* attribute) const {
 
 void DomElement::setText(const JRef<String*>& newText) {
     text = newText;
+    isReadText = false;
     int place = 0;
     for (int i = children.length() - 1; i >= 0; --i) {
         auto* piece = children.at<DomElement*>(i);
@@ -71,9 +72,10 @@ void DomElement::addPiece(int place) {
 
 void DomElement::setAttribute(const JRef<String*>& attribute, const JRef<String*>& value) {
     attributes.put(attribute, orEmpty(value));
+    storedAttributes_.insert(textOf(attribute.get()));
 }
 void DomElement::setAttribute(const char* attribute, const char* value) {
-    attributes.put(attribute, value);
+    setAttribute(newString(attribute), newString(value));
 }
 void DomElement::removeAttribute(const JRef<String*>& attribute) {
     attributes.remove(attribute);
@@ -136,20 +138,21 @@ void DomElement::collect(const String& wanted, ArrayList& into) {
 
 enum class TextIn { Element, Attribute, Markup };
 
-/// References in the text stay as they are: scripts store texts with them. Strict readers refuse "]]>" and
-/// "&nbsp;", and take line breaks and tabs in attributes for blanks.
-static void writeText(std::string_view text, TextIn place, std::string& to) {
+/// References in a stored text stay as they are. Strict readers refuse "]]>", which may begin in the piece
+/// before, and "&nbsp;", and take line breaks and tabs in attributes for blanks.
+static void writeText(std::string_view text, TextIn place, bool isStored, std::string& to) {
     const bool isQuoted = place == TextIn::Attribute;
     constexpr size_t LongestReference = 12;
     for (size_t at = 0; at < text.size(); ++at) {
         const char character = text[at];
-        const std::string_view name = text.substr(at + 1, character == '&' ? LongestReference : 0);
+        const std::string_view name =
+            text.substr(at + 1, character == '&' && isStored ? LongestReference : 0);
         const size_t end = name.find(';');
         const bool isReference =
             end != std::string_view::npos && XmlParser::referredCharacter(name.substr(0, end)) != 0;
         if (character == '<' && place != TextIn::Markup)
             to += "&lt;";
-        else if (character == '>' && text.substr(0, at).ends_with("]]"))
+        else if (character == '>' && (at == 0 || text.substr(0, at).ends_with("]]")))
             to += "&gt;";
         else if (isQuoted && (character == '\n' || character == '\r' || character == '\t'))
             to.append("&#").append(std::to_string(character)).append(";");
@@ -185,7 +188,9 @@ void DomElement::write(std::string& to) const {
         attributes.beginInterate();
         for (int i = 0; i < attributes.size(); ++i) {
             to.append(textOf(attributes.keyAt(i).get())).append("=\"");
-            writeText(textOf(attributes.valueAt(i).get()), TextIn::Attribute, to);
+            const std::string name = textOf(attributes.keyAt(i).get());
+            writeText(textOf(attributes.valueAt(i).get()), TextIn::Attribute,
+                      storedAttributes_.contains(name), to);
             to += "\" ";
         }
         attributes.endInterate();
@@ -203,11 +208,11 @@ void DomElement::write(std::string& to) const {
     if (children.isEmpty() && text) {
         const bool hasSection = text->str().find("<![CDATA[") != std::string::npos;
         if (!named || !isMarkup(text->str()))
-            writeText(text->str(), TextIn::Element, to);
+            writeText(text->str(), TextIn::Element, !isReadText, to);
         else if (hasSection)
             to += text->str();
         else
-            writeText(text->str(), TextIn::Markup, to);
+            writeText(text->str(), TextIn::Markup, true, to);
     }
     if (named) to.append("</").append(name->str()).append(">");
 }

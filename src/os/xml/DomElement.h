@@ -2,6 +2,9 @@
 // of text inside an element stands in its text and, at its place, as a child without a name.
 #pragma once
 
+#include <set>
+#include <string>
+
 #include "os/base/ArrayList.h"
 #include "os/base/HashMap.h"
 #include "os/base/JRef.h"
@@ -46,6 +49,8 @@ class DomElement : public Object {
     JRef<String*> text;  // null until set
     ArrayList children;  // DomElements in document order
     HashMap attributes;  // String to String
+    /// The text was read: an "&" in it is one. Scripts store texts with references.
+    bool isReadText = false;
 
   private:
     void collect(const String& wanted, ArrayList& into);
@@ -53,6 +58,7 @@ class DomElement : public Object {
     void write(std::string& to) const;
     void sinkTo(size_t level);
 
+    std::set<std::string> storedAttributes_;  // by scripts, with references
     size_t level_;  // below the root; a script may put an element into several trees, and the deepest place
                     // counts
 };

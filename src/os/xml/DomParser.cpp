@@ -53,6 +53,7 @@ JRef<DomElement*> readTree(const JRef<String*>& text, bool mayStayOpen) {
                 if (current) {
                     const JRef<DomElement*> piece = new DomElement(current);
                     piece->text = newString(tokenizer.text());
+                    piece->isReadText = true;
                     current->children.addElement(piece);
                 }
                 break;

@@ -68,7 +68,7 @@ TEST(DomElement, whatItWritesCanBeReadAgain) {
                                             {"stored as &lt;b&gt;", "stored as <b>"}}) {
         const JRef<DomElement*> root = DomParser::parseXmlText(newString("<r/>"));
         root->text = newString(text);
-        root->attributes.put("x", text.c_str());
+        root->setAttribute("x", text.c_str());
         const JRef<DomElement*> again = DomParser::parseXmlText(root->toXml());
         ASSERT_TRUE(again) << root->toXml()->str();
         EXPECT_EQ(again->getText()->str(), read);
@@ -99,6 +99,13 @@ TEST(DomElement, whatItWritesCanBeReadAgain) {
 }
 
 TEST(DomElement, changesOnlyWhatAScriptChanges) {
+    // Feeds hold the markup of web pages, in which the next reader finds "&lt;" once more.
+    const JRef<DomElement*> feed =
+        DomParser::parseXmlText(newString("<r x='5 &amp;lt; 6'><a><![CDATA[<p>Fish &amp; "
+                                          "chips</p>]]></a><b><![CDATA[a[b[0]]]]><![CDATA[>1]]></b></r>"));
+    EXPECT_EQ(feed->toXml()->str(),
+              "<r x=\"5 &amp;lt; 6\" >\r\n<a >&lt;p>Fish &amp;amp; chips&lt;/p></a>\r\n<b "
+              ">a[b[0]]&gt;1</b>\r\n</r>\r\n");
     const std::string texts[] = {"<r ><a >3</a></r>", "<r >one<a >3</a>two</r>", "<r ><a >3</a><b ></b></r>"};
     for (const std::string& text : texts) {
         const JRef<DomElement*> root = DomParser::parseXmlText(newString(text));
