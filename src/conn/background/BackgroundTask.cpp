@@ -542,6 +542,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     // The server's own program has answered, not who stands before it or in its place. It holds this try now:
     // that says nothing of an earlier one.
     const bool hasCome = !request.hasLostItsBody() && (code == 500 || (!canPass && code != 404));
+    // A gateway whose server has gone before it answered, as in a restart.
+    const bool isCutShort = code == 502 || (code >= 520 && code <= 524);
     answer = withoutNotices(answer);
     int notice = LocalNotice;
     JsonObject reply;
@@ -561,7 +563,9 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     else if (isTaken)
         status.state = JobState::Arrived;
     else if (hasCome || !upload->hasPerhapsArrived)
-        status.state = canPass ? JobState::Waiting : JobState::Failed;
+        status.state = !canPass     ? JobState::Failed
+                       : isCutShort ? JobState::PerhapsArrived
+                                    : JobState::Waiting;
     finish(*upload, status, notice);
 }
 

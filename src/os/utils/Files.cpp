@@ -191,7 +191,8 @@ void Utils::getFileNameIfFileExist(const char* folder, const JRef<ByteStream*>& 
 string Utils::storableName(string name) {
     constexpr size_t longest = 240, shortened = 200, longestEnding = 16;  // bytes: "(1)" may come before it
     name.erase(0, name.find_last_of("/\\") + 1);
-    std::ranges::replace(name, '?', '_');  // would begin a query
+    name.erase(std::min(name.find(";jsessionid="), name.size()));  // from an address of a Java server
+    std::ranges::replace(name, '?', '_');                          // would begin a query
     // A database beside it would take it for its own.
     for (const std::string_view ending : JournalEndings)
         if (name.ends_with(ending)) name[name.size() - ending.size()] = '_';

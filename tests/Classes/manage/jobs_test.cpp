@@ -499,17 +499,19 @@ TEST_F(Jobs, norIsOneWhoseSecondAnswerWasMissed) {
 
 TEST_F(Jobs, norIsOneWhoseConnectionOrGatewayEndsBeforeTheAnswer) {
     int id = 0;
-    for (const standin::Rule& end : {standin::Rule{.cut = 0}, standin::Rule{.status = 504, .body = ""}}) {
+    for (const int status : {0, 504, 502, 524}) {
         const std::string name = "Report " + std::to_string(id);
         server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = 500});
         add(name);
         settle();
         EXPECT_EQ(standing(id), name + ",0,1");
-        standin::Rule missed = end;
-        missed.when = {{"path", "/jobs/upload"}};
-        missed.times = 1;
+        standin::Rule missed{.when = {{"path", "/jobs/upload"}}, .times = 1};
+        if (status)
+            missed.status = status, missed.body = "";
+        else
+            missed.cut = 0;
         server.addRule(missed);
-        for (const char* result : {",0,-1", ",0,0"}) {
+        for (const char* result : {status % 100 && status != 504 ? ",0,1" : ",0,-1", ",0,0"}) {
             BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
             settle();
             EXPECT_EQ(standing(id), name + result);

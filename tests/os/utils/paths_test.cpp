@@ -202,6 +202,7 @@ TEST_F(Paths, FilesKeepWhatIsWrittenIntoThem) {
     }
     EXPECT_EQ(Utils::storableName("../orders.db-wal"), "orders.db_wal")
         << "orders.db may be another server's";
+    EXPECT_EQ(Utils::storableName("/a/report.pdf;jsessionid=AB12.node1"), "report.pdf");
     EXPECT_EQ(Utils::storableName(".xlsx"), "download.xlsx") << "no list of files would show it";
     EXPECT_TRUE(FileInformation("a/z.png", false).moveTo(newString("ten")));
     EXPECT_EQ(read("ten"), "p");
