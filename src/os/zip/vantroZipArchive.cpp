@@ -73,8 +73,10 @@ std::optional<fs::path> safePath(std::string name, const std::string& olderEncod
     for (char& c : name) {
         if (c == '\\') c = '/';
     }
-    const bool drive = name.find(":/") == 1;  // "1:1 talks.txt" is a file's name
-    if (name.empty() || name[0] == '/' || drive) return std::nullopt;
+    if (name.empty()) return std::nullopt;
+    name.erase(0, name.find_first_not_of('/'));  // it begins in the archive's own folder
+    const bool drive = name.find(":/") == 1;     // "1:1 talks.txt" is a file's name
+    if (drive) return std::nullopt;
     const fs::path path(name);
     for (const fs::path& part : path) {
         if (part == "..") return std::nullopt;

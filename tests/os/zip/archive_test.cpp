@@ -87,7 +87,7 @@ TEST_F(Archives, shareAFolderThatNoneOfThemHasFoundThere) {
 TEST_F(Archives, neverLeaveTheirFolder) {
     write("app/old.txt", "old");
     for (const char* name :
-         {"../out.txt", "a/../../out.txt", "/tmp/kest-out.txt", "..\\out.txt", "C:\\out.txt", ""}) {
+         {"../out.txt", "a/../../out.txt", "/../out.txt", "..\\out.txt", "C:\\out.txt", "/C:/out.txt", ""}) {
         EXPECT_FALSE(unpack(archiveOf({"good.txt", name}), file("app"))) << name;
         EXPECT_FALSE(exists(file("out.txt"))) << name;
         EXPECT_FALSE(exists(file("app/good.txt"))) << name;  // all or nothing
@@ -117,6 +117,9 @@ TEST_F(Archives, giveBackNamesWithAColon) {
 TEST_F(Archives, mayHoldNamesOfOlderSystems) {
     ASSERT_TRUE(unpack(archiveOf({"Caf\xE9.txt", "\xB9\xA4\xD7\xF7.txt"}), file("out")));
     EXPECT_EQ(read("out/Café.txt") + read("out/工作.txt"), "newnew");
+    // Programs that pack with code of their own begin them with a slash.
+    ASSERT_TRUE(unpack(archiveOf({"/", "/a.txt", "//a/b.txt", "\\c.txt"}), file("root")));
+    EXPECT_EQ(read("root/a.txt") + read("root/a/b.txt") + read("root/c.txt"), "newnewnew");
     // One name tells how the others are meant that would pass for UTF-8, though not those that are it.
     ASSERT_TRUE(
         unpack(archiveOf({"\xCD\xBC\xC6\xAC/a.png", "\xB9\xA4\xD7\xF7.txt", "图片/b.png"}), file("out")));
