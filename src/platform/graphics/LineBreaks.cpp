@@ -34,5 +34,9 @@ bool canLineEndBetween(char32_t before, char32_t after) {
 }
 
 bool canBeginLine(char32_t letter) {
-    return letter != '-' && !closes(letter);
+    return !joinsWords(letter) && !closes(letter);
+}
+
+bool joinsWords(char32_t letter) {
+    return letter == '-' || letter == U'–' || letter == '/';
 }

@@ -19,7 +19,7 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
         while (!endsItself && end > start && !canLineEndBetween(text[end - 1], text[end])) --end;
         if (end == start) {  // a word that is longer than the line, or a number with hyphens
             end = fitting;
-            while (room == width && end > start + 1 && text[end - 1] != u'-') --end;
+            while (room == width && end > start + 1 && !joinsWords(text[end - 1])) --end;
             if (end == start + 1) end = fitting;
             while (room == width && end > start + 1 && end < length && !canBeginLine(text[end])) --end;
         }

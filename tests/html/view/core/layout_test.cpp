@@ -138,6 +138,8 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "<div id='a'>No. <i id='b'>M-2041</i></div>", "b 40 0 60 20"},
         {"a number that is too long for any line ends it behind a hyphen", "#a{width:100px}",
          "<div id='a'><i id='b'>0170-1234567</i><u>x</u></div>", "b 0 0 100 40"},
+        {"or a dash", "#a{width:100px}", "<div id='a'><i id='b'>08:00–16:45</i><u id='c'>x</u></div>",
+         "b 0 0 100 40; c 50 20 10 20"},
         {"texts with a width stand side by side as boxes do", "#a{width:100px}i{width:50px}",
          "<div id='a'><i>12345</i><i id='b'>67890</i><i id='c'>12345</i><i id='d'>67890</i></div>",
          "b 50 0 50 20; c 0 20 50 20; d 50 20 50 20"},
