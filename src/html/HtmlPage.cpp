@@ -282,7 +282,7 @@ void HtmlPage::appendJs(bool onlyIfDeclared) {
                             bool isWhole = true) {
         scriptParts_.push_back({lines, file, fileLine});
         const std::string readable = cText(Utils::inUtf8(part));
-        text.append(readable).append(isWhole ? "\r\n" : "");
+        text.append(readable).append(isWhole ? "\r\n;" : "");  // the next one may begin with "("
         lines += lineFeeds(readable) + isWhole;
     };
     const auto appendElement = [&](const Element& element) {

@@ -154,7 +154,7 @@ ParseEventType XmlParser::readDoctype() {
 }
 
 ParseEventType XmlParser::readUpTo(std::string_view mark, ParseEventType type) {
-    const size_t end = source_.find(mark, position_);
+    const size_t end = isInCode_ ? endOfSection(mark) : source_.find(mark, position_);
     if (end == std::string_view::npos) {
         position_ = source_.size();
         return fault("\"" + std::string(mark) + "\" is missing");
@@ -221,10 +221,30 @@ size_t XmlParser::endOfCode() const {
     return std::min(source_.find("</" + std::string(open_.back()), position_), source_.size());
 }
 
-/// Up to the end of the script, or to a comment or CDATA section in it.
+/// Up to the end of the script, or to a comment or CDATA section round its code. Those that the script
+/// writes or looks for stand within its lines.
 size_t XmlParser::lengthOfCode() const {
     const std::string_view code = source_.substr(position_, endOfCode() - position_);
-    return std::min({code.size(), code.find("<!--"), code.find("<![CDATA[")});
+    for (size_t at = code.find("<!"); at != code.npos; at = code.find("<!", at + 1)) {
+        const std::string_view mark = code.substr(at);
+        if (!mark.starts_with("<!--") && !mark.starts_with("<![CDATA[")) continue;
+        const std::string_view before = code.substr(0, code.find_last_not_of(" \t\r\n", at - 1) + 1);
+        if (at == 0 || before.empty()) return at;
+        for (const std::string_view last : {"//", "/*", "{", "}", ";"})
+            if (before.ends_with(last)) return at;
+    }
+    return code.size();
+}
+
+/// Of such a comment or section.
+size_t XmlParser::endOfSection(std::string_view mark) const {
+    for (size_t end = source_.find(mark, position_); end != source_.npos; end = source_.find(mark, end + 1)) {
+        const std::string_view behind = source_.substr(end + mark.size());
+        for (const std::string_view next : {"*/", "//", "}", ";", "<!", "</script"})
+            if (behind.starts_with(next)) return end;
+        if (behind.empty() || is(Blank, behind[0])) return end;
+    }
+    return source_.find(mark, position_);
 }
 
 /// Code that is no XML was written as for the web, where "&lt;" stays what it is.
@@ -247,10 +267,14 @@ ParseEventType XmlParser::readCode(size_t length) {
         at = mark + 1;
         if (mark == length) break;
         const size_t end = code.substr(at, LongestReference).find(';');
-        if (end != code.npos && decodeReference(code.substr(at, end)))
+        const std::string_view name = code.substr(at, end == code.npos ? 0 : end);
+        // "replace(/'/g, '&#39;')" means what it says. A program that has encoded the script leaves no quote.
+        const char32_t meant = referredCharacter(name);
+        const bool isQuoted = (meant == '"' || meant == '\'') && code.find(char(meant)) != code.npos;
+        if (!isQuoted && decodeReference(name))
             at += end + 1;
         else
-            decoded_ += '&';  // of a part that isn't read, as in "<?a & b?>"
+            decoded_ += '&';
     }
     text_ = decoded_;
     return std::ranges::all_of(code, [](char c) { return is(Blank, c); }) ? EventBlankText : EventText;

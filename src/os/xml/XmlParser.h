@@ -70,6 +70,7 @@ class XmlParser {
     bool beginsCode(std::string_view tag) const;
     size_t endOfCode() const;
     size_t lengthOfCode() const;
+    size_t endOfSection(std::string_view mark) const;
     static bool isWellFormed(std::string_view code);
     ParseEventType readCode(size_t length);
     bool decodeReference(std::string_view name);
