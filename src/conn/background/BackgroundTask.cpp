@@ -348,12 +348,13 @@ void BackgroundTask::send(const std::shared_ptr<Upload>& upload) {
     }
     const std::shared_ptr<HttpRequest> request = upload->createUploadRequest();
     if (!request) return;
-    if (!upload->toSend) {
+    // Before that, a server that has had these contents from elsewhere would seem to have this job, too.
+    upload->isUnderWay = upload->toSend && !upload->isKnownWhole && store().markUnderWay(upload->requestId);
+    // Without that mark the client's next run would send it once more: it waits until the disk has room.
+    if (!upload->toSend || (!upload->isKnownWhole && !upload->isUnderWay)) {
         status = upload->failure();
         return finish(*upload, status, LocalNotice);
     }
-    // Before that, a server that has had these contents from elsewhere would seem to have this job, too.
-    upload->isUnderWay = !upload->isKnownWhole && store().markUnderWay(upload->requestId);
     // Who reads a whole film before he answers may need longer than usual. Else it would go without end.
     if (job->hasPerhapsArrived) {
         request->setTimeOutSeconds(LongestAnswer);

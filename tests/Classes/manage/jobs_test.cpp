@@ -393,11 +393,17 @@ TEST_F(Jobs, thatHaveArrivedStaySoOnAFullDisk) {
         feed("network", network);
         settle();
     }
+    add("Later");
+    settle();
     EXPECT_EQ(uploads(), 1u);
     database.executeUpdate("drop trigger full");
     standing(0);
     BackgroundTask::releaseBackgroundTaskInstance();
     EXPECT_EQ(standing(0), "Report,0,0");
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    EXPECT_EQ(standing(1), "Later,0,0");
+    EXPECT_EQ(uploads(), 2u);
     database.executeUpdate(
         "create trigger full before insert on BgServiceTab begin select raise(fail, 'disk is full'); end");
     EXPECT_EQ(add("Order"), "-1");
