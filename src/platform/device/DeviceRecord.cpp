@@ -1,11 +1,12 @@
 #include "platform/device/DeviceRecord.h"
 
 #include <cstdlib>
+#include <cstring>
 #include <string_view>
 
 namespace {
 
-/// The machine's language setting, such as "zh_CN" out of "zh_CN.UTF-8".
+/// The machine's setting, such as "zh_CN" out of "zh_CN.UTF-8".
 std::string machineLocale() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
         const char* value = std::getenv(name);
@@ -15,6 +16,13 @@ std::string machineLocale() {
         return locale == "C" || locale == "POSIX" ? "en_US" : locale;
     }
     return "en_US";
+}
+
+/// That of its texts. Some desktops keep it apart, as a list, the first one liked best.
+std::string machineLanguage() {
+    const char* languages = std::getenv("LANGUAGE");
+    const std::string first = languages ? std::string(languages, std::strcspn(languages, ":.@")) : "";
+    return first.empty() ? machineLocale() : first;
 }
 
 }  // namespace
@@ -38,7 +46,7 @@ DeviceRecord& DeviceRecord::current() {
 
 std::vector<std::string> DeviceRecord::preferredLanguages() const {
     if (!languages.empty()) return languages;
-    const std::string locale = machineLocale();
+    const std::string locale = machineLanguage();
     if (locale == "zh_TW" || locale == "zh_HK" || locale == "zh_MO") return {"zh-Hant"};
     const std::string language = locale.substr(0, locale.find('_'));
     return {language == "zh" ? "zh-Hans" : language};

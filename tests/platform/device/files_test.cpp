@@ -191,6 +191,9 @@ TEST_F(Files, AnExtraFolderReplacesAndAddsResources) {
         EXPECT_EQ(Language::picture("mark_eng.png", "mark.png"), row.mark) << row.language;
     }
     DeviceRecord::current().languages.clear();
+    setenv("LANGUAGE", "de_DE.UTF-8:en", 1);  // as desktops do whose dates follow another country
+    EXPECT_EQ(Language::tag(), "de-de");
+    unsetenv("LANGUAGE");
     bundle.setExtraFolder("");
     EXPECT_EQ(bundle.pathForResource("own", "xhtml"), std::nullopt);
 }
