@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "html/view/core/View.h"
+#include "html/view/text/WrappedText.h"
 #include "platform/base/CGGeometry.h"
 
 class DragRefreshView;
@@ -121,8 +122,8 @@ class BlockView : public View {
     /// Whether a child stands for an inline element whose text runs are children of this block too.
     static bool isEmptiedInline(const View& child);
     /// With its margins, what a view that has been laid out takes for no word in it to break, and for a field
-    /// to be of use. Pictures shrink, and words without figures may be let break.
-    static int leastWidthOf(View& view, bool lettersMayBreak = false);
+    /// to be of use. Pictures shrink.
+    static int leastWidthOf(View& view, Whole whole = Whole::Words);
     /// Likewise, for it to stay as it is: without the room that it has left.
     static int usedWidthOf(View& view);
     /// For a view that fills its block: the height of the nearest one above it that doesn't take its own from

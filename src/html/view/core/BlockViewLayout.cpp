@@ -134,17 +134,17 @@ SizeExt BlockView::resetSize(const JRef<View*>& child, int rest) {
     return outerSize(*child);
 }
 
-int BlockView::leastWidthOf(View& view, bool lettersMayBreak) {
+int BlockView::leastWidthOf(View& view, Whole whole) {
     constexpr int ofField = 60, ofPicture = 24;  // pixels
     if (!view.isDisplayed() || isEmptiedInline(view)) return 0;
     const auto* block = dynamic_cast<BlockView*>(&view);
     int width = 0;
     if (const LabelView* text = LabelView::of(view)) {
-        width = text->widthOfLongestWord(lettersMayBreak);
+        width = text->widthOfLongestWord(whole);
     } else if (block && HtmlConst::isContainer(view.getTagType())) {
         const bool isOneLine = view.getTagType() == TagH;
         for (const JRef<View*>& child : block->children)
-            width = std::max(leastWidthOf(*child, lettersMayBreak) + (isOneLine ? width : 0), width);
+            width = std::max(leastWidthOf(*child, whole) + (isOneLine ? width : 0), width);
         if (width == 0) return 0;
         const EdgeSizes edges = block->insets();
         width += edges.left + edges.right;

@@ -56,23 +56,28 @@ void HlayoutView::makeRoom(SizeList& sizes) {
     std::ranges::stable_sort(widestFirst, std::greater(), &Need::most);
     std::vector<Need> sharing;
     int shared = 0;
-    for (const int fairPart : {rect.width / 3, std::max(rect.width / 5, ofShortText), 0}) {
+    const auto shareWith = [&](int fairPart) {
         sharing = filling;
         shared = rest;
         for (const Need& next : widestFirst) {
             sharing.push_back(next);
             shared += next.most;
-            if (share(shared, sharing, fairPart)) return;
+            if (share(shared, sharing, fairPart)) return true;
         }
-    }
-    // Too many words for the line: the longest ones break.
+        return false;
+    };
+    for (const int fairPart : {rect.width / 3, std::max(rect.width / 5, ofShortText), 0})
+        if (shareWith(fairPart)) return;
+    // Too many words for the line: Chinese ones break into shorter ones, or else the longest ones anywhere.
+    setNeeds(filling, widestFirst, Whole::ShortWords);
+    if (shareWith(0)) return;
     constexpr int ofLetters = 20;  // pixels
     for (Need& need : sharing) need.most = std::exchange(need.least, 0);
     if (shared >= ofLetters * int(sharing.size())) shareOut(shared, sharing, sizes);
 }
 
 /// Blocks that fill the line by themselves need equal parts: they may be the columns of several rows.
-void HlayoutView::setNeeds(std::vector<Need>& filling, std::vector<Need>& others) {
+void HlayoutView::setNeeds(std::vector<Need>& filling, std::vector<Need>& others, Whole whole) {
     const auto isColumn = [this](const Need& need) {
         return need.most == rect.width && HtmlConst::isContainer(children[need.child]->getTagType());
     };
@@ -80,7 +85,7 @@ void HlayoutView::setNeeds(std::vector<Need>& filling, std::vector<Need>& others
     for (std::vector<Need>* needs : {&filling, &others}) {
         for (Need& need : *needs) {
             need.used = std::min(usedWidthOf(*children[need.child]), need.most);
-            need.least = std::min(leastWidthOf(*children[need.child]), need.most);
+            need.least = std::min(leastWidthOf(*children[need.child], whole), need.most);
             if (!isColumn(need)) continue;
             widest.least = std::max(widest.least, need.least);
             widest.used = std::max(widest.used, need.used);

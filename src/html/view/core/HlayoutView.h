@@ -15,6 +15,6 @@ class HlayoutView : public BlockView {
         int least = 0, used = 0;
     };
     void makeRoom(SizeList& sizes);
-    void setNeeds(std::vector<Need>& filling, std::vector<Need>& others);
+    void setNeeds(std::vector<Need>& filling, std::vector<Need>& others, Whole whole = Whole::Words);
     void shareOut(int room, const std::vector<Need>& among, SizeList& sizes);
 };

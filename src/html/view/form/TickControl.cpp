@@ -67,12 +67,8 @@ void TickControl::loadImages() {
 /// The caption may take several lines.
 int TickControl::getPreferredSpan(int axis) {
     if (axis != 0) return 0;
-    constexpr int ofShortText = 60;  // pixels; what is no longer stays in one line
-    const JRef<String*> kept = getCaption();
-    const std::u16string_view caption = utf16(kept);
-    const int whole = font->measureTextWidth(caption, 0, static_cast<int>(caption.size()));
-    const int widest =
-        std::max(std::min(ofShortText, whole), WrappedText::widthOfLongestWord(*font, caption));
+    const JRef<String*> caption = getCaption();
+    const int widest = WrappedText::widthOfLongestWord(*font, utf16(caption));
     return Utils::getPixelByDp(SignDp) + (widest > 0 ? Utils::getPixelByDp(GapDp) + widest : 0);
 }
 

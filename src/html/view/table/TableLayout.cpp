@@ -187,20 +187,34 @@ TableLayout TableLayout::of(const Given& given) {
             lines[i] = std::max(lines[i], line);
             words[i] = std::max(words[i], word);
         });
-        const std::vector<int>& least = areWhole && columns.spare(lines) < lack ? words : lines;
+        std::vector<int>& least = areWhole && columns.spare(lines) < lack ? words : lines;
+        std::vector<int> parts(least);
+        if (areWhole && columns.spare(words) < lack) {
+            // Long words break if that suffices, but no figures.
+            constexpr int ofLongWord = 90, ofEdge = 20;  // pixels
+            std::vector<int> shortWords(columns.count());
+            std::ranges::fill(parts, 0);
+            forEachCell([&](TdView& cell, const CellPlace& place) {
+                if (place.colspan > 1) return;
+                const int i = place.column;
+                const int word = std::max(cell.style.getStyleWidth(0), cell.leastWidth(Whole::ShortWords));
+                shortWords[i] = std::max(shortWords[i], word);
+                parts[i] = std::max({parts[i], std::min(word, ofLongWord), cell.leastWidth(Whole::Figures)});
+            });
+            if (columns.spare(parts) < lack) parts = shortWords;
+            // What has to be scrolled anyway reads better in few lines.
+            if (columns.spare(parts) + ofEdge < lack) {
+                forEachCell([&](TdView& cell, const CellPlace& place) {
+                    const int line = std::min(cell.leastWidth(Whole::Texts), tableWidth / 20 * 7);
+                    if (place.colspan <= 1) least[place.column] = std::max(least[place.column], line);
+                });
+                parts = least;
+            }
+        }
         std::vector<int> fair(least);
         for (int i = 0; i < columns.count(); ++i) fair[i] = std::max(least[i], shares[i]);
         lack = columns.giveWay(columns.giveWay(lack, fair), least);
-        if (areWhole && lack > 0) {
-            // Long words break if that suffices, but no figures.
-            constexpr int ofLongWord = 90;  // pixels
-            for (int& word : words) word = std::min(word, ofLongWord);
-            forEachCell([&](TdView& cell, const CellPlace& place) {
-                if (place.colspan <= 1)
-                    words[place.column] = std::max(words[place.column], cell.leastWidth(true));
-            });
-            columns.levelDown(lack, words);
-        }
+        columns.levelDown(static_cast<int>(std::min<long long>(lack, columns.spare(parts))), parts);
     }
     // Widths hold if they do for what stands there, and if there are columns without one to take the rest.
     if (given.wanted.width > 0 && columns.lackIn(given.wanted.width) == 0 &&

@@ -71,10 +71,9 @@ int TdView::inset() const {
     return table() ? table()->look().cellPadding + table()->look().border : 0;
 }
 
-int TdView::leastWidth(bool lettersMayBreak) const {
+int TdView::leastWidth(Whole whole) const {
     int widest = 0;
-    for (const JRef<View*>& child : children)
-        widest = std::max(widest, leastWidthOf(*child, lettersMayBreak));
+    for (const JRef<View*>& child : children) widest = std::max(widest, leastWidthOf(*child, whole));
     return widest + 2 * inset();
 }
 

@@ -39,7 +39,7 @@ class TdView : public BlockView {
     /// After a layout without a width: more room would change nothing.
     bool isOneLineOfText() const { return isOneLineOfText_; }
     /// What it takes for no word in it to break.
-    int leastWidth(bool lettersMayBreak = false) const;
+    int leastWidth(Whole whole = Whole::Words) const;
 
     // For scripts.
     JRef<String*> toInnerHTML() const;

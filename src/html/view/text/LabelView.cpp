@@ -159,9 +159,9 @@ int LabelView::widthBoundTo(const LabelView& before) const {
     return font->measureTextWidth(text, 0, static_cast<int>(WrappedText::wordEnd(text, 0)));
 }
 
-int LabelView::widthOfLongestWord(bool ofFigures) const {
+int LabelView::widthOfLongestWord(Whole whole) const {
     // One that has never been shown has no font.
-    return font ? WrappedText::widthOfLongestWord(*font.get(), unitsOf(value), ofFigures) : 0;
+    return font ? WrappedText::widthOfLongestWord(*font.get(), unitsOf(value), whole) : 0;
 }
 
 bool LabelView::Container(int x, int y) const {

@@ -35,7 +35,7 @@ class LabelView : public View {
     void placeLast(int x, int roomAbove);
     /// How much of its beginning must stay in the line of the text before, such as a comma; 0: nothing.
     int widthBoundTo(const LabelView& before) const;
-    int widthOfLongestWord(bool ofFigures = false) const;
+    int widthOfLongestWord(Whole whole = Whole::Words) const;
 
     // The parser trims every text. A blank between it and another text or a picture is kept here.
     void setNext(const View& next);

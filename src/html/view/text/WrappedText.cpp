@@ -51,13 +51,21 @@ size_t WrappedText::wordEnd(std::u16string_view text, size_t start) {
     return end;
 }
 
-int WrappedText::widthOfLongestWord(Font& font, std::u16string_view text, bool ofFigures) {
+int WrappedText::widthOfLongestWord(Font& font, std::u16string_view text, Whole whole) {
+    const auto isDigit = [](char16_t c) { return c >= u'0' && c <= u'9'; };
+    const auto isSpelled = [](char16_t c) { return c >= u'A' && c < 0x2000; };
+    if (whole == Whole::Texts) return font.measureTextWidth(text, 0, int(text.size()));
     int widest = 0;
     for (size_t start = 0, end = 0; start < text.size();
          start = std::max(end, text.find_first_not_of(u' ', end))) {
         end = wordEnd(text, start);
+        // A date has signs between its numbers.
+        int more = (whole == Whole::Words ? 3 : 1) + (isDigit(text[start]) ? 2 : 0);
+        while (more-- > 0 && end < text.size() && text[end] != u' ' && text[end - 1] != u'-' &&
+               !isSpelled(text[start]) && !isSpelled(text[end]))
+            end = wordEnd(text, end);
         const std::u16string_view word = text.substr(start, end - start);
-        if (ofFigures && word.find_first_of(u"0123456789") == word.npos) continue;
+        if (whole == Whole::Figures && std::ranges::none_of(word, isDigit)) continue;
         widest = std::max(widest, font.measureTextWidth(text, int(start), int(word.size())));
     }
     return widest;

@@ -7,6 +7,9 @@
 
 class Font;
 
+/// What has to stay in one line when there is little room.
+enum class Whole { Texts, Words, ShortWords, Figures };
+
 struct WrappedText {
     std::u16string text;  // with a line feed where each line ends
     int lineCount = 0;
@@ -19,6 +22,6 @@ struct WrappedText {
                           int mostLines = std::numeric_limits<int>::max(), int roomAfter = 0);
     /// The end of the word, with its marks, that begins there.
     static size_t wordEnd(std::u16string_view text, size_t start);
-    /// Of all its words, or of those with figures alone.
-    static int widthOfLongestWord(Font& font, std::u16string_view text, bool ofFigures = false);
+    /// Chinese has no blanks: four signs count as a word, or two as a short one.
+    static int widthOfLongestWord(Font& font, std::u16string_view text, Whole whole = Whole::Words);
 };

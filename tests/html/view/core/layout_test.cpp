@@ -112,6 +112,9 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "<h><ediv id='a'>ordered on Friday</ediv><ediv id='b'>paid on Monday</ediv><ediv "
          "id='c'>12.50</ediv></h>",
          "a 0 0 130 40; b 130 0 140 20; c 270 0 50 20"},
+        {"of Chinese words two signs stay together, whatever needs the room", "",
+         "<h><ediv id='a'>开始时间</ediv><ediv id='b'>1234567890123456789012345678901</ediv></h>",
+         "a 0 0 20 40; b 20 0 300 40"},
         {"a column gives each child a line", "div{width:20px;height:10px}",
          "<v id='v'><div id='a'/><div id='b'/></v>", "v 0 0 320 20; a 0 0 20 10; b 0 10 20 10"},
         {"list lines have a column for their mark", "",

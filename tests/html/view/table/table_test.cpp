@@ -105,6 +105,15 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "<tr><td style='width:40%'>x</td><td style='width:30%'>x</td><td style='width:30%'>x</td></tr>"
          "<tr><td id='a'>aaaaaaaaaaaaaaaaaaaa</td><td>01.01.2027</td><td id='b'>12500</td></tr>",
          "0 0 320 60; 0 20 170 40; 270 20 50 40"},
+        {"Chinese words break into pairs of signs if that nearly suffices", "", "width:100%",
+         "<tr><td style='width:30%'>x</td><td style='width:30%'>x</td><td style='width:40%'>x</td></tr>"
+         "<tr><td id='a'>开始时间</td><td id='b'>结束时间</td><td>12345678901234567890123456789</td></tr>",
+         "0 0 320 60; 0 20 20 40; 20 20 20 40"},
+        {"what has to be scrolled anyway keeps its texts in few lines", "", "width:100%",
+         "<tr><td style='width:30%'>x</td><td style='width:30%'>x</td><td style='width:40%'>x</td></tr>"
+         "<tr><td id='a'>上海大众汽车有限公司</td><td id='b'>bolts and "
+         "nuts</td><td>12345678901234567890123456789</td></tr>",
+         "0 0 320 60; 0 20 100 40; 100 20 112 40"},
         {"more than the whole is meant to be scrolled", "", "",
          "<tr><td style='width:60%'>x</td><td id='a' style='width:60%'>x</td></tr>",
          "0 0 320 20; 192 0 192 20"},
