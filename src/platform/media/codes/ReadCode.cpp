@@ -27,10 +27,14 @@ bool isAscii(const auto& bytes) {
     return std::ranges::none_of(bytes, [](unsigned char byte) { return byte & 0x80; });
 }
 
+ZXing::Results allWithZXing(const GreyPicture& picture, const ZXing::DecodeHints& hints) {
+    return ZXing::ReadBarcodes(
+        {picture.pixels.data(), picture.width, picture.height, ZXing::ImageFormat::Lum}, hints);
+}
+
 /// The code that is nearest to the aim; none is not valid.
 ZXing::Result findWithZXing(const GreyPicture& picture, const ZXing::DecodeHints& hints) {
-    const ZXing::Results found = ZXing::ReadBarcodes(
-        {picture.pixels.data(), picture.width, picture.height, ZXing::ImageFormat::Lum}, hints);
+    const ZXing::Results found = allWithZXing(picture, hints);
     const ZXing::PointF aim(picture.aimX, picture.aimY);
     const auto nearest = std::ranges::min_element(found, {}, [&aim](const ZXing::Result& code) {
         return ZXing::distance(ZXing::PointF(ZXing::Center(code.position())), aim);
@@ -62,6 +66,33 @@ double distanceToAim(const zbar::zbar_symbol_t* code, const GreyPicture& picture
     return std::hypot(x - picture.aimX, y - picture.aimY);
 }
 
+/// A label that isn't quite in focus yet often passes for another number whose check digit fits, but not for
+/// the same one to both libraries.
+bool isReadAlike(const GreyPicture& picture, const zbar::zbar_symbol_t* code, const std::string& text) {
+    using ZXing::BarcodeFormat;
+    ZXing::DecodeHints hints;
+    switch (zbar::zbar_symbol_get_type(code)) {
+        case zbar::ZBAR_EAN8:
+        case zbar::ZBAR_EAN13:
+        case zbar::ZBAR_UPCE:
+            hints.setFormats(BarcodeFormat::EAN8 | BarcodeFormat::EAN13 | BarcodeFormat::UPCA |
+                             BarcodeFormat::UPCE);
+            break;
+        case zbar::ZBAR_CODE128:
+            hints.setFormats(BarcodeFormat::Code128);
+            break;
+        default:
+            return true;
+    }
+    return std::ranges::any_of(allWithZXing(picture, hints), [&text](const ZXing::Result& found) {
+        const std::string other = found.text();
+        if (other == text || "0" + other == text) return true;
+        // Of all kinds enabled zbar writes out the zeros that a UPC-E leaves away.
+        return found.format() == BarcodeFormat::UPCE && text.substr(1, 3) == other.substr(0, 3) &&
+               text.back() == other.back();
+    });
+}
+
 bool readWithZbar(const GreyPicture& picture, CodeReader::Kinds kinds, std::string& text) {
     zbar::ImageScanner scanner;
     enableKinds(scanner, kinds);
@@ -71,6 +102,7 @@ bool readWithZbar(const GreyPicture& picture, CodeReader::Kinds kinds, std::stri
     for (const auto* other = read; other; other = zbar::zbar_symbol_next(other))
         if (distanceToAim(other, picture) < distanceToAim(read, picture)) read = other;
     text.assign(zbar::zbar_symbol_get_data(read), zbar::zbar_symbol_get_data_length(read));
+    if (text.empty() || !isReadAlike(picture, read, text)) return false;  // noise passes for an empty code
     // Most QR codes don't name their character set, and zbar takes some UTF-8 for Japanese or Chinese.
     if (zbar::zbar_symbol_get_type(read) == zbar::ZBAR_QRCODE && !isAscii(text))
         readWithZXing(picture, ZXing::BarcodeFormat::QRCode, text);

@@ -27,8 +27,12 @@ std::shared_ptr<UIImage> fixture(const std::string& name) {
 
 TEST(CodeReader, readsTheKindsOfItsSystem) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
-        {"ean13", "4006381333931", "4006381333931"},  {"code128", "Box-42", "Box-42"},   {"itf", "-", "-"},
-        {"pdf417", "boarding pass", "boarding pass"}, {"aztec", "ticket 7", "ticket 7"},
+        {"ean13", "4006381333931", "4006381333931"},
+        {"code128", "Box-42", "Box-42"},
+        {"itf", "-", "-"},
+        {"blurred", "-", "-"},  // 4760745454396, which zbar takes for 0062440000019
+        {"pdf417", "boarding pass", "boarding pass"},
+        {"aztec", "ticket 7", "ticket 7"},
     };
     for (const auto& [name, byLibrary, bySystem] : cases) {
         EXPECT_EQ(CodeReader::read(*fixture(name), CodeReader::Kinds::Library).value_or("-"), byLibrary);
