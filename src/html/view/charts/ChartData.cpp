@@ -17,8 +17,19 @@ constexpr std::string_view PageLinks[] = {"http:", "https:", "res:", "sys:"};
 constexpr std::string_view OtherLinks[] = {
     "download@", "javascript:", "file:", "script:", "tel:", "open:", "browser:", "ftp:", "sftp:", "sendsms:"};
 
+/// "12,400.00" is one number. "36,5" and "0,125" are written with a decimal comma, and end there.
+std::string withoutGroups(std::string text) {
+    const size_t start = text.starts_with('-') || text.starts_with('+');
+    const size_t end = std::min(text.find_first_not_of("0123456789,", start), text.size());
+    if (start == end || text[start] == '0') return text;
+    for (size_t at = start; at < end; ++at)
+        if ((text[at] == ',') != ((end - at) % 4 == 0)) return text;
+    std::erase(text, ',');
+    return text;
+}
+
 double numberOf(std::string_view text) {
-    const double number = readDouble(trimmed(text));
+    const double number = readDouble(withoutGroups(std::string(trimmed(text))));
     return std::isfinite(number) ? number : 0;
 }
 

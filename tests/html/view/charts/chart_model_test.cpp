@@ -98,6 +98,9 @@ TEST_F(ChartModel, OddDataGivesWhatCanBeRead) {
     for (const auto& [text, rows] : csv) EXPECT_EQ(told(reader.fromCsv(text)), rows) << text;
     const std::pair<const char*, const char*> xml[] = {
         {"<EXCEL><row><cell>a</cell><x/><cell>7</cell><cell/></row><row/></EXCEL>", "a 0 7/?/"},
+        {"<excel><row><cell/><cell>-12,400.5</cell><cell>1,234,567</cell></row><row><cell/><cell>36,5</cell>"
+         "<cell>0,125</cell></row><row><cell/><cell>1,250,5</cell><cell>1250</cell></row></excel>",
+         " 1.23457e+06 -12400.5/ 0 36/ 1250 1/"},
         {"<table><row><cell>a</cell></row></table>", ""},
         {"a,b", ""}};
     for (const auto& [text, rows] : xml) EXPECT_EQ(told(reader.fromXml(text)), rows) << text;
