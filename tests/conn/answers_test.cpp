@@ -136,6 +136,7 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestDownload, "text/plain", "a,b", "file a,b; ", forChart},
         {RequestDownload, "text/html", "a,b", "file a,b; ", forChart},
         {RequestDownload, "application/octet-stream", "\xD6\xD0,b", "file 中,b; ", forChart},
+        {RequestDownload, "text/html", "<excel/>", "file <excel/>; ", forChart},
         {RequestDownload, "text/html", "<html>Log in</html>", "", forChart},
         {RequestDownload, "application/xhtml+xml", "<html>Log in</html>", "", forChart},
         {RequestFormSubmit, "", "", "alert Your entries have been sent, but no page came back.; "},

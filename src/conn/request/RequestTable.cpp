@@ -151,6 +151,7 @@ const RequestRow& RequestRow::of(int requestType) {
          {.command = "DOWNLOAD",
           .build = &Info::processDownloadRequest,
           .answers = AnswerFile | AnswerPicture | AnswerXml | AnswerJson | AnswerText,
+          .root = "excel",  // a chart's data
           .read = &Info::processBinaryResponse,
           .fail = &Info::processDownloadFailure,
           .failure = "connection.nofile",
