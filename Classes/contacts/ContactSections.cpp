@@ -13,9 +13,9 @@ constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ#";
 
 /// Some characters are spoken otherwise as a family name.
 std::optional<char> surnameInitial(const std::string& name) {
-    static constexpr std::pair<const char*, char> surnames[] = {{"曾", 'z'}, {"解", 'x'}, {"仇", 'q'},
-                                                                {"朴", 'p'}, {"查", 'z'}, {"能", 'n'},
-                                                                {"乐", 'y'}, {"单", 's'}};
+    static constexpr std::pair<const char*, char> surnames[] = {
+        {"曾", 'z'}, {"解", 'x'}, {"仇", 'q'}, {"朴", 'p'}, {"查", 'z'},
+        {"能", 'n'}, {"乐", 'y'}, {"单", 's'}, {"翟", 'z'}, {"覃", 'q'}};
     for (const auto& [surname, initial] : surnames)
         if (name.starts_with(surname)) return initial;
     return std::nullopt;

@@ -316,7 +316,8 @@ TEST(ContactList, SortsAndFindsByInitialsAndNumbers) {
     const std::vector<Person> people{
         person("曾小明"),     person("单田"), person("李华", {{"", "9"}, {"", "(55) 6"}}),
         person("Ada Lin"),    person("3M"),   person("", {{"", "(01) 2-3"}}),
-        person("Özlem Kaya"), person("")};
+        person("Özlem Kaya"), person(""),     person("翟志刚"),
+        person("覃海洋")};
     const auto names = [](const ContactSection& section) {
         std::string all = section.letter;
         for (const Person* one : section.people) all += " " + listedName(*one);
@@ -324,7 +325,7 @@ TEST(ContactList, SortsAndFindsByInitialsAndNumbers) {
     };
     std::string all;
     for (const ContactSection& section : sectionsByLetter(people)) all += names(section) + "|";
-    EXPECT_EQ(all, "A Ada Lin|L 李华|S 单田|Z 曾小明|# 3M 0123 Özlem Kaya|");
+    EXPECT_EQ(all, "A Ada Lin|L 李华|Q 覃海洋|S 单田|Z 曾小明 翟志刚|# 3M 0123 Özlem Kaya|");
     for (const auto& [search, found] : std::map<std::string, std::string>{{"LH", " 李华"},
                                                                           {"zxm", " 曾小明"},
                                                                           {"单", " 单田"},
