@@ -126,7 +126,8 @@ int Utils::compareVersion(JRef<String*>& a, JRef<String*>& b) {
     const JRef<ArrayList*> partsA = splitStr(a, "."), partsB = splitStr(b, ".");
     // Numbers of any length: 2024122700001 is a build of that day.
     const auto digits = [](const String& part) {
-        const std::string& text = part.str();
+        std::string text = part.str();
+        if (toLower(text[0]) == 'v') text.erase(0, 1);  // "V2.0"
         const bool isNumber = std::ranges::all_of(text, isDigit);
         return isNumber ? text.substr(std::min(text.find_first_not_of('0'), text.size())) : std::string();
     };

@@ -55,6 +55,8 @@ TEST(Text, readsNumbersAndVersions) {
                                                                   {"1.99999999999999999999", "1.2", 1},
                                                                   {"2.007", "2.7", 0},
                                                                   {"2.a", "2.0", 0},
+                                                                  {"V1.9", "v2.0", -1},
+                                                                  {"V2", "2", 0},
                                                                   {"NULL", "0", 0},
                                                                   {"3", "2.9", 1}};
     for (const auto& [a, b, order] : versions) {
