@@ -8,6 +8,7 @@
 #include "os/net/TriedSettings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Text.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/NSURL.h"
 
 namespace {
@@ -47,6 +48,7 @@ const char* faultOf(const SettingField::Input& input, const std::string& value) 
 
 /// People paste whole links as the address: each part goes into the setting that it belongs to.
 ServerSettings::Values withPlainHost(ServerSettings::Values typed) {
+    for (auto& [name, value] : typed) value = narrowed(value);
     const auto address = typed.find("ip");
     if (address == typed.end() || address->second.find_first_of(":/") == std::string::npos) return typed;
     const bool hasScheme = address->second.find("://") != std::string::npos;

@@ -404,6 +404,7 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     EXPECT_EQ(kept("https://127.0.0.1:9/apps/?a=b"), "S 127.0.0.1 80 9");
     EXPECT_EQ(kept("HTTP://127.0.0.1/"), "127.0.0.1 80 443");
     EXPECT_EQ(kept("127.0.0.1:" + port), "127.0.0.1 " + port + " 443");
+    EXPECT_EQ(kept("127。0。0。1：" + port), "127.0.0.1 " + port + " 443");  // typed with a Chinese keyboard
     // Into a page that doesn't ask for HTTPS.
     settings().usessl_ = true;
     send("script:savesetting", {"ip", "http://127.0.0.1:9"});

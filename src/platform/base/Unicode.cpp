@@ -123,6 +123,12 @@ void appendUtf8(std::string& to, char32_t c) {
     }
 }
 
+std::string narrowed(std::string_view text) {
+    std::string result;
+    for (size_t i = 0; i < text.size();) appendUtf8(result, narrowed(nextCharacter(text, i)));
+    return result;
+}
+
 std::string_view trimmed(std::string_view text) {
     char32_t c;
     while (!text.empty()) {

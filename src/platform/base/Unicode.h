@@ -50,6 +50,13 @@ inline char32_t nextCharacter(std::string_view text, size_t& position) {
 std::string utf8FromUtf16(std::u16string_view text);
 /// Appends one character; a number that is no character becomes U+FFFD.
 void appendUtf8(std::string& to, char32_t character);
+/// Chinese input methods type wide forms of letters, digits and points. In numbers and addresses these stand
+/// for the usual ones.
+constexpr char32_t narrowed(char32_t letter) {
+    if (letter >= U'！' && letter <= U'～') return letter - U'！' + U'!';
+    return letter == U'。' ? U'.' : letter;
+}
+std::string narrowed(std::string_view text);
 /// The part of the text without Unicode white space and line ends at both ends. It takes any bytes.
 std::string_view trimmed(std::string_view text);
 /// As it is shown where there is one line: a line end, with the blanks that begin the next line, is a blank.

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <optional>
 
+#include "platform/base/Unicode.h"
 #include "platform/controls/TypedViews.h"
 #include "platform/controls/UITextField.h"
 #include "platform/services/UIPasteboard.h"
@@ -20,15 +21,6 @@ namespace {
 constexpr int lineMargin = 2;  // what the editor leaves free beside its text
 /// Letters. With a book that is pasted by mistake each key would take half a minute.
 constexpr int mostAdded = 32'767;
-
-/// Chinese input methods type wide forms of letters, digits and points. A keyboard for numbers or addresses
-/// has none, so there they stand for the usual ones.
-void narrow(QString& text) {
-    for (QChar& letter : text) {
-        if (letter >= u'！' && letter <= u'～') letter = QChar(letter.unicode() - u'！' + u'!');
-        if (letter == u'。') letter = u'.';
-    }
-}
 
 /// Lines that are pasted into one line are divided by blanks there. A whole line or a cell is copied with its
 /// end, which is no part of it. Some programs end a copied text with a zero, at which it would be cut later.
@@ -83,7 +75,9 @@ class FieldEditor::Guard : public QValidator {
     State validate(QString& changed, int& cursor) const override {
         if (changed == known_ || !host_ || host_->isChanging_) return Acceptable;
         const QString typed = changed, before = known_;
-        if (host_->field_.keyboardType() != UIKeyboardType::Default) narrow(changed);
+        // A keyboard for numbers or addresses has no wide letters.
+        if (host_->field_.keyboardType() != UIKeyboardType::Default)
+            for (QChar& letter : changed) letter = char16_t(narrowed(letter.unicode()));
         joinLines(changed, cursor);
         const auto [head, tail] = sameEnds(known_, changed, cursor);
         const NSRange range{static_cast<int>(head), static_cast<int>(known_.size() - head - tail)};
