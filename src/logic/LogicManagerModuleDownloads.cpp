@@ -13,8 +13,10 @@
 #include "os/global/ResMng.h"
 #include "os/image/ImageManager.h"
 #include "os/net/UrlUtil.h"
+#include "os/utils/ContentTypes.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
+#include "platform/device/NSString.h"
 #include "platform/loop/RunLoop.h"
 #include "view/download/DownLoadManager.h"
 #include "view/progress/ProgressManager.h"
@@ -45,6 +47,15 @@ JRef<String*> fieldsOf(const JRef<String*>& command) {
 std::string without(std::string text, std::string_view part) {
     for (size_t at; (at = text.find(part)) != std::string::npos;) text.erase(at, part.size());
     return text;
+}
+
+/// What a file is called whose server gives it no name.
+std::string nameInAddress(const std::string& address) {
+    std::string name = address.substr(address.rfind('/') + 1);
+    const size_t query = name.find('?');
+    // That of "export.do?name=a.pdf" alone tells what kind of file it is.
+    if (query != name.npos && Utils::getFileKindOfAddress(name.substr(query + 1)).empty()) name.erase(query);
+    return NSString::removePercentEscapes(name).value_or(name);
 }
 
 /// The values of the page's form. What the client itself puts into a request can't come from there.
@@ -154,8 +165,7 @@ void LogicManagerModule::requestForScript(const DownloadEvent& download) {
     event->pageUrl = download.pageId;
     event->params->put("url", download.url->c_str());
     event->params->put("charset", cText(download.charset));
-    const int slash = download.url->lastIndexOf('/');
-    if (slash >= 0) event->params->put("filename", download.url->substring(slash + 1)->c_str());
+    event->params->put("filename", nameInAddress(download.url->str()).c_str());
     event->background = event->backgroundSubmit = download.background;
     event->isUnasked = download.isUnasked;
     event->quietProgress = true;

@@ -376,6 +376,15 @@ TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
     // A folder can't have a file's name.
     script("util.download('http://any.host/handbook.txt', 'sys:data/own/book.txt/a.txt', hear, null, false)");
     EXPECT_EQ(heard(), "R/data/download/handbook.txt");
+
+    // Servers that give no name.
+    server.addRule({.when = {{"cmd", "DOWNLOAD"}}, .headers = {{"Content-Type", "a/b"}}, .body = "?"});
+    for (const auto& [address, name] : {std::pair{"/%E6%8A%A5.pdf?v=2.1", "报.pdf"},
+                                        {"/a.do?b=C.PDF", "a.do_b=C.PDF"},
+                                        {"/a.do?b=/c.pdf", "c.pdf"}}) {
+        script("util.download('http://any.host" + std::string(address) + "', '', hear, null, false)");
+        EXPECT_EQ(heard(), "R/data/download/" + std::string(name));
+    }
 }
 
 TEST_F(UtilServices, AScriptThatFollowsADownloadSeesItComplete) {
