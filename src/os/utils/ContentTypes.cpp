@@ -7,6 +7,7 @@
 
 #include "os/utils/Files.h"
 #include "platform/base/Ascii.h"
+#include "platform/media/PictureFile.h"
 
 namespace {
 constexpr std::pair<std::string_view, const char*> ContentTypes[] = {
@@ -72,6 +73,7 @@ std::string_view Utils::getFileKind(std::string_view extension) {
 
 std::string_view Utils::getFileKindOfAddress(std::string_view address) {
     const std::string_view path = address.substr(0, address.find_first_of("?#"));
+    if (PictureFile::isPictureName(path)) return "pic";
     std::string extension(path.substr(path.rfind('.') + 1));
     std::ranges::transform(extension, extension.begin(), toLower);
     return getFileKind(extension);

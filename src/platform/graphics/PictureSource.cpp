@@ -90,6 +90,12 @@ QByteArray plainPicture(const QByteArray& file) {
     return first.isEmpty() || first.startsWith("\x89PNG") ? plainPicture(first) : file;
 }
 
+/// Formats that come with others. The first two have no mark of their own, so that any file may look like
+/// them.
+bool isUnused(const QByteArray& kind) {
+    return kind == "tga" || kind == "wbmp" || kind == "mng" || kind == "icns";
+}
+
 /// A JPEG with all its colours in one scan is read line by line. Others get finer and finer, or come colour
 /// by colour, and are held whole.
 bool hasOneScan(const QByteArray& head, int colours) {
@@ -134,13 +140,16 @@ void PictureSource::withReader(qint64 mostBytes, const std::function<void(QImage
     QBuffer buffer(&bytes);
     QImageReader reader(&buffer);
     reader.setAutoTransform(true);  // photos say how the camera was held
-    use(reader);
+    if (!isUnused(reader.format())) use(reader);
 }
 
 void PictureSource::measure() {
-    for (const qint64 head : {1 << 18, 1 << 24}) {
-        withReader(head, [this](QImageReader& reader) {
-            const QByteArray kind = reader.format();
+    constexpr qint64 Whole = std::numeric_limits<qint64>::max();
+    QByteArray kind;
+    for (const qint64 head : {qint64(1 << 18), qint64(1 << 24), Whole}) {
+        if (head == Whole && kind != "tiff") return;  // only that may tell its size behind all pixels
+        withReader(head, [&](QImageReader& reader) {
+            kind = reader.format();
             size_ = kind == "ico" ? reader.read().size() : reader.size();  // an icon's list may have no size
             size_.setHeight(std::abs(size_.height()));  // below 0 for a bitmap from top to bottom
             if (kind == "gif") {                        // it tells the size of the first frame
@@ -172,8 +181,9 @@ QImage PictureSource::read(QSize size) const {
         QSize held = size;
         const QImage::Format format = reader.imageFormat();
         // The reader would leave a picture of two colours with these two, as a pattern of dots. Made smaller
-        // here it takes 32 times its memory.
-        if (format == QImage::Format_Mono && pixels() <= MostPixelsReadWhole) held = size_;
+        // here it takes 32 times its memory, but so does a reader that can't do it line by line.
+        const bool readsWhole = !reader.supportsOption(QImageIOHandler::ScaledSize);
+        if (format == QImage::Format_Mono && (readsWhole || pixels() <= MostPixelsReadWhole)) held = size_;
         // And it would mix the colour of what is transparent, often black, into the edges of the rest: that
         // may happen in dots too fine to be seen.
         if (format == QImage::Format_ARGB32) {

@@ -4,24 +4,16 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "platform/base/Ascii.h"
 #include "platform/device/Headless.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/graphics/UIImage.h"
 #include "platform/loop/NSDate.h"
+#include "platform/media/PictureFile.h"
 
 namespace {
 
 constexpr int Levels = 2;
 std::string chosenFolder;
-
-/// By its name: opening thousands of files would keep the user waiting.
-bool isPicture(const std::filesystem::path& file) {
-    std::string extension = file.extension();
-    std::ranges::transform(extension, extension.begin(), toLower);
-    constexpr std::string_view known[] = {".jpg", ".jpeg", ".png", ".gif", ".bmp"};
-    return std::ranges::find(known, extension) != std::end(known);
-}
 
 using Found = std::vector<std::pair<std::filesystem::file_time_type, std::string>>;
 
@@ -31,7 +23,7 @@ void findPhotos(const std::filesystem::path& folder, int levels, Found& found) {
     std::filesystem::directory_iterator entry(folder, error);
     for (; !error && entry != end(entry); entry.increment(error)) {
         if (entry->path().filename().native().starts_with('.')) continue;
-        if (isPicture(entry->path()) && entry->is_regular_file(ignored))
+        if (PictureFile::isPictureName(entry->path()) && entry->is_regular_file(ignored))
             found.emplace_back(entry->last_write_time(ignored), entry->path());
         else if (levels > 0 && entry->is_directory(ignored) && !entry->is_symlink(ignored))
             findPhotos(entry->path(), levels - 1, found);
@@ -60,7 +52,7 @@ std::string PhotoAlbum::folder() {
 }
 
 bool PhotoAlbum::add(const UIImage& picture, const std::string& file) {
-    NSData bytes = isPicture(file) ? NSFileManager::readFile(file) : NSData();
+    NSData bytes = PictureFile::isPictureName(file) ? NSFileManager::readFile(file) : NSData();
     const std::string extension = bytes ? std::filesystem::path(file).extension() : ".jpg";
     if (!bytes) bytes = picture.jpegData(1);
     const std::string start =

@@ -1,5 +1,9 @@
 #include "platform/media/PictureFile.h"
 
+#include <QtEndian>
+#include <algorithm>
+
+#include "platform/base/Ascii.h"
 #include "platform/graphics/PictureSource.h"
 #include "platform/graphics/QtGraphics.h"
 #include "platform/loop/NSOperationQueue.h"
@@ -44,6 +48,13 @@ std::shared_ptr<NSOperation> PictureFile::readLater(
     return source.readLater(to.size, [=](const QImage& image) { answer(fromQt(image, to.scale)); });
 }
 
+bool PictureFile::isPictureName(const std::filesystem::path& file) {
+    std::string extension = file.extension();
+    std::ranges::transform(extension, extension.begin(), toLower);
+    constexpr std::string_view known[] = {".jpg", ".jpeg", ".png", ".gif", ".bmp", ".tif", ".tiff", ".webp"};
+    return std::ranges::find(known, extension) != std::end(known);
+}
+
 bool PictureFile::isPicture(const NSData& data) {
     return data && !PictureSource(data).size().isEmpty();
 }
@@ -51,6 +62,8 @@ bool PictureFile::isPicture(const NSData& data) {
 bool PictureFile::isWhole(const NSData& data) {
     const std::string_view bytes = data.view();
     if (bytes.starts_with("\x89PNG")) return bytes.rfind("IEND") != std::string_view::npos;
+    if (bytes.size() > 12 && bytes.starts_with("RIFF") && bytes.substr(8, 4) == "WEBP")
+        return qFromLittleEndian<quint32>(bytes.data() + 4) <= bytes.size() - 8;
     if (!bytes.starts_with("\xFF\xD8")) return true;
     // A photo may hold a small one in its head, with an end of its own, and other things behind its end.
     const size_t end = bytes.rfind("\xFF\xD9");

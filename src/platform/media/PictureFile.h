@@ -1,6 +1,7 @@
 // Photos are far larger than any place that shows them: these are decoded at the size that is needed.
 #pragma once
 
+#include <filesystem>
 #include <memory>
 #include <string>
 
@@ -23,9 +24,12 @@ std::shared_ptr<UIImage> read(const std::string& path, CGSize box, Fit fit = Fit
 /// The same beside the window. The answer comes on the main thread, unless the operation is cancelled.
 std::shared_ptr<NSOperation> readLater(const std::string& path, CGSize box, Fit fit, CGFloat pixelsOfPoint,
                                        std::function<void(const std::shared_ptr<UIImage>&)> answer);
+/// By the extension alone: opening thousands of files would keep the user waiting.
+bool isPictureName(const std::filesystem::path& file);
 /// By its first bytes alone.
 bool isPicture(const NSData& data);
-/// False for a JPEG or PNG without its end: a server sends that while somebody still copies the file there.
+/// False for a JPEG, PNG or WebP without its end: a server sends that while somebody still copies the file
+/// there.
 bool isWhole(const NSData& data);
 
 }  // namespace PictureFile

@@ -266,6 +266,15 @@ TEST(Image, NoSmallFileTakesSecondsAndNoPictureIsRefused) {
     const auto icon = [&](char kind, const std::string& picture) {
         return std::string{0, 0, kind, 0, 0, 1, 0, 0, 0, 0, 1, 0, 32, 0, 0, 0, 1, 0, 22, 0, 0, 0} + picture;
     };
+    const auto scan = [&](size_t width, size_t height) {
+        std::string file = "MM" + std::string{0, 42} + number(8 + width * height);
+        file += std::string(width * height, '\x80') + std::string{0, 9};
+        const std::pair<size_t, size_t> facts[] = {{256, width}, {257, height}, {258, 8},
+                                                   {259, 1},     {262, 1},      {273, 8},
+                                                   {277, 1},     {278, height}, {279, width * height}};
+        for (const auto& [name, value] : facts) file += number(name << 16 | 4) + number(1) + number(value);
+        return file + number(0);
+    };
     const std::string texts = times(40, text(7'900'000));
 
     const struct {
@@ -289,6 +298,9 @@ TEST(Image, NoSmallFileTakesSecondsAndNoPictureIsRefused) {
                             0,  0, 1, 0, 0, 0, -2, -1, -1, -1, 1, 0, 24} +
              std::string(33, 0),
          1, 2},
+        {"a scan that tells its size at its end", scan(5'000, 4'000), 5'000, 4'000},
+        {"a WebP",
+         std::string("RIFF\x1C\0\0\0WEBPVP8L\x0F\0\0\0/\2@\0\0\7\x10\xFD\x8F\xFE\7\"\xA2\xFF\1\0", 36), 3, 2},
     };
     for (const auto& [name, file, width, height] : cases) {
         const std::clock_t start = std::clock();
@@ -298,6 +310,7 @@ TEST(Image, NoSmallFileTakesSecondsAndNoPictureIsRefused) {
         EXPECT_TRUE(image->imageByScalingToSize({10, 10})) << name;
         EXPECT_LT(double(std::clock() - start) / CLOCKS_PER_SEC, 2) << name;
     }
+    EXPECT_FALSE(ShownImage::ofData(NSData(std::string("\0\0\1\1\0", 5)))) << "a picture of old telephones";
 }
 
 TEST(Image, ASmallerScanIsGreyAndATransparentPicturesEdgeKeepsItsColour) {
