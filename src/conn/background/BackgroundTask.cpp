@@ -97,6 +97,14 @@ std::string addressOf(const BackgroundTaskItem& job) {
     return url ? url->toString()->str() : "";
 }
 
+/// PHP writes its notices before the reply itself: "<br /> <b>Notice</b>: ... <br /> {".
+std::string withoutNotices(const std::string& answer) {
+    constexpr char Around[] = " \xEF\xBB\xBF";  // marks of the files that are part of the program
+    const size_t notice = answer.find_first_not_of(Around), reply = answer.find('{');
+    if (reply == answer.npos || notice >= reply || answer.compare(notice, 3, "<br") != 0) return answer;
+    return answer[answer.find_last_not_of(Around, reply - 1)] == '>' ? answer.substr(reply) : answer;
+}
+
 void tellUser(const BgServiceStatus& status, int kind) {
     const std::string text = !isEmpty(status.resultText) ? status.resultText->str()
                              : status.result == 0        ? ResMng::getResVal(std::string("upload.done"))
@@ -162,9 +170,11 @@ std::optional<long> BackgroundTask::Upload::getSentLength() const {
     query->addRequestHeader("form-length", std::to_string(size));
     query->startSynchronous();
     JsonObject reply;
-    if (query->error() || !reply.parse(newString(query->responseString()))) return std::nullopt;
-    const bool hasFailed = unescapeJson(reply.getStr("error")->str()).starts_with("失败");
-    if (reply.has(newString("error")) && !hasFailed) return std::nullopt;
+    if (query->error() || !reply.parse(newString(withoutNotices(query->responseString()))))
+        return std::nullopt;
+    const std::string error = unescapeJson(reply.getStr("error")->str());
+    const bool hasFailed = error.starts_with("失败");
+    if (!error.empty() && !hasFailed) return std::nullopt;
     if (!reply.has(newString("receivedlength"))) return std::nullopt;  // as when it asks for a login
     const long sent = reply.getStr("receivedlength")->parseToLong(0);
     // What it has had whole and hasn't taken goes there once more, and brings its reason.
@@ -489,14 +499,6 @@ static int resultOfUnreadable(const std::string& answer) {
     return found ? NSString::intValue(found->groups[1]) : 0;
 }
 
-/// PHP writes its notices before the reply itself: "<br /> <b>Notice</b>: ... <br /> {".
-static std::string withoutNotices(const std::string& answer) {
-    constexpr char Around[] = " \xEF\xBB\xBF";  // marks of the files that are part of the program
-    const size_t notice = answer.find_first_not_of(Around), reply = answer.find('{');
-    if (reply == answer.npos || notice >= reply || answer.compare(notice, 3, "<br") != 0) return answer;
-    return answer[answer.find_last_not_of(Around, reply - 1)] == '>' ? answer.substr(reply) : answer;
-}
-
 /// Nobody is there. The other jobs for that server would keep those for others waiting, each until its time
 /// is up.
 void BackgroundTask::holdBack(const NSURL& server) {
@@ -549,7 +551,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     int notice = LocalNotice;
     JsonObject reply;
     const bool isReply = !request.hasLostItsBody() && reply.parse(newString(answer));
-    const bool hasResult = isReply && reply.has(newString("result"));
+    const bool hasResult = isReply && reply.has(newString("result")) && !reply.isNull("result");
     const int result = hasResult                             ? Utils::parseToInt(reply.getStr("result"), -1)
                        : isReply || request.hasLostItsBody() ? 0
                                                              : resultOfUnreadable(answer);

@@ -15,6 +15,11 @@ bool JsonObject::has(const JRef<String*>& key) const {
     return root_ && root_->find(cText(key));
 }
 
+bool JsonObject::isNull(const char* key) const {
+    const JsonNode* member = root_ ? root_->find(key) : nullptr;
+    return member && member->kind == JsonNode::Null;
+}
+
 JRef<String*> JsonObject::getStr(const char* key) const {
     return textOf(root_ ? root_->find(key ? key : "") : nullptr);
 }

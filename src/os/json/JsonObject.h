@@ -21,6 +21,7 @@ class JsonObject {
     bool parse(const JRef<String*>& text) { return parse(cText(text)); }
 
     bool has(const JRef<String*>& key) const;
+    bool isNull(const char* key) const;
     /// The text of the first member with that key; empty for a missing one and for all but texts and numbers.
     JRef<String*> getStr(const JRef<String*>& key) const { return getStr(cText(key)); }
     JRef<String*> getStr(const char* key) const;

@@ -132,6 +132,7 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
                  {200, R"({"result":"-1","resulttext":"no"})", "0,-1", false, false},
                  {200, R"({"result":"unknown"})", "0,-1", false, false},
                  {200, R"({"result":"1"})", "0,1", false, false},
+                 {200, R"({"code":200,"result":null})", "0,0", false, false},
                  {400, R"({"result":"5"})", "0,5", false, false}};
     int id = 0;
     for (const auto& [status, body, result, anHourLater, afterAStart] : cases) {
@@ -597,6 +598,24 @@ TEST_F(Jobs, butOneThatIsRefusedAfterItsAnswerWasMissedIs) {
             settle();
         }
         EXPECT_EQ(uploads(), 3 * ++id) << status;
+    }
+}
+
+// Many programs write what is missing as null, and PHP its notices before all.
+TEST_F(Jobs, norIsOneWhoseServerNamesNoError) {
+    size_t id = 0;
+    for (const char* body :
+         {R"({"error":null,"receivedlength":"18"})", R"({"error":"","receivedlength":"18"})",
+          R"(<br /><b>Notice</b>: x<br />{"receivedlength":"18"})"}) {
+        server.reset();
+        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
+        add("Report");
+        settle();
+        answer("/jobs/query", body);
+        BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+        settle();
+        EXPECT_EQ(standing(int(id++)), "Report,0,0");
+        EXPECT_EQ(uploads(), 1u) << body;
     }
 }
 
