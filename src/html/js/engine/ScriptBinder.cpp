@@ -358,9 +358,12 @@ bool setProperty(JSContext* context, unsigned count, JS::Value* values) {
         return true;
     }
     // Handlers are texts, as in the markup: what becomes of a function's text would do nothing.
+    const bool isHandler = recordOf(self) && row.signature.name.starts_with("on") &&
+                           !row.signature.result.starts_with("function");
+    if (isHandler && arguments.hasDefined(0) && arguments[0].isNull())
+        arguments[0].setString(JS_GetEmptyString(context));  // takes it away, as in web pages
     const bool isFunction = arguments.get(0).isObject() && JS::IsCallable(&arguments[0].toObject());
-    if (isFunction && recordOf(self) && row.signature.name.starts_with("on") &&
-        !row.signature.result.starts_with("function")) {
+    if (isFunction && isHandler) {
         noteScriptFault(std::string(recordOf(self)->table->name) + "." + std::string(row.signature.name) +
                         " takes no function");
         if (row.read) return true;

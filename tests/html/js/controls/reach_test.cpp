@@ -147,6 +147,11 @@ TEST_F(Reach, ALinkThatAScriptWritesIsTheOneThatOpens) {
         wait();
         EXPECT_EQ(script("hits"), "1") << c.markup << c.code;
     }
+    show("<input id='x' type='button' value='here' onclick='hit()'/>");
+    script("x.onclick = null");
+    tap("here");
+    wait();
+    EXPECT_EQ(script("hits + x.onclick"), "0");
 }
 
 }  // namespace
