@@ -479,7 +479,7 @@ TEST_F(Packages, thatAreNoGoodLeaveTheAppAsItWas) {
         {"no description", standin::zip({{"a.txt", "1"}})},
         {"another app", standin::zip({{"config.xml", other}})},
         {"a way out", standin::zip({{"config.xml", config}, {"../mail/config.xml", "evil"}})},
-        {"an absolute path", standin::zip({{"config.xml", config}, {"/tmp/evil", "evil"}})},
+        {"a path of Windows", standin::zip({{"config.xml", config}, {"C:\\evil", "evil"}})},
         {"no list of changes", standin::zip({{"a.txt", "1"}}), true},
         {"a list of something else", standin::zip({{"diff.xml", "<html/>"}}), true},
         {"changes to another app", standin::zip({{"diff.xml", diff("")}, {"config.xml", other}}), true},

@@ -10,6 +10,7 @@
 #include "os/xml/XmlParser.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
+#include "platform/device/Language.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/NSString.h"
 
@@ -48,12 +49,23 @@ std::optional<std::string> mendedUtf8(std::string_view text) {
     return whole > broken ? std::optional(plain) : std::nullopt;
 }
 
-/// The text in the encoding that the declaration names; none without one that fits.
-std::optional<std::string> asNamedIn(const std::string& declaration, std::string_view text) {
+std::string encodingNamedIn(const std::string& declaration) {
     static const auto name = NSRegularExpression::create("(?:charset|encoding)\\s*=\\s*[\"']?([\\w.:-]+)",
                                                          NSRegularExpression::CaseInsensitive);
     const auto named = name->firstMatch(declaration);
-    return named ? NSString::decode(text, named->groups[1]) : std::nullopt;
+    return named ? named->groups[1] : std::string();
+}
+
+/// The text in the encoding that the declaration names; none without one that fits.
+std::optional<std::string> asNamedIn(const std::string& declaration, std::string_view text) {
+    const std::string name = encodingNamedIn(declaration);
+    return name.empty() ? std::nullopt : NSString::decode(text, name);
+}
+
+/// Of a text that passes for UTF-8, and whose sender names no other encoding than perhaps that one.
+bool isInGbk(std::string_view text, const std::string& named) {
+    const bool isNamed = equalsIgnoringCase(std::string_view(named).substr(0, 2), "gb");
+    return (named.empty() || isNamed) && isGbkWord(text, isNamed || Language::isChinese());
 }
 }  // namespace
 
@@ -65,17 +77,21 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
         return inUtf8(newString(std::string(unmarked)), "charset=utf-8");
     if (text->startsWith("\xFF\xFE") || text->startsWith("\xFE\xFF"))
         if (const auto plain = NSString::decode(text->str(), "utf-16")) return newString(*plain);
+    constexpr size_t Declaration = 200;
+    const std::string beginning = text->str().substr(0, Declaration);
     if (isValidUtf8(text->str())) {
-        const auto plain =
-            hasOnlyShortLetters(text->str()) ? asNamedIn(contentType, text->str()) : std::nullopt;
+        if (!hasOnlyShortLetters(text->str())) return text;
+        if (encodingNamedIn(contentType).empty() && isInGbk(text->str(), encodingNamedIn(beginning)))
+            return newString(NSString::decode(text->str(), "gb18030").value_or(text->str()));
+        const auto plain = asNamedIn(contentType, text->str());
         return plain && NSString::length(*plain) == NSString::length(text->str()) ? newString(*plain) : text;
     }
-    constexpr size_t Declaration = 200;
-    for (const std::string& place : {contentType, text->str().substr(0, Declaration)})
+    for (const std::string& place : {contentType, beginning})
         if (const auto plain = asNamedIn(place, text->str())) return newString(*plain);
     // No text has zeros in it, though some end with one. To guess on would take seconds for a large photo.
     if (text->str().find_first_not_of('\0', text->str().find('\0')) != std::string::npos) return text;
-    if (const auto plain = mendedUtf8(text->str())) return newString(*plain);
+    if (const auto plain = mendedUtf8(text->str()); plain && !isInGbk(text->str(), {}))
+        return newString(*plain);
     return newString(NSString::decode(text->str()));
 }
 

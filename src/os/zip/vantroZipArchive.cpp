@@ -20,6 +20,7 @@
 #include "os/utils/UnfinishedFiles.h"
 #include "os/zip/ZipCipher.h"
 #include "platform/base/Unicode.h"
+#include "platform/device/Language.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/device/NSString.h"
 #include "platform/loop/NSThread.h"
@@ -45,14 +46,16 @@ bool readEntry(unzFile archive, unz_file_info64& info, std::string& name) {
            UNZ_OK;
 }
 
-/// The encoding of names that are no UTF-8: older programs write them in the code page of their system. Empty
-/// when there is no such name.
+/// The encoding of names that are no UTF-8, or only pass for it: older programs write them in the code page
+/// of their system. Empty when there is no such name.
 std::string encodingOfOlderNames(unzFile archive) {
     std::string name, names;
     bool isOfUnix = false;
     unz_file_info64 info;
     for (int code = unzGoToFirstFile(archive); code == UNZ_OK; code = unzGoToNextFile(archive)) {
-        if (!readEntry(archive, info, name) || isValidUtf8(name)) continue;
+        if (!readEntry(archive, info, name)) continue;
+        const bool isOlder = !(info.flag & Utf8NamesFlag) && isGbkWord(name, Language::isChinese());
+        if (isValidUtf8(name) && !isOlder) continue;
         names += name + '/';
         isOfUnix = info.version >> 8 == MadeOnUnix >> 8;
     }

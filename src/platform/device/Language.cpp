@@ -26,6 +26,10 @@ std::string Language::tag() {
     return spoken() + "-" + NSString::lowercase(where.getCountry());
 }
 
+bool Language::isChinese() {
+    return DeviceRecord::current().preferredLanguages().front().starts_with("zh");
+}
+
 std::string Language::picture(const std::string& english, const std::string& chinese) {
     const std::string language = spoken();
     if (language == "en" || language == "zh") return language == "en" ? english : chinese;

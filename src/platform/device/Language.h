@@ -10,6 +10,8 @@ namespace Language {
 std::string spoken();
 /// The same for servers and scripts: "en-us", "zh-cn".
 std::string tag();
+/// Of the device; on any thread.
+bool isChinese();
 /// The file of a picture with words in it, which has a name of its own in English and in Chinese. In German
 /// "sign.png" is "sign_de.png", and the English one stands in where that is missing.
 std::string picture(const std::string& english, const std::string& chinese);

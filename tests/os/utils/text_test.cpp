@@ -7,6 +7,7 @@
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Encodings.h"
+#include "platform/device/DeviceRecord.h"
 #include "platform/graphics/UIColor.h"
 
 namespace {
@@ -171,6 +172,15 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"M\xC3\xBC", "text/html;charset=ISO-8859-1", "Mü"},
         {"{\"sex\":\"\xC5\xAE\"}", "application/json;charset=GBK", "{\"sex\":\"女\"}"},
         {"<a>\xD6\xD0\xCE\xC4</a>", "", "<a>中文</a>"},
+        // Everyday words that pass for UTF-8, whole or but for a few letters.
+        {"\xCD\xA8\xD6\xAA", "", "通知"},
+        {"\xD4\xB1\xB9\xA4\xCD\xA8\xD1\xB6\xC2\xBC.xls", "", "员工通讯录.xls"},
+        {"{\"msg\":\"\xD0\xDE\xB8\xC4\xB3\xC9\xB9\xA6\"}", "", "{\"msg\":\"修改成功\"}"},
+        {"\xCD\xA8\xD6\xAA", "text/plain; charset=utf-8", "\xCD\xA8\xD6\xAA"},
+        {"<?xml version='1.0' encoding='GBK'?><a p='12\xD4\xAA'/>", "text/xml",
+         "<?xml version='1.0' encoding='GBK'?><a p='12元'/>"},
+        {"<?xml version='1.0' encoding='GBK'?>20°C", "", "<?xml version='1.0' encoding='GBK'?>20°C"},
+        {"süß, naïve, Чили, Φ 20, été", "", "süß, naïve, Чили, Φ 20, été"},
         {"<?xml version='1.0' encoding='Big5'?>\xA4\xA4", "", "<?xml version='1.0' encoding='Big5'?>中"},
         {"K\xF6ln", "text/html; Charset=\"ISO-8859-1\"", "Köln"},
         {"K\xF6ln", "text/html; charset=utf-8", "Köln"},
@@ -208,6 +218,11 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"<a>中文</a><b>预\xE7\xAE</b>", "text/html; charset=utf-8", "<a>中文</a><b>预\uFFFD</b>"}};
     for (const auto& [bytes, contentType, text] : cases)
         EXPECT_EQ(Utils::inUtf8(s(bytes), contentType)->str(), text) << bytes;
+    DeviceRecord::current().languages = {"zh-Hans"};
+    EXPECT_EQ(Utils::inUtf8(s("\xD0\xBB\xD0\xBB"))->str(), "谢谢");
+    for (const char* text : {"Φ20", "café", "Москва", "¥12 · 20°C"})
+        EXPECT_EQ(Utils::inUtf8(s(text))->str(), text);
+    DeviceRecord::current().languages.clear();
     const std::string photo("\xFF\xD8\0\x10JFIF", 8);
     EXPECT_EQ(Utils::inUtf8(newString(photo), "image/jpeg")->str(), photo);
 }
