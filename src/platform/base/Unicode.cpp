@@ -7,6 +7,7 @@
 
 namespace {
 constexpr char32_t Replacement = 0xFFFD;
+constexpr int Ideographs = 7;  // and all else that takes three bytes
 
 /// Reads the character at the start of the text and how many bytes it takes; 0 bytes when it is broken.
 int decode(std::string_view text, char32_t& character) {
@@ -60,17 +61,30 @@ int alphabetOf(char32_t c) {
     static constexpr struct {
         char32_t first, last;
         int alphabet;
-    } ranges[] = {{0xA0, 0xBF, 0},   {0xC0, 0x13E, 1},  {0x141, 0x17E, 1}, {0x1CD, 0x1DC, 1},
-                  {0x218, 0x21B, 1}, {0x259, 0x259, 1}, {0x2C6, 0x2DD, 0}, {0x300, 0x308, 0},
-                  {0x386, 0x3CE, 2}, {0x401, 0x45F, 3}, {0x490, 0x491, 3}, {0x531, 0x587, 4},
-                  {0x5B0, 0x5C2, 0}, {0x5D0, 0x5EA, 5}, {0x60C, 0x6D3, 6}};
+    } ranges[] = {{0xA0, 0xBF, 0},
+                  {0xC0, 0x13E, 1},
+                  {0x141, 0x17E, 1},
+                  {0x1CD, 0x1DC, 1},
+                  {0x218, 0x21B, 1},
+                  {0x259, 0x259, 1},
+                  {0x2C6, 0x2DD, 0},
+                  {0x300, 0x308, 0},
+                  {0x386, 0x3CE, 2},
+                  {0x401, 0x45F, 3},
+                  {0x490, 0x491, 3},
+                  {0x531, 0x587, 4},
+                  {0x5B0, 0x5C2, 0},
+                  {0x5D0, 0x5EA, 5},
+                  {0x60C, 0x6D3, 6},
+                  {0x800, 0x9FFF, Ideographs},
+                  {0xAC00, 0xFFEF, Ideographs}};
     for (const auto& [first, last, alphabet] : ranges)
         if (c >= first && c <= last) return alphabet;
     return -1;
 }
 
 bool isGbkWord(std::string_view text, bool isAmongChinese) {
-    // All but its rarest letters have such bytes. Those of three bytes in UTF-8 are Chinese there.
+    // All but its rarest letters have such bytes, and UTF-8 hardly ever has them alone.
     constexpr uint8_t First = 0xA1, Last = 0xFE;
     const auto isOther = [](uint8_t byte) { return byte >= 0x80 && (byte < First || byte > Last); };
     if (std::ranges::any_of(text, isOther)) return false;
@@ -82,7 +96,6 @@ bool isGbkWord(std::string_view text, bool isAmongChinese) {
         bool isMixed = false;
         while (at < text.size() && text[at] & 0x80) {
             const char32_t c = nextCharacter(text, at);
-            if (c >= 0x800 && c != Replacement) return false;
             const int own = alphabetOf(c);
             if (own == 0) continue;
             isMixed = isMixed || own < 0 || (alphabet && own != alphabet);
@@ -92,7 +105,9 @@ bool isGbkWord(std::string_view text, bool isAmongChinese) {
         const bool isBesideLatin =
             (start > 0 && isLetter(text[start - 1])) || (at < text.size() && isLetter(text[at]));
         letters += count;
-        if (isMixed || (isAmongChinese && (count == 2 || count == 3) && !isBesideLatin)) odd += count;
+        if (isMixed ||
+            (isAmongChinese && alphabet < Ideographs && (count == 2 || count == 3) && !isBesideLatin))
+            odd += count;
         if (at == start) ++at;
     }
     return odd * 2 > letters;

@@ -176,6 +176,7 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"\xCD\xA8\xD6\xAA", "", "通知"},
         {"\xD4\xB1\xB9\xA4\xCD\xA8\xD1\xB6\xC2\xBC.xls", "", "员工通讯录.xls"},
         {"{\"msg\":\"\xD0\xDE\xB8\xC4\xB3\xC9\xB9\xA6\"}", "", "{\"msg\":\"修改成功\"}"},
+        {"\xCD\xA8\xD6\xAA\xA3\xA8\x32\xC4\xEA\xA3\xA9", "", "通知（2年）"},
         {"\xCD\xA8\xD6\xAA", "text/plain; charset=utf-8", "\xCD\xA8\xD6\xAA"},
         {"<?xml version='1.0' encoding='GBK'?><a p='12\xD4\xAA'/>", "text/xml",
          "<?xml version='1.0' encoding='GBK'?><a p='12元'/>"},
