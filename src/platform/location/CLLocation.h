@@ -28,4 +28,5 @@ struct CLLocation {
     double horizontalAccuracy = 0;  // metres
     double speed = -1;              // metres a second; negative: not known
     NSDate timestamp = NSDate::date();
+    NSDate measured = timestamp;  // earlier where the device has stood still since
 };

@@ -19,7 +19,9 @@ constexpr char Location[] = "org.freedesktop.GeoClue2.Location";
 constexpr char Properties[] = "org.freedesktop.DBus.Properties";
 constexpr uint StreetLevel = 6;
 constexpr uint ExactLevel = 8;
-constexpr int PatienceMs = 120'000;      // the desktop may ask the user first
+constexpr int PatienceMs = 120'000;  // the desktop may ask the user first
+constexpr double OldestFix = 10;     // seconds
+constexpr int TimeToLookMs = 5'000;
 constexpr double LowestAltitude = -1e5;  // the service says "not known" with the lowest of all numbers
 
 QDBusConnection bus() {
@@ -38,6 +40,8 @@ struct GeoClue::Session {
     std::function<void(CLError)> failed;
     QString client;  // our object in the service; empty until it has answered
     bool hasFailed = false;
+    std::optional<CLLocation> known;  // from before, while the service looks anew
+    bool hasLooked = false;
     /// The bus delivers signals to slots only, and a timer has one. It also owns the calls under way.
     QTimer moved;
 
@@ -45,6 +49,7 @@ struct GeoClue::Session {
     void set(const char* property, const QVariant& value);
     void start();
     void readPosition();
+    void take(const CLLocation& fix);
 };
 
 void GeoClue::Session::call(const QDBusMessage& message, CLError onFailure,
@@ -73,19 +78,38 @@ void GeoClue::Session::start() {
 }
 
 void GeoClue::Session::readPosition() {
-    const auto take = [this](const QVariant& answer) {
+    const auto read = [this](const QVariant& answer) {
         const auto values = qdbus_cast<QVariantMap>(answer);
         const double altitude = values["Altitude"].toDouble();
-        found({.coordinate = {values["Latitude"].toDouble(), values["Longitude"].toDouble()},
-               .altitude = altitude > LowestAltitude ? altitude : 0,
-               .horizontalAccuracy = values["Accuracy"].toDouble(),
-               .speed = values.value("Speed", -1).toDouble()});
+        CLLocation fix{.coordinate = {values["Latitude"].toDouble(), values["Longitude"].toDouble()},
+                       .altitude = altitude > LowestAltitude ? altitude : 0,
+                       .horizontalAccuracy = values["Accuracy"].toDouble(),
+                       .speed = values.value("Speed", -1).toDouble()};
+        const auto time = qdbus_cast<std::pair<qulonglong, qulonglong>>(values["Timestamp"]);
+        if (time.first) fix.measured = NSDate(double(time.first));
+        take(fix);
     };
     call(request(client, Properties, "Get") << Client << "Location", CLErrorLocationUnknown,
-         [this, take](const QVariant& answer) {
+         [this, read](const QVariant& answer) {
              const QString path = answer.value<QDBusVariant>().variant().value<QDBusObjectPath>().path();
-             call(request(path, Properties, "GetAll") << Location, CLErrorLocationUnknown, take);
+             call(request(path, Properties, "GetAll") << Location, CLErrorLocationUnknown, read);
          });
+}
+
+/// At first the service tells what it knows, perhaps from another town. If it finds nothing newer the device
+/// is still there: a place that it recognises keeps its old time.
+void GeoClue::Session::take(const CLLocation& fix) {
+    if (hasLooked || fix.measured.timeIntervalSinceNow() >= -OldestFix) {
+        known.reset();
+        return found(fix);
+    }
+    if (std::exchange(known, fix)) return;
+    QTimer::singleShot(TimeToLookMs, &moved, [this] {
+        hasLooked = true;
+        if (!known) return;
+        known->timestamp = NSDate::date();
+        take(CLLocation(*known));
+    });
 }
 
 bool GeoClue::isAvailable() {

@@ -26,7 +26,7 @@ void PositionSource::add(CLLocationManager& manager) {
     if (!isEnabled()) return manager.tell(CLErrorDenied);
     if (mode_ != Mode::Machine) {
         if (!current_) return;
-        current_->timestamp = NSDate::date().dateByAddingTimeInterval(-fedAge_);
+        current_->timestamp = current_->measured = NSDate::date().dateByAddingTimeInterval(-fedAge_);
         return manager.tell(*current_);
     }
     // The service only speaks when the device has moved. Asked anew, it says where that is now.
@@ -34,6 +34,7 @@ void PositionSource::add(CLLocationManager& manager) {
     const bool isOld = current_ && std::abs(current_->timestamp.timeIntervalSinceNow()) > FreshTime;
     if (current_ && !isOld) manager.tell(*current_);
     if (!isOld && machine_ && machine_->serves(manager.desiredAccuracy_)) return;
+    if (isOld) current_.reset();  // who comes next waits for the same answer
     askMachine(false);
 }
 

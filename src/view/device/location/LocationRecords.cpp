@@ -28,7 +28,7 @@ PropertyList LocationRecords::entryOf(const CLLocation& fix, NSDate accepted) {
                                      {"latitude", degreesText(fix.coordinate.latitude)},
                                      {"address", ""},
                                      {"updatetime", LocationJournal::timeText(accepted)},
-                                     {"networktime", LocationJournal::timeText(fix.timestamp)},
+                                     {"networktime", LocationJournal::timeText(fix.measured)},
                                      {"gpsstatus", CLLocationManager::locationServicesEnabled() ? 1 : 0},
                                      {"netstatus", Utils::getConnectionType() != ConnectionNone ? 1 : 0},
                                      {"batterystatus", Battery::percent().value_or(NoBattery)}});

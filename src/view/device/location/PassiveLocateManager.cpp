@@ -236,7 +236,7 @@ PropertyList PassiveLocateManager::saveLocationAndLog() {
     if (locationValue_) {
         recordJournal("收集到位置信息!经度:" + degreesText(locationValue_->coordinate.longitude) +
                       " 纬度:" + degreesText(locationValue_->coordinate.latitude) +
-                      " 成功定位时间:" + LocationJournal::timeText(locationValue_->timestamp));
+                      " 成功定位时间:" + LocationJournal::timeText(locationValue_->measured));
     } else {
         recordJournal(hasTimedOut ? "定位超时!" : "定位失败!");
     }
