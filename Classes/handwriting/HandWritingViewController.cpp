@@ -59,7 +59,11 @@ void HandWritingViewController::viewDidLoad() {
     body_->setBackgroundColor(UIColor::whiteColor());
     body_->addSubview(contentView_ = std::make_shared<RuledSheet>());
     body_->addSubview(paleView_ = std::make_shared<PaletteView>());
-    paleView_->closeAllPopView = [this] { closeAllPopView(); };
+    paleView_->closeAllPopView = [this] {
+        const bool wasOpen = popup_ != nullptr;
+        closeAllPopView();
+        return wasOpen;
+    };
     paleView_->finishWriting = [this](const std::shared_ptr<UIImage>& character) {
         if (contentView_->add(character)) isNeedSave_ = hasWritten_ = true;
     };

@@ -76,6 +76,12 @@ void BrushView::renderLineFromPoint(CGPoint from, CGPoint to) {
     inked(from, to, width);
 }
 
+/// The dot of an "i"; but a tap alone is no signature.
+void BrushView::touchesBegan(const UITouchSet& touches, UIEvent&) {
+    const CGPoint at = touches.front()->locationInView(this);
+    if (isDrawImage_) renderLineFromPoint(at, at);
+}
+
 void BrushView::touchesMoved(const UITouchSet& touches, UIEvent&) {
     isDrawImage_ = true;
     renderLineFromPoint(touches.front()->previousLocationInView(this), touches.front()->locationInView(this));

@@ -22,7 +22,7 @@ class BrushView : public DrawingSurface {
     bool isNeedZoom() const;
     void renderLineFromPoint(CGPoint from, CGPoint to);
 
-    void touchesBegan(const UITouchSet&, UIEvent&) override {}  // a tap leaves no ink
+    void touchesBegan(const UITouchSet& touches, UIEvent& event) override;
     void touchesMoved(const UITouchSet& touches, UIEvent& event) override;
 
   private:

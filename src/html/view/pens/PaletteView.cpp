@@ -8,6 +8,7 @@
 
 namespace {
 constexpr double PauseSeconds = 1;
+constexpr CGFloat DotLength = 0.01;  // a line without any isn't drawn
 // On a tablet: a character that is written smaller than this stays small beside the others, such as a comma.
 constexpr CGSize LeastCharacter{240, 288};
 }  // namespace
@@ -60,15 +61,7 @@ void PaletteView::drawRect(const CGRect& dirty, CGContext& context) {
     DrawingSurface::drawRect(dirty, context);
 }
 
-void PaletteView::touchesBegan(const UITouchSet&, UIEvent&) {
-    RunLoop::main().cancel(pause_);
-    closeAllPopView();
-}
-
-void PaletteView::touchesMoved(const UITouchSet& touches, UIEvent&) {
-    const CGPoint from = touches.front()->previousLocationInView(this);
-    const CGPoint to = touches.front()->locationInView(this);
-    if (from == to) return;
+void PaletteView::draw(CGPoint from, CGPoint to) {
     CGPath segment;
     segment.moveTo(from);
     segment.lineTo(to);
@@ -81,7 +74,20 @@ void PaletteView::touchesMoved(const UITouchSet& touches, UIEvent&) {
     isNeedSave_ = true;
 }
 
-/// A tap draws nothing, and so writes a blank.
+void PaletteView::touchesBegan(const UITouchSet& touches, UIEvent&) {
+    RunLoop::main().cancel(pause_);
+    if (closeAllPopView() || !hasInk()) return;
+    const CGPoint at = touches.front()->locationInView(this);
+    draw(at, {at.x + DotLength, at.y});
+}
+
+void PaletteView::touchesMoved(const UITouchSet& touches, UIEvent&) {
+    const CGPoint from = touches.front()->previousLocationInView(this);
+    const CGPoint to = touches.front()->locationInView(this);
+    if (from != to) draw(from, to);
+}
+
+/// A tap alone draws nothing, and so writes a blank.
 void PaletteView::touchesEnded(const UITouchSet&, UIEvent&) {
     RunLoop::main().cancel(pause_);
     // A stroke that has begun in time belongs to the same character, though the client was busy.

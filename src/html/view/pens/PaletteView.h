@@ -12,8 +12,8 @@ class PaletteView : public DrawingSurface {
     /// A character, as a picture of the whole area; a tablet's is larger than a hand writes, so there it
     /// shows the piece around the ink.
     std::function<void(const std::shared_ptr<UIImage>&)> finishWriting = [](auto&) {};
-    /// At the start of every touch.
-    std::function<void()> closeAllPopView = [] {};
+    /// At the start of every touch. Whether there was one: then the tap is meant for that.
+    std::function<bool()> closeAllPopView = [] { return false; };
 
     void setLineColor(const UIColor& color) { color_ = color; }
     void setLineWidth(int width) { width_ = width; }
@@ -36,6 +36,7 @@ class PaletteView : public DrawingSurface {
   private:
     std::shared_ptr<UIImage> character();
     void readyAutoSave();
+    void draw(CGPoint from, CGPoint to);
 
     UIColor color_ = UIColor::blackColor();
     CGFloat width_ = 1;

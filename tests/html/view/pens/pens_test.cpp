@@ -91,7 +91,8 @@ TEST_F(Signature, isSavedShownAndSent) {
     EXPECT_EQ(sent() + heard(), "") << "it was erased";
 
     sign(216);
-    EXPECT_EQ(hueAt(160, 216), "red");
+    tapAt(160, 150);
+    EXPECT_EQ(hueAt(160, 216) + hueAt(160, 150), "redred") << "the dot of an i";
     confirm();
     const std::string path = heard();
     EXPECT_EQ(pictureIn(path), "green 288x260");
@@ -367,11 +368,17 @@ TEST_F(Handwriting, aDrawingTakesTheCharactersPlaceAndIsLoadedAgain) {
     leave("Switch and clear");
     tapAt(160, 438);
     tapAt(100, 316);  // red
+    tapAt(160, 150);
     write(1);
+    tapAt(160, 180);
+    tapAt(160, 438);
+    tapAt(160, 210);  // closes the colours
     leave("OK");
     const std::string path = script("$('w').filepath"), name = script("$('w').foldername");
     EXPECT_EQ(folder() + "/" + files(), path + " ");
     EXPECT_EQ(pixelOf(path, 160, 186), 0xFFFE0000);
+    EXPECT_EQ(pixelOf(path, 160, 136), 0xFFFE0000) << "a dot";
+    for (const int y : {106, 166}) EXPECT_EQ(pixelOf(path, 160, y) >> 24, 0u) << y;
 
     script("$('box').innerHTML = \"<handwriting id='w' name='w'/>\"");
     tapAt(290, 78);  // it has no folder to empty
