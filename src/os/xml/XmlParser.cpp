@@ -28,6 +28,49 @@ bool is(ByteKind kind, char c) {
 
 constexpr std::pair<std::string_view, char> NamedReferences[] = {
     {"lt", '<'}, {"gt", '>'}, {"amp", '&'}, {"quot", '"'}, {"apos", '\''}, {"nbsp", ' '}};
+
+/// Where the first of the marks stands in a script, but in none of its texts and regular expressions: what it
+/// writes or looks for there is its own. In its comments they count.
+size_t findInCode(std::string_view code, std::initializer_list<std::string_view> marks) {
+    enum { Code, Line, Block, Text } place = Code;
+    char quote = 0, last = 0;  // the last character that is no blank
+    bool isInClass = false;    // "[^/]" in a regular expression
+    for (size_t at = 0; at < code.size(); ++at) {
+        const char c = code[at], next = at + 1 < code.size() ? code[at + 1] : '\0';
+        if (place == Text) {
+            if (c == '\\')
+                ++at;
+            else if ((c == quote && !isInClass) || (c == '\n' && quote != '`'))
+                place = Code, last = quote;
+            else if (quote == '/')
+                isInClass = c == '[' || (isInClass && c != ']');
+            continue;
+        }
+        for (const std::string_view mark : marks) {
+            const size_t end = at + mark.size();
+            const bool isCompared = c != '<' && end < code.size() && isDigit(code[end]);  // "a[b[0]]>1"
+            if (c == mark[0] && code.substr(at).starts_with(mark) && !isCompared) return at;
+        }
+        const bool endsBlock = c == '*' && next == '/';  // perhaps of a comment that began before the code
+        if (endsBlock || (place == Line && c == '\n')) {
+            place = Code;
+            at += endsBlock;
+        } else if (place != Code) {
+            continue;
+        } else if (c == '/' && (next == '/' || next == '*')) {
+            place = next == '/' ? Line : Block;
+            ++at;
+        } else if (c == '"' || c == '\'' || c == '`' ||
+                   (c == '/' && (!(isLetter(last) || isDigit(last) || std::strchr("_$)]}\"'`", last)) ||
+                                 !last || code.substr(0, at).ends_with("return ")))) {
+            place = Text;
+            quote = c;
+            isInClass = false;
+        }
+        if (!is(Blank, c)) last = c;
+    }
+    return code.npos;
+}
 }  // namespace
 
 size_t XmlParser::endOfTag(std::string_view markup, size_t start) {
@@ -221,30 +264,16 @@ size_t XmlParser::endOfCode() const {
     return std::min(source_.find("</" + std::string(open_.back()), position_), source_.size());
 }
 
-/// Up to the end of the script, or to a comment or CDATA section round its code. Those that the script
-/// writes or looks for stand within its lines.
+/// Up to the end of the script, or to a comment or CDATA section round its code.
 size_t XmlParser::lengthOfCode() const {
     const std::string_view code = source_.substr(position_, endOfCode() - position_);
-    for (size_t at = code.find("<!"); at != code.npos; at = code.find("<!", at + 1)) {
-        const std::string_view mark = code.substr(at);
-        if (!mark.starts_with("<!--") && !mark.starts_with("<![CDATA[")) continue;
-        const std::string_view before = code.substr(0, code.find_last_not_of(" \t\r\n", at - 1) + 1);
-        if (at == 0 || before.empty()) return at;
-        for (const std::string_view last : {"//", "/*", "{", "}", ";"})
-            if (before.ends_with(last)) return at;
-    }
-    return code.size();
+    return std::min(findInCode(code, {"<!--", "<![CDATA["}), code.size());
 }
 
 /// Of such a comment or section.
 size_t XmlParser::endOfSection(std::string_view mark) const {
-    for (size_t end = source_.find(mark, position_); end != source_.npos; end = source_.find(mark, end + 1)) {
-        const std::string_view behind = source_.substr(end + mark.size());
-        for (const std::string_view next : {"*/", "//", "}", ";", "<!", "</script"})
-            if (behind.starts_with(next)) return end;
-        if (behind.empty() || is(Blank, behind[0])) return end;
-    }
-    return source_.find(mark, position_);
+    const size_t length = findInCode(source_.substr(position_), {mark});
+    return length == source_.npos ? source_.find(mark, position_) : position_ + length;
 }
 
 /// Code that is no XML was written as for the web, where "&lt;" stays what it is.
@@ -268,9 +297,12 @@ ParseEventType XmlParser::readCode(size_t length) {
         if (mark == length) break;
         const size_t end = code.substr(at, LongestReference).find(';');
         const std::string_view name = code.substr(at, end == code.npos ? 0 : end);
-        // "replace(/'/g, '&#39;')" means what it says. A program that has encoded the script leaves no quote.
+        // In "replace(/'/g, '&#39;')" it is a text of its own.
         const char32_t meant = referredCharacter(name);
-        const bool isQuoted = (meant == '"' || meant == '\'') && code.find(char(meant)) != code.npos;
+        const char before = mark ? code[mark - 1] : '\0',
+                   behind = at + end + 1 < length ? code[at + end + 1] : '\0';
+        const bool isText = before == behind && (before == '"' || before == '\'' || before == '/');
+        const bool isQuoted = (meant == '"' || meant == '\'') && isText;
         if (!isQuoted && decodeReference(name))
             at += end + 1;
         else
