@@ -46,9 +46,10 @@ struct BackgroundTask::Upload {
 
     std::shared_ptr<PostBody> toSend;  // none when it couldn't be made
     std::string missingFile;
-    long size = 0;              // of the whole body
-    long received = 0;          // what the server has
-    bool isUnderWay = false;    // all of it may have arrived now
+    long size = 0;            // of the whole body
+    long received = 0;        // what the server has
+    bool isUnderWay = false;  // all of it may have arrived now
+    bool canTell = false;  // the server holds no equal job, so that it can say later whether it has this one
     bool isKnownWhole = false;  // to the server, from an earlier try or from another job with these contents
 
     std::string header(const std::string& name) const {
@@ -97,9 +98,13 @@ std::string addressOf(const BackgroundTaskItem& job) {
     return url ? url->toString()->str() : "";
 }
 
-/// PHP writes its notices before the reply itself: "<br /> <b>Notice</b>: ... <br /> {".
-std::string withoutNotices(const std::string& answer) {
+/// The reply itself. PHP writes its notices before it, "<br /> <b>Notice</b>: ... <br /> {", and older
+/// services of .NET put it into quotes.
+std::string replyIn(const std::string& answer) {
     constexpr char Around[] = " \xEF\xBB\xBF";  // marks of the files that are part of the program
+    const std::string_view whole = trimmed(answer);
+    if (whole.starts_with("\"{") && whole.ends_with("}\""))
+        return unescapeJson(std::string(whole.substr(1, whole.size() - 2)));
     const size_t notice = answer.find_first_not_of(Around), reply = answer.find('{');
     if (reply == answer.npos || notice >= reply || answer.compare(notice, 3, "<br") != 0) return answer;
     return answer[answer.find_last_not_of(Around, reply - 1)] == '>' ? answer.substr(reply) : answer;
@@ -132,6 +137,7 @@ void BackgroundTask::Upload::prepare() {
     std::optional<long> sent = getSentLength();
     // A server that has rested may need the first question to wake up.
     if (!sent && hasPerhapsArrived) sent = getSentLength();
+    canTell = sent && *sent < size;
     received = sent.value_or(0);
     isKnownWhole = received > 0 && received == size;
     hasPerhapsArrived = hasPerhapsArrived && (isKnownWhole || !sent);
@@ -170,13 +176,12 @@ std::optional<long> BackgroundTask::Upload::getSentLength() const {
     query->addRequestHeader("form-length", std::to_string(size));
     query->startSynchronous();
     JsonObject reply;
-    if (query->error() || !reply.parse(newString(withoutNotices(query->responseString()))))
-        return std::nullopt;
+    if (query->error() || !reply.parse(newString(replyIn(query->responseString())))) return std::nullopt;
     const std::string error = unescapeJson(reply.getStr("error")->str());
     const bool hasFailed = error.starts_with("失败");
-    if (!error.empty() && !hasFailed) return std::nullopt;
+    if (!error.empty() && error != "0" && !hasFailed) return std::nullopt;
     if (!reply.has(newString("receivedlength"))) return std::nullopt;  // as when it asks for a login
-    const long sent = reply.getStr("receivedlength")->parseToLong(0);
+    const long sent = std::strtol(reply.getStr("receivedlength")->c_str(), nullptr, 10);  // of "27.0", too
     // What it has had whole and hasn't taken goes there once more, and brings its reason.
     return hasFailed && sent >= size ? 0 : sent;
 }
@@ -547,11 +552,13 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const bool hasCome = !request.hasLostItsBody() && (code == 500 || (!canPass && code != 404));
     // A gateway whose server has gone before it answered, as in a restart.
     const bool isCutShort = code == 502 || (code >= 520 && code <= 524);
-    answer = withoutNotices(answer);
+    answer = replyIn(answer);
     int notice = LocalNotice;
     JsonObject reply;
     const bool isReply = !request.hasLostItsBody() && reply.parse(newString(answer));
-    const bool hasResult = isReply && reply.has(newString("result")) && !reply.isNull("result");
+    const JsonNode::Kind said = isReply ? reply.kindOf("result") : JsonNode::Null;
+    // Many programs put there what they have made, or that all is well.
+    const bool hasResult = said == JsonNode::Text || said == JsonNode::Number || said == JsonNode::False;
     const int result = hasResult                             ? Utils::parseToInt(reply.getStr("result"), -1)
                        : isReply || request.hasLostItsBody() ? 0
                                                              : resultOfUnreadable(answer);
@@ -566,9 +573,9 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     else if (isTaken)
         status.state = JobState::Arrived;
     else if (hasCome || !upload->hasPerhapsArrived)
-        status.state = !canPass     ? JobState::Failed
-                       : isCutShort ? JobState::PerhapsArrived
-                                    : JobState::Waiting;
+        status.state = !canPass                        ? JobState::Failed
+                       : isCutShort && upload->canTell ? JobState::PerhapsArrived
+                                                       : JobState::Waiting;
     finish(*upload, status, notice);
 }
 

@@ -15,9 +15,9 @@ bool JsonObject::has(const JRef<String*>& key) const {
     return root_ && root_->find(cText(key));
 }
 
-bool JsonObject::isNull(const char* key) const {
+JsonNode::Kind JsonObject::kindOf(const char* key) const {
     const JsonNode* member = root_ ? root_->find(key) : nullptr;
-    return member && member->kind == JsonNode::Null;
+    return member ? member->kind : JsonNode::Null;
 }
 
 JRef<String*> JsonObject::getStr(const char* key) const {

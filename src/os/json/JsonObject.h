@@ -21,7 +21,8 @@ class JsonObject {
     bool parse(const JRef<String*>& text) { return parse(cText(text)); }
 
     bool has(const JRef<String*>& key) const;
-    bool isNull(const char* key) const;
+    /// Null for a missing member, too.
+    JsonNode::Kind kindOf(const char* key) const;
     /// The text of the first member with that key; empty for a missing one and for all but texts and numbers.
     JRef<String*> getStr(const JRef<String*>& key) const { return getStr(cText(key)); }
     JRef<String*> getStr(const char* key) const;

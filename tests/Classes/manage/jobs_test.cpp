@@ -133,6 +133,10 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
                  {200, R"({"result":"unknown"})", "0,-1", false, false},
                  {200, R"({"result":"1"})", "0,1", false, false},
                  {200, R"({"code":200,"result":null})", "0,0", false, false},
+                 {200, R"({"code":200,"result":{"id":7}})", "0,0", false, false},
+                 {200, R"({"result":true,"resulttext":"Stored"})", "0,0", false, false},
+                 {200, R"({"result":false,"resulttext":"Sold out"})", "0,-1", false, false},
+                 {200, R"("{\"result\":\"5\"}")", "0,5", false, false},
                  {400, R"({"result":"5"})", "0,5", false, false}};
     int id = 0;
     for (const auto& [status, body, result, anHourLater, afterAStart] : cases) {
@@ -506,24 +510,37 @@ TEST_F(Jobs, norIsOneWhoseSecondAnswerWasMissed) {
 
 TEST_F(Jobs, norIsOneWhoseConnectionOrGatewayEndsBeforeTheAnswer) {
     int id = 0;
-    for (const int status : {0, 504, 502, 524}) {
+    for (const standin::Rule& end : {standin::Rule{.cut = 0}, standin::Rule{.status = 504, .body = ""}}) {
         const std::string name = "Report " + std::to_string(id);
         server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = 500});
         add(name);
         settle();
         EXPECT_EQ(standing(id), name + ",0,1");
-        standin::Rule missed{.when = {{"path", "/jobs/upload"}}, .times = 1};
-        if (status)
-            missed.status = status, missed.body = "";
-        else
-            missed.cut = 0;
+        standin::Rule missed = end;
+        missed.when = {{"path", "/jobs/upload"}};
+        missed.times = 1;
         server.addRule(missed);
-        for (const char* result : {status % 100 && status != 504 ? ",0,1" : ",0,-1", ",0,0"}) {
+        for (const char* result : {",0,-1", ",0,0"}) {
             BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
             settle();
             EXPECT_EQ(standing(id), name + result);
         }
         EXPECT_EQ(uploads(), 2u * ++id) << name;
+    }
+}
+
+// Whose gateway says so at once, as in a restart.
+TEST_F(Jobs, norIsOneWhoseServerHasGoneBeforeTheAnswer) {
+    int id = 0;
+    for (const int status : {502, 524}) {
+        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = status, .body = ""});
+        add(std::to_string(status));
+        for (const char* result : {",0,1", ",0,0"}) {
+            settle();
+            EXPECT_EQ(standing(id), std::to_string(status) + result);
+            BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+        }
+        EXPECT_EQ(uploads(), size_t(++id));
     }
 }
 
@@ -601,11 +618,24 @@ TEST_F(Jobs, butOneThatIsRefusedAfterItsAnswerWasMissedIs) {
     }
 }
 
+// It was never there, and what it holds of an equal job says nothing of this one.
+TEST_F(Jobs, butTheSecondOfTwoEqualOnesIs) {
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(add("Arrived"), std::to_string(i));
+        settle();
+        server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .status = 502, .body = ""});
+    }
+    BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
+    settle();
+    EXPECT_EQ(uploads(), 3u);
+}
+
 // Many programs write what is missing as null, and PHP its notices before all.
 TEST_F(Jobs, norIsOneWhoseServerNamesNoError) {
     size_t id = 0;
     for (const char* body :
-         {R"({"error":null,"receivedlength":"18"})", R"({"error":"","receivedlength":"18"})",
+         {R"({"error":0,"receivedlength":18.0})", R"("{\"receivedlength\":18}")",
+          R"({"error":null,"receivedlength":"18"})", R"({"error":"","receivedlength":"18"})",
           R"(<br /><b>Notice</b>: x<br />{"receivedlength":"18"})"}) {
         server.reset();
         server.addRule({.when = {{"path", "/jobs/upload"}}, .times = 1, .cut = 0});
