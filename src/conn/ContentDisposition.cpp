@@ -77,7 +77,6 @@ std::string ContentDisposition::fileName(bool mayBeBase64) const {
     std::string name = unicodeName_;
     if (name.empty() && mayBeBase64) name = fromBase64(name_);
     if (name.empty()) name = fromEncodedWords(name_);
-    if (name.empty()) name = unescaped(name_, '%');
-    name = Utils::inUtf8(newString(name))->str();
+    if (name.empty()) name = Utils::inUtf8(newString(unescaped(name_, '%')), "name")->str();
     return name.substr(name.find_last_of("/\\") + 1);
 }

@@ -56,16 +56,27 @@ std::string encodingNamedIn(const std::string& declaration) {
     return named ? named->groups[1] : std::string();
 }
 
+/// The tag in a web page that names its encoding, which may stand behind a long title.
+std::string metaIn(std::string_view text) {
+    constexpr size_t Head = 1024;
+    static const auto meta =
+        NSRegularExpression::create("<meta\\s[^>]*charset[^>]*>", NSRegularExpression::CaseInsensitive);
+    const auto found = meta->firstMatch(std::string(text.substr(0, Head)));
+    return found ? found->groups[0] : std::string();
+}
+
 /// The text in the encoding that the declaration names; none without one that fits.
 std::optional<std::string> asNamedIn(const std::string& declaration, std::string_view text) {
     const std::string name = encodingNamedIn(declaration);
     return name.empty() ? std::nullopt : NSString::decode(text, name);
 }
 
-/// Of a text that passes for UTF-8, and whose sender names no other encoding than perhaps that one.
-bool isInGbk(std::string_view text, const std::string& named) {
-    const bool isNamed = equalsIgnoringCase(std::string_view(named).substr(0, 2), "gb");
-    return (named.empty() || isNamed) && isGbkWord(text, isNamed || Language::isChinese());
+/// Of what a server sends without a word on it.
+bool isInGbk(std::string_view text, const std::string& beginning) {
+    const std::string named = encodingNamedIn(beginning);
+    const bool isLikely =
+        named.empty() ? Language::isChinese() : equalsIgnoringCase(named.substr(0, 2), "gb");
+    return isLikely && isGbkWord(text);
 }
 }  // namespace
 
@@ -79,19 +90,19 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
         if (const auto plain = NSString::decode(text->str(), "utf-16")) return newString(*plain);
     constexpr size_t Declaration = 200;
     const std::string beginning = text->str().substr(0, Declaration);
+    // A text without a sender has been read before, or was written here.
+    if (!contentType.empty() && encodingNamedIn(contentType).empty() && isInGbk(text->str(), beginning))
+        return newString(NSString::decode(text->str(), "gb18030").value_or(text->str()));
     if (isValidUtf8(text->str())) {
-        if (!hasOnlyShortLetters(text->str())) return text;
-        if (encodingNamedIn(contentType).empty() && isInGbk(text->str(), encodingNamedIn(beginning)))
-            return newString(NSString::decode(text->str(), "gb18030").value_or(text->str()));
-        const auto plain = asNamedIn(contentType, text->str());
+        const auto plain =
+            hasOnlyShortLetters(text->str()) ? asNamedIn(contentType, text->str()) : std::nullopt;
         return plain && NSString::length(*plain) == NSString::length(text->str()) ? newString(*plain) : text;
     }
-    for (const std::string& place : {contentType, beginning})
+    for (const std::string& place : {contentType, beginning, metaIn(text->str())})
         if (const auto plain = asNamedIn(place, text->str())) return newString(*plain);
     // No text has zeros in it, though some end with one. To guess on would take seconds for a large photo.
     if (text->str().find_first_not_of('\0', text->str().find('\0')) != std::string::npos) return text;
-    if (const auto plain = mendedUtf8(text->str()); plain && !isInGbk(text->str(), {}))
-        return newString(*plain);
+    if (const auto plain = mendedUtf8(text->str())) return newString(*plain);
     return newString(NSString::decode(text->str()));
 }
 

@@ -46,16 +46,14 @@ bool readEntry(unzFile archive, unz_file_info64& info, std::string& name) {
            UNZ_OK;
 }
 
-/// The encoding of names that are no UTF-8, or only pass for it: older programs write them in the code page
+/// The encoding of names that are no UTF-8: older programs write them in the code page
 /// of their system. Empty when there is no such name.
 std::string encodingOfOlderNames(unzFile archive) {
     std::string name, names;
     bool isOfUnix = false;
     unz_file_info64 info;
     for (int code = unzGoToFirstFile(archive); code == UNZ_OK; code = unzGoToNextFile(archive)) {
-        if (!readEntry(archive, info, name)) continue;
-        const bool isOlder = !(info.flag & Utf8NamesFlag) && isGbkWord(name, Language::isChinese());
-        if (isValidUtf8(name) && !isOlder) continue;
+        if (!readEntry(archive, info, name) || isValidUtf8(name)) continue;
         names += name + '/';
         isOfUnix = info.version >> 8 == MadeOnUnix >> 8;
     }
@@ -181,7 +179,11 @@ bool vantroZipArchive::Private::unpackEntry(const fs::path& folder) {
     unz_file_info64 info;
     std::string name;
     if (!readEntry(reading, info, name)) return false;
-    const std::optional<fs::path> path = safePath(name, info.flag & Utf8NamesFlag ? "" : olderNames);
+    const bool isFlagged = info.flag & Utf8NamesFlag;
+    const bool isAloneInGbk = olderNames.empty() && Language::isChinese() && isGbkWord(name);
+    const std::optional<fs::path> path = safePath(name, isFlagged      ? ""
+                                                        : isAloneInGbk ? std::string(Chinese)
+                                                                       : olderNames);
     if (!path || isLink(info)) return false;
     // Of any other the library gives the packed bytes.
     if (info.compression_method != 0 && info.compression_method != Z_DEFLATED) return false;

@@ -64,18 +64,19 @@ int alphabetOf(char32_t c) {
     } ranges[] = {{0xA0, 0xBF, 0},
                   {0xC0, 0x13E, 1},
                   {0x141, 0x17E, 1},
+                  {0x1A0, 0x1A1, 1},
+                  {0x1AF, 0x1B0, 1},
                   {0x1CD, 0x1DC, 1},
                   {0x218, 0x21B, 1},
                   {0x259, 0x259, 1},
                   {0x2C6, 0x2DD, 0},
-                  {0x300, 0x308, 0},
                   {0x386, 0x3CE, 2},
                   {0x401, 0x45F, 3},
                   {0x490, 0x491, 3},
                   {0x531, 0x587, 4},
                   {0x5B0, 0x5C2, 0},
                   {0x5D0, 0x5EA, 5},
-                  {0x60C, 0x6D3, 6},
+                  {0x60C, 0x6FF, 6},
                   {0x800, 0x9FFF, Ideographs},
                   {0xAC00, 0xFFEF, Ideographs}};
     for (const auto& [first, last, alphabet] : ranges)
@@ -83,32 +84,31 @@ int alphabetOf(char32_t c) {
     return -1;
 }
 
-bool isGbkWord(std::string_view text, bool isAmongChinese) {
+bool isGbkWord(std::string_view text) {
     // All but its rarest letters have such bytes, and UTF-8 hardly ever has them alone.
     constexpr uint8_t First = 0xA1, Last = 0xFE;
     const auto isOther = [](uint8_t byte) { return byte >= 0x80 && (byte < First || byte > Last); };
     if (std::ranges::any_of(text, isOther)) return false;
     size_t letters = 0, odd = 0;
-    for (size_t at = 0; at < text.size();) {
+    for (size_t at = 0; at < text.size(); ++at) {
+        if (!(text[at] & 0x80)) continue;
         const size_t start = at;
         int alphabet = 0;
-        size_t count = 0;
+        std::u32string run;
         bool isMixed = false;
         while (at < text.size() && text[at] & 0x80) {
             const char32_t c = nextCharacter(text, at);
-            const int own = alphabetOf(c);
+            const bool isAccent =
+                c >= 0x300 && c < 0x370 && run.empty() && start > 0 && isLetter(text[start - 1]);
+            const int own = isAccent ? 0 : alphabetOf(c);
             if (own == 0) continue;
             isMixed = isMixed || own < 0 || (alphabet && own != alphabet);
             alphabet = own;
-            ++count;
+            run += c;
         }
-        const bool isBesideLatin =
-            (start > 0 && isLetter(text[start - 1])) || (at < text.size() && isLetter(text[at]));
-        letters += count;
-        if (isMixed ||
-            (isAmongChinese && alphabet < Ideographs && (count == 2 || count == 3) && !isBesideLatin))
-            odd += count;
-        if (at == start) ++at;
+        const bool isTwice = run.size() == 2 && run[0] == run[1] && alphabet > 1 && alphabet < Ideographs;
+        letters += run.size();
+        if (isMixed || isTwice) odd += run.size();
     }
     return odd * 2 > letters;
 }

@@ -9,10 +9,9 @@ bool isValidUtf8(std::string_view text);
 /// Of valid UTF-8, whether it may well be something else: letters of two bytes are usual elsewhere, too. "女"
 /// in GBK passes for "Ů".
 bool hasOnlyShortLetters(std::string_view utf8);
-/// Whether a short text that passes for UTF-8 is Chinese in GBK, as 通知, 图片 and 目录 are. Read as UTF-8
-/// such words mix alphabets, which nobody writes. Among other Chinese texts a word of one alphabet is one,
-/// too, unless it goes with Latin letters: 谢谢.
-bool isGbkWord(std::string_view text, bool isAmongChinese);
+/// Whether a short text that passes for UTF-8 is Chinese in GBK, as 通知, 图片 and 谢谢 are. Read as UTF-8
+/// such words mix alphabets, or say one letter twice. Ask only where Chinese is likely.
+bool isGbkWord(std::string_view text);
 /// Whether a text that is no UTF-8 comes from the west. A letter of Chinese takes two bytes, mostly both
 /// above ASCII. In "Köln" or "20°C" such a byte stands alone. Two of them beside a Latin letter, as in "süß"
 /// or "d’été", are western, too, where together they would be a letter of Chinese that hardly anybody writes.

@@ -164,24 +164,53 @@ TEST(Encodings, escapeAndUnescape) {
     EXPECT_EQ(Utils::base64DecodeByte(s("QQé"))->getLength(), 0);
 }
 
+// Everyday words of Chinese pass for UTF-8, whole or but for a few letters.
+TEST(Encodings, ofShortChineseAnswersAreGuessed) {
+    const std::pair<const char*, const char*> answers[] = {
+        {"\xCD\xA8\xD6\xAA", "通知"},
+        {"\xD4\xB1\xB9\xA4\xCD\xA8\xD1\xB6\xC2\xBC.xls", "员工通讯录.xls"},
+        {"{\"msg\":\"\xD0\xDE\xB8\xC4\xB3\xC9\xB9\xA6\"}", "{\"msg\":\"修改成功\"}"},
+        {"\xCD\xA8\xD6\xAA\xA3\xA8\x32\xC4\xEA\xA3\xA9", "通知（2年）"},
+        {"\xD0\xC2\xB0\xE6\xB1\xBE", "新版本"},
+        {"\xD0\xBB\xD0\xBB", "谢谢"}};
+    const char* others[] = {"süß, Φ 20, été",
+                            "Phương",
+                            "Lương tháng 12",
+                            "۱۲۵۰",
+                            "Franc\u0327ais",
+                            "Re\u0328ka",
+                            "дом",
+                            "αβγ",
+                            "دار",
+                            "¥12 · 20°C",
+                            "Łódź",
+                            "ığdır",
+                            "預"};
+    for (const char* language : {"zh-Hans", "en"}) {
+        DeviceRecord::current().languages = {language};
+        const bool isChinese = std::string(language) != "en";
+        for (const auto& [bytes, text] : answers) {
+            EXPECT_EQ(Utils::inUtf8(s(bytes), "text/plain")->equals(text), isChinese) << text;
+            EXPECT_STREQ(Utils::inUtf8(s(bytes), "text/plain; charset=GBK")->c_str(), text);
+        }
+        for (const char* text : others) EXPECT_STREQ(Utils::inUtf8(s(text), "text/plain")->c_str(), text);
+    }
+    DeviceRecord::current().languages.clear();
+    EXPECT_STREQ(Utils::inUtf8(s("<?xml encoding='GBK'?>12\xD4\xAA"), "text/xml")->c_str(),
+                 "<?xml encoding='GBK'?>12元");
+}
+
 TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
+    const std::string head = "<html>" + std::string(200, ' ') + "<META charset=windows-1250>";
+    const std::string page = head + "\xBF\xF3\xB3w", utf8Page = head + "żółw";
     const struct {
         const char *bytes, *contentType, *text;
     } cases[] = {
         {"M\xC3\xBC 中", "text/html;charset=gb2312", "Mü 中"},
+        {page.c_str(), "text/html", utf8Page.c_str()},
         {"M\xC3\xBC", "text/html;charset=ISO-8859-1", "Mü"},
         {"{\"sex\":\"\xC5\xAE\"}", "application/json;charset=GBK", "{\"sex\":\"女\"}"},
         {"<a>\xD6\xD0\xCE\xC4</a>", "", "<a>中文</a>"},
-        // Everyday words that pass for UTF-8, whole or but for a few letters.
-        {"\xCD\xA8\xD6\xAA", "", "通知"},
-        {"\xD4\xB1\xB9\xA4\xCD\xA8\xD1\xB6\xC2\xBC.xls", "", "员工通讯录.xls"},
-        {"{\"msg\":\"\xD0\xDE\xB8\xC4\xB3\xC9\xB9\xA6\"}", "", "{\"msg\":\"修改成功\"}"},
-        {"\xCD\xA8\xD6\xAA\xA3\xA8\x32\xC4\xEA\xA3\xA9", "", "通知（2年）"},
-        {"\xCD\xA8\xD6\xAA", "text/plain; charset=utf-8", "\xCD\xA8\xD6\xAA"},
-        {"<?xml version='1.0' encoding='GBK'?><a p='12\xD4\xAA'/>", "text/xml",
-         "<?xml version='1.0' encoding='GBK'?><a p='12元'/>"},
-        {"<?xml version='1.0' encoding='GBK'?>20°C", "", "<?xml version='1.0' encoding='GBK'?>20°C"},
-        {"süß, naïve, Чили, Φ 20, été", "", "süß, naïve, Чили, Φ 20, été"},
         {"<?xml version='1.0' encoding='Big5'?>\xA4\xA4", "", "<?xml version='1.0' encoding='Big5'?>中"},
         {"K\xF6ln", "text/html; Charset=\"ISO-8859-1\"", "Köln"},
         {"K\xF6ln", "text/html; charset=utf-8", "Köln"},
@@ -219,11 +248,6 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"<a>中文</a><b>预\xE7\xAE</b>", "text/html; charset=utf-8", "<a>中文</a><b>预\uFFFD</b>"}};
     for (const auto& [bytes, contentType, text] : cases)
         EXPECT_EQ(Utils::inUtf8(s(bytes), contentType)->str(), text) << bytes;
-    DeviceRecord::current().languages = {"zh-Hans"};
-    EXPECT_EQ(Utils::inUtf8(s("\xD0\xBB\xD0\xBB"))->str(), "谢谢");
-    for (const char* text : {"Φ20", "café", "Москва", "¥12 · 20°C"})
-        EXPECT_EQ(Utils::inUtf8(s(text))->str(), text);
-    DeviceRecord::current().languages.clear();
     const std::string photo("\xFF\xD8\0\x10JFIF", 8);
     EXPECT_EQ(Utils::inUtf8(newString(photo), "image/jpeg")->str(), photo);
 }

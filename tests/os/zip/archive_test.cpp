@@ -8,6 +8,7 @@
 
 #include "os/utils/Archives.h"
 #include "os/zip/vantroZipArchive.h"
+#include "platform/device/DeviceRecord.h"
 #include "platform/loop/RunLoop.h"
 #include "tests/support/StorageRoot.h"
 
@@ -124,8 +125,11 @@ TEST_F(Archives, mayHoldNamesOfOlderSystems) {
     ASSERT_TRUE(
         unpack(archiveOf({"\xCD\xBC\xC6\xAC/a.png", "\xB9\xA4\xD7\xF7.txt", "图片/b.png"}), file("out")));
     EXPECT_EQ(read("out/图片/a.png") + read("out/图片/b.png"), "newnew");
-    ASSERT_TRUE(unpack(archiveOf({"\xCD\xBC\xC6\xAC/b.png", "\xCD\xA8\xD6\xAA.doc"}), file("short")));
-    EXPECT_EQ(read("short/图片/b.png") + read("short/通知.doc"), "newnew");
+    // Nor does "图片" have such neighbours everywhere.
+    DeviceRecord::current().languages = {"zh-Hans"};
+    ASSERT_TRUE(unpack(archiveOf({"\xCD\xBC\xC6\xAC/b.png", "Müller.txt", "Phương.txt"}), file("short")));
+    EXPECT_EQ(read("short/图片/b.png") + read("short/Müller.txt") + read("short/Phương.txt"), "newnewnew");
+    DeviceRecord::current().languages.clear();
     ASSERT_TRUE(unpack(archiveOf({"Müller.txt", "工作.txt"}), file("mac")));
     EXPECT_EQ(read("mac/Müller.txt"), "new");
     ASSERT_TRUE(unpack(archiveOf({"Gr\x81n.png",

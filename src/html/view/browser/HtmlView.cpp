@@ -14,6 +14,7 @@
 #include "os/net/UrlUtil.h"
 #include "os/utils/AppFiles.h"
 #include "os/utils/ContentTypes.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "platform/device/NSString.h"
@@ -157,7 +158,7 @@ void HtmlView::loadFile(const std::string& address, const JRef<String*>& baseUrl
                       rest = std::string(cText(file)).substr(path.size());
     KEST_LOG(LogDebug, "the browse request url is : [%s]", path.c_str());
 
-    const auto text = [&] { return Utils::readfile(newString(path))->toString(); };
+    const auto text = [&] { return Utils::inUtf8(Utils::readfile(newString(path))->toString()); };
     if (adapter_) {
         ownAddress_ = NSURL::fileURLWithPath(path).absoluteString();
         baseUrl ? takeAdapterBase(baseUrl) : setLocalBaseurl(path);
