@@ -11,6 +11,7 @@
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/net/Address.h"
+#include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
@@ -392,7 +393,8 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         record.fileName =
             newString(NSDateFormatter("yyyy-MM-dd HH:mm:ss_SSS").stringFromDate(NSDate::date()) + ".tmp");
     } else if (const std::string name = disposition.fileName(type != RequestExpand); !name.empty()) {
-        const JRef<ByteStream*> free = newString(Utils::storableName(name))->toByteStream();
+        const std::string whole = Utils::nameOfType(Utils::storableName(name), record.contentType.c_str());
+        const JRef<ByteStream*> free = newString(whole)->toByteStream();
         // What is handed to another program lies in no other file's way.
         if (!record.openAfterDownload)
             Utils::getFileNameIfFileExist((Utils::rootPath() + "/data/download").c_str(), free);
@@ -401,7 +403,8 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
     } else if (type == RequestDownload && isEmpty(record.fileName)) {
         const std::string address = urlParam(record)->str(), path = address.substr(0, address.find('?'));
         const std::string name = NSString::removePercentEscapes(path).value_or(path);
-        record.fileName = newString(name.substr(name.rfind('/') + 1));
+        record.fileName =
+            newString(Utils::nameOfType(name.substr(name.rfind('/') + 1), record.contentType.c_str()));
     }
     record.fileName = newString(Utils::storableName(cText(record.fileName)));
     if (record.contentType.getLength() == 0) record.saveToFile = false;

@@ -86,3 +86,15 @@ JRef<String*> Utils::getContentTypeByFileName(const JRef<String*>& fileName) {
     }
     return new String("unkown");
 }
+
+std::string Utils::nameOfType(const std::string& name, std::string_view type) {
+    constexpr std::string_view programs[] = {"do", "action", "jsp", "asp", "aspx", "ashx", "php", "cgi"};
+    const std::string extension = getFileExtByString(newString(name))->str();
+    const bool isProgram = std::ranges::find(programs, extension) != std::end(programs);
+    const bool hasNone = extension.empty() || extension.find(' ') != extension.npos;  // "Report no. 7"
+    const auto known = std::ranges::find(ContentTypes, type.substr(0, type.find(';')),
+                                         [](const auto& row) { return std::string_view(row.second); });
+    if (name.empty() || (!isProgram && !hasNone) || known == std::end(ContentTypes) || known->first == "exe")
+        return name;
+    return name.substr(0, isProgram ? name.rfind('.') : name.npos) + "." + std::string(known->first);
+}

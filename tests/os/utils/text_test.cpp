@@ -259,6 +259,12 @@ TEST(ContentTypes, followTheExtension) {
                                                          {"movie.mp4", "unkown"}};
     for (const auto& [name, type] : cases)
         EXPECT_EQ(Utils::getContentTypeByFileName(s(name))->str(), type) << name;
+    for (const auto& [name, type, whole] :
+         {std::tuple("Sheet.aspx", "application/pdf; charset=utf-8", "Sheet.pdf"),
+          {"Report no. 7", "application/vnd.ms-excel", "Report no. 7.xls"},
+          {"a.b", "application/pdf", "a.b"},
+          {"list.do", "application/octet-stream", "list.do"}})
+        EXPECT_EQ(Utils::nameOfType(name, type), whole);
 }
 
 TEST(Animations, comeBackByTheirName) {
