@@ -68,9 +68,11 @@ void HlayoutView::makeRoom(SizeList& sizes) {
     };
     for (const int fairPart : {rect.width / 3, std::max(rect.width / 5, ofShortText), 0})
         if (shareWith(fairPart)) return;
-    // Too many words for the line: Chinese ones break into shorter ones, or else the longest ones anywhere.
-    setNeeds(filling, widestFirst, Whole::ShortWords);
-    if (shareWith(0)) return;
+    // Too many words for the line: they break as far as the numbers need it, or else all of them do.
+    for (const Whole whole : {Whole::ShortWords, Whole::Signs}) {
+        setNeeds(filling, widestFirst, whole);
+        if (shareWith(0)) return;
+    }
     constexpr int ofLetters = 20;  // pixels
     for (Need& need : sharing) need.most = std::exchange(need.least, 0);
     if (shared >= ofLetters * int(sharing.size())) shareOut(shared, sharing, sizes);

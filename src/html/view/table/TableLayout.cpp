@@ -143,6 +143,15 @@ TableLayout TableLayout::of(const Given& given) {
             for (int i = 0; i < row->getMaxCols(); ++i) visit(row->cellAt(i), row->cellAt(i).place);
         }
     };
+    const auto leastOf = [&](Whole whole) {
+        std::vector<int> least(columns.count());
+        forEachCell([&](const TdView& cell, const CellPlace& place) {
+            if (place.colspan > 1) return;
+            int& width = least[place.column];
+            width = std::max({width, cell.style.getStyleWidth(0), cell.leastWidth(whole)});
+        });
+        return least;
+    };
     const int availableWidth = given.available.width, availableHeight = given.available.height;
 
     // What the cells take when nothing but the table holds them in. They leave the lines around it their
@@ -190,24 +199,33 @@ TableLayout TableLayout::of(const Given& given) {
         std::vector<int>& least = areWhole && columns.spare(lines) < lack ? words : lines;
         std::vector<int> parts(least);
         if (areWhole && columns.spare(words) < lack) {
-            // Long words break if that suffices, but no figures.
-            constexpr int ofLongWord = 90, ofEdge = 20;  // pixels
-            std::vector<int> shortWords(columns.count());
-            std::ranges::fill(parts, 0);
-            forEachCell([&](TdView& cell, const CellPlace& place) {
-                if (place.colspan > 1) return;
-                const int i = place.column;
-                const int word = std::max(cell.style.getStyleWidth(0), cell.leastWidth(Whole::ShortWords));
-                shortWords[i] = std::max(shortWords[i], word);
-                parts[i] = std::max({parts[i], std::min(word, ofLongWord), cell.leastWidth(Whole::Figures)});
-            });
-            if (columns.spare(parts) < lack) parts = shortWords;
-            // What has to be scrolled anyway reads better in few lines.
-            if (columns.spare(parts) + ofEdge < lack) {
-                forEachCell([&](TdView& cell, const CellPlace& place) {
-                    const int line = std::min(cell.leastWidth(Whole::Texts), tableWidth / 20 * 7);
-                    if (place.colspan <= 1) least[place.column] = std::max(least[place.column], line);
-                });
+            // Long words break if that suffices, but no numbers.
+            constexpr int ofLongWord = 90, ofEdge = 20, ofLine = 3;  // pixels
+            const std::vector<int> figures = leastOf(Whole::Figures);
+            const auto partsOf = [&](Whole whole) {
+                std::vector<int> least = leastOf(whole);
+                for (int i = 0; i < columns.count(); ++i)
+                    least[i] = std::max(std::min(least[i], ofLongWord), figures[i]);
+                return least;
+            };
+            parts = partsOf(Whole::ShortWords);
+            long long more = lack - columns.spare(parts);
+            if (more > 0 && more <= ofEdge) {
+                // Chinese ones break into single signs, but in no more columns than it takes.
+                const std::vector<int> signs = partsOf(Whole::Signs);
+                for (int i = 0; i < columns.count(); ++i) {
+                    const int word = std::min(parts[i], columns.extent(i, 1));
+                    parts[i] = std::min(word, std::max(signs[i], word - static_cast<int>(more)));
+                    more -= word - parts[i];
+                }
+            }
+            // What has to be scrolled anyway, by more than an edge, reads better in few lines.
+            if (more > ofLine) {
+                if (columns.spare(words) + ofEdge < lack) {
+                    const std::vector<int> texts = leastOf(Whole::Texts);
+                    for (int i = 0; i < columns.count(); ++i)
+                        least[i] = std::max(least[i], std::min(texts[i], tableWidth / 20 * 7));
+                }
                 parts = least;
             }
         }
@@ -231,15 +249,13 @@ TableLayout TableLayout::of(const Given& given) {
     columns.stretch(given.wanted.width, 0.5, hasWidth);
     if (tableWidth < availableWidth) {
         // Shares of so little break words that the other columns have room for.
-        std::vector<int> words(columns.count());
         std::vector<bool> isShare(columns.count());
         forEachCell([&](TdView& cell, const CellPlace& place) {
-            if (place.colspan > 1) return;
-            const int fixed = cell.style.getStyleWidth(0);
-            if (fixed <= 0 && cell.style.getStyleWidth(shared) > 0) isShare[place.column] = true;
-            words[place.column] = std::max({words[place.column], fixed, cell.leastWidth()});
+            if (place.colspan <= 1 && cell.style.getStyleWidth(0) <= 0 &&
+                cell.style.getStyleWidth(shared) > 0)
+                isShare[place.column] = true;
         });
-        columns.keepWords(tableWidth, words, isShare);
+        columns.keepWords(tableWidth, leastOf(Whole::Words), isShare);
     }
     columns.place();
     rows.clear();

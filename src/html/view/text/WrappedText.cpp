@@ -59,8 +59,8 @@ int WrappedText::widthOfLongestWord(Font& font, std::u16string_view text, Whole 
     for (size_t start = 0, end = 0; start < text.size();
          start = std::max(end, text.find_first_not_of(u' ', end))) {
         end = wordEnd(text, start);
-        // A date has signs between its numbers.
-        int more = (whole == Whole::Words ? 3 : 1) + (isDigit(text[start]) ? 2 : 0);
+        int more = whole == Whole::Words ? 3 : whole == Whole::ShortWords ? 1 : 0;
+        if (more > 0 && isDigit(text[start])) more += 2;  // a date has signs between its numbers
         while (more-- > 0 && end < text.size() && text[end] != u' ' && text[end - 1] != u'-' &&
                !isSpelled(text[start]) && !isSpelled(text[end]))
             end = wordEnd(text, end);

@@ -7,8 +7,15 @@
 
 class Font;
 
-/// What has to stay in one line when there is little room.
-enum class Whole { Texts, Words, ShortWords, Figures };
+/// What stays in one line. Each of these gives way to the next if that makes everything fit; numbers are the
+/// last to break.
+enum class Whole {
+    Texts,
+    Words,       // Chinese has no blanks: four signs count as a word,
+    ShortWords,  // or two
+    Signs,       // Chinese breaks anywhere
+    Figures,     // only numbers stay whole
+};
 
 struct WrappedText {
     std::u16string text;  // with a line feed where each line ends
@@ -22,6 +29,5 @@ struct WrappedText {
                           int mostLines = std::numeric_limits<int>::max(), int roomAfter = 0);
     /// The end of the word, with its marks, that begins there.
     static size_t wordEnd(std::u16string_view text, size_t start);
-    /// Chinese has no blanks: four signs count as a word, or two as a short one.
     static int widthOfLongestWord(Font& font, std::u16string_view text, Whole whole = Whole::Words);
 };

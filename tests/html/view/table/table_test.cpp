@@ -105,10 +105,14 @@ TEST_F(Table, CellsFindTheirPlaces) {
          "<tr><td style='width:40%'>x</td><td style='width:30%'>x</td><td style='width:30%'>x</td></tr>"
          "<tr><td id='a'>aaaaaaaaaaaaaaaaaaaa</td><td>01.01.2027</td><td id='b'>12500</td></tr>",
          "0 0 320 60; 0 20 170 40; 270 20 50 40"},
-        {"Chinese words break into pairs of signs if that nearly suffices", "", "width:100%",
+        {"Chinese words break into pairs of signs if that suffices", "", "width:100%",
+         "<tr><td style='width:30%'>x</td><td style='width:30%'>x</td><td style='width:40%'>x</td></tr>"
+         "<tr><td id='a'>开始时间</td><td id='b'>结束时间</td><td>1234567890123456789012345678</td></tr>",
+         "0 0 320 60; 0 20 20 40; 20 20 20 40"},
+        {"or some into single ones, if no more than an edge is lacking", "", "width:100%",
          "<tr><td style='width:30%'>x</td><td style='width:30%'>x</td><td style='width:40%'>x</td></tr>"
          "<tr><td id='a'>开始时间</td><td id='b'>结束时间</td><td>12345678901234567890123456789</td></tr>",
-         "0 0 320 60; 0 20 20 40; 20 20 20 40"},
+         "0 0 320 100; 0 20 10 80; 10 20 20 80"},
         {"what has to be scrolled anyway keeps its texts in few lines", "", "width:100%",
          "<tr><td style='width:30%'>x</td><td style='width:30%'>x</td><td style='width:40%'>x</td></tr>"
          "<tr><td id='a'>上海大众汽车有限公司</td><td id='b'>bolts and "
