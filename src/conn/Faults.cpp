@@ -26,6 +26,16 @@ JRef<String*> childText(const JRef<DomElement*>& root, const char* name) {
     return child ? child->getText()->trim() : String::nullString();
 }
 
+/// Classes made from a schema write "<ns2:fault>", and some its parts likewise.
+std::string withoutPrefix(std::string markup) {
+    const size_t colon = findIgnoringCase(markup, ":fault");
+    const size_t start = colon == markup.npos ? colon : markup.rfind('<', colon);
+    if (start == markup.npos) return markup;
+    const std::string prefix = markup.substr(start + 1, colon - start);
+    if (prefix.find_first_of("/> \t\r\n") != prefix.npos) return markup;
+    return replaced(replaced(std::move(markup), "<" + prefix, "<"), "</" + prefix, "</");
+}
+
 constexpr const char* StartAnew = "script:reloadapp";
 
 /// Where a refusal has led last, without a word or by starting the app anew.
@@ -97,9 +107,14 @@ bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultStr
                  JRef<String*>& faultActor, JRef<String*>& detail) {
     code = -1;
     faultString = faultActor = detail = new String();
-    const JRef<String*> text = Utils::inUtf8(answer);
+    JRef<String*> text = Utils::inUtf8(answer);
     // Most answers are something else, and may be long: they aren't read for this.
-    if (isEmpty(text) || findIgnoringCase(text->str(), "<fault") == std::string::npos) return false;
+    const auto holds = [&text](const char* part) {
+        return findIgnoringCase(text->str(), part) != std::string::npos;
+    };
+    if (isEmpty(text) || !holds("fault")) return false;
+    text = newString(withoutPrefix(text->str()));
+    if (!holds("<fault")) return false;
     // What web servers add behind it is no part of it.
     std::string markup = text->str();
     if (const size_t end = findIgnoringCase(markup, "</fault>"); end != std::string::npos)
@@ -112,10 +127,7 @@ bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultStr
                                     DomParser::isRoot("fault", text) && text->trim()->startsWith("<");
     if (!isFault) return false;
     const auto part = [&](const std::string& name) {
-        return root ? childText(root, name.c_str())
-                    : unescapeXml(
-                          getMiddleString(text, ("<" + name + ">").c_str(), ("</" + name + ">").c_str(), ""))
-                          ->trim();
+        return root ? childText(root, name.c_str()) : textOfElement(text, name);
     };
     code = part("faultcode")->parseToInt(-1);
     faultString = part("faultstring");

@@ -99,6 +99,9 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestUrl, "text/xml", Fault, "alert No Error code:12; ",  // an alert without words leads there
          [](HttpReqEvent& event) { event.pageUrl = newString("alert"); }},
         {RequestUrl, "text/xml", RawFault, "alert a & b <= 100 Error code:12; ", inForeground},
+        {RequestUrl, "text/xml",
+         "<ns2:fault xmlns:ns2='u'><faultcode>12</faultcode><faultstring>No</faultstring></ns2:fault>",
+         "alert No Error code:12; ", inForeground},
         {RequestUrl, "text/html", DeadProgram, "alert The page could not be read.; ", inForeground},
         {RequestUrl, Page, "<BODY>Hello</BODY>", "page <BODY>Hello</BODY>; "},
         {RequestUrl, Page, "<UIXML><header/></UIXML>", "page <UIXML><header/></UIXML>; "},
@@ -147,6 +150,10 @@ TEST_F(Answers, areSortedByRequestAndContentType) {
         {RequestFormSubmit, "text/html", "\xEF\xBB\xBF",  // as editors begin a program's file
          "alert Your entries have been sent, but no page came back.; "},
         {RequestFormSubmit, "text/xml", RawFault, "alert a & b <= 100 Error code:12; "},
+        {RequestFormSubmit, "text/xml",
+         "<?xml version='1.0'?>\n<e:Fault xmlns:e='u'><e:faultcode>12</e:faultcode>"
+         "<e:faultstring>a <= 100</e:faultstring></e:Fault>",
+         "alert a <= 100 Error code:12; "},
         {RequestFormSubmit, "text/xml",
          "<fault><faultcode>12</faultcode><faultstring>No</faultstring></fault><script>count()</script>",
          "alert No Error code:12; "},

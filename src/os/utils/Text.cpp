@@ -5,6 +5,7 @@
 #include <random>
 
 #include "os/base/Numbers.h"
+#include "os/utils/Encodings.h"
 #include "platform/base/Ascii.h"
 #include "platform/device/NSRegularExpression.h"
 #include "platform/device/UIDevice.h"
@@ -81,6 +82,10 @@ JRef<String*> Utils::getMiddleString(const JRef<String*>& text, const JRef<Strin
 JRef<String*> Utils::getMiddleString(const JRef<String*>& text, const char* start, const char* end,
                                      const char* defaultValue) {
     return getMiddleString(text, newString(start), newString(end), defaultValue);
+}
+JRef<String*> Utils::textOfElement(const JRef<String*>& markup, const std::string& name) {
+    return unescapeXml(getMiddleString(markup, ("<" + name + ">").c_str(), ("</" + name + ">").c_str(), ""))
+        ->trim();
 }
 
 int Utils::parseToInt(const JRef<String*>& text, int defaultValue) {

@@ -29,6 +29,9 @@ JRef<String*> getMiddleString(const JRef<String*>& text, const JRef<String*>& st
                               const char* defaultValue);
 JRef<String*> getMiddleString(const JRef<String*>& text, const char* start, const char* end,
                               const char* defaultValue);
+/// What stands in the first element of that name, where markup isn't well formed and can't be parsed: many
+/// programs put a "<" into it as it is.
+JRef<String*> textOfElement(const JRef<String*>& markup, const std::string& name);
 
 // ---- Numbers
 

@@ -78,7 +78,9 @@ bool DomParser::isRoot(const char* name, const JRef<String*>& text) {
     ParseEventType event = markup.read();
     while (event != EventStartTag && event != EventFault && event != EventEndOfDocument)
         event = markup.read();
-    return event == EventStartTag && equalsIgnoringCase(markup.text(), name);
+    if (event != EventStartTag) return false;
+    const std::string_view found = markup.text();
+    return equalsIgnoringCase(found.substr(found.find(':') + 1), name);
 }
 
 JRef<DomElement*> DomParser::parseXmlFile(const JRef<String*>& path, bool mayStayOpen) {

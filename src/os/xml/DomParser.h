@@ -11,6 +11,7 @@ class DomParser {
     static JRef<DomElement*> parseWhole(const JRef<String*>& text);
     /// The same for a file below the storage root; null also when it can't be read.
     static JRef<DomElement*> parseXmlFile(const JRef<String*>& path, bool mayStayOpen = true);
-    /// Whether the first element has that name. Reads no further, and what follows need not be well formed.
+    /// Whether the first element has that name, with or without a prefix. Reads no further, and what follows
+    /// need not be well formed.
     static bool isRoot(const char* name, const JRef<String*>& text);
 };
