@@ -5,6 +5,7 @@
 #include "os/global/Global.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Encodings.h"
+#include "os/utils/Text.h"
 #include "os/xml/DomParser.h"
 #include "os/xml/MarkupFault.h"
 #include "platform/device/NSURL.h"
@@ -27,22 +28,23 @@ std::string withoutOuterSlashes(const std::string& path) {
 
 /// The content travels as escaped text.
 void readContent(const JRef<String*>& text, PnsPushMsgInfo& message) {
-    using PushProtocol::childText;
     // Where the parser has resolved the references already, a second round would spoil "&amp;" in a title.
     const JRef<String*> markup = text->trim()->startsWith("<") ? text : Utils::unescapeXml(text);
     const JRef<DomElement*> content = DomParser::parseXmlText(markup);
-    if (!content) {
-        KEST_LOG(LogWarn, "A push message can't be read: %s", Utils::markupFault(markup).c_str());
-        return;
-    }
-    message.title = childText(*content, "title");
-    message.appid = childText(*content, "appid");
-    message.channelid = childText(*content, "channelid");
-    message.nextaction = childText(*content, "page");
-    message.identifier = childText(*content, "identifier");
-    if (const JRef<DomElement*> parameter = content->selectChildNode("parameter"))
+    if (!content)
+        KEST_LOG(LogWarn, "A push message isn't well formed: %s", Utils::markupFault(markup).c_str());
+    const auto part = [&](const char* name) {
+        return content ? PushProtocol::childText(*content, name) : Utils::textOfElement(markup, name);
+    };
+    message.title = part("title");
+    message.appid = part("appid");
+    message.channelid = part("channelid");
+    message.nextaction = part("page");
+    message.identifier = part("identifier");
+    message.parameter = part("parameter");
+    if (const JRef<DomElement*> parameter = content ? content->selectChildNode("parameter") : nullptr)
         message.parameter = parameter->getText();  // the sender's own, as it stands
-    message.operator_ = childText(*content, "operator");
+    message.operator_ = part("operator");
 }
 
 }  // namespace

@@ -271,15 +271,18 @@ TEST_F(Push, aListThatIsCutShortLosesNoMessage) {
     EXPECT_EQ(stored(), "7:order 8:bill ");
 }
 
-TEST_F(Push, aListMayHaveItsTextsOnLinesOfTheirOwn) {
+TEST_F(Push, aListMayHoldTextsAsProgramsWriteThem) {
     launch();
     offer({.id = "7", .title = "order", .page = "push:index.xhtml", .attachment = letter("Dear")});
     answerWith(ListPath,
                "<pushlist><push>\n<pushid>\n7\n</pushid>\n<hasattach>\ntrue\n</hasattach>\n<msgcontent>"
-               "&lt;msg&gt;&lt;title&gt;\norder\n&lt;/title&gt;&lt;/msg&gt;</msgcontent></push></pushlist>",
+               "&lt;msg&gt;&lt;title&gt;\norder\n&lt;/title&gt;&lt;/msg&gt;</msgcontent></"
+               "push><push><pushid>8</pushid>"
+               "<hasattach>false</hasattach><msgcontent>&lt;msg&gt;&lt;title&gt;R&amp;amp;D: stock &lt; "
+               "5&lt;/title&gt;&lt;/msg&gt;</msgcontent></push></pushlist>",
                1);
     fetch();
-    EXPECT_EQ(stored(), "7:order ");
+    EXPECT_EQ(stored(), "7:order 8:R&D: stock < 5 ");
     EXPECT_TRUE(isStored("data/push/7/index.xhtml"));
 }
 
