@@ -66,8 +66,8 @@ class LocationTask : public PlacesClient {
 
 TEST(LocationPlan, isInForceOnItsDaysAndAtItsHours) {
     BackgroundGpsInfo plan;
-    plan.startdate = "2014-03-04";
-    plan.enddate = "2014-03-12";
+    plan.startdate = "2014-03-04T00:00:00";
+    plan.enddate = "2014-03-12 00:00:00";
     plan.weekfilter = "1111100";
     plan.timefilter = "08001200|14|13301800";
     for (const auto& [time, isInForce] : {std::pair{"03-03 09:00", false},
@@ -136,6 +136,13 @@ TEST_F(LocationTask, doesNothingForWhomItCannotAnswer) {
         run("Util." + std::string(call), Minute);
         EXPECT_TRUE(requestsTo("/").empty()) << call;
     }
+}
+
+TEST_F(LocationTask, refusesAPlanThatWouldNeverRun) {
+    connect();
+    answer("/query", R"({"resultcode":0,"config":{"taskid":"8","enddate":null,"timefilter":"00002359"}})");
+    EXPECT_EQ(query(), "2,8");
+    EXPECT_EQ(requestsTo("/confirm").at(0).body, R"({"taskid":8,"status":1,"type":0})");
 }
 
 TEST_F(LocationTask, asksAtAddressesAsPeopleWriteThem) {
@@ -236,11 +243,11 @@ TEST_F(LocationTask, severalThatWaitForAPositionAreAllReported) {
 TEST_F(LocationTask, isThatOfTheLastQueryWhicheverAnswerComesLast) {
     connect();
     standin::Rule late{.when = {{"path", "/query"}}, .delay = 3000};
-    late.body = R"({"resultcode":0,"config":{"taskid":"late"}})";
+    late.body = R"({"resultcode":0,"config":{"taskid":"late","enddate":"2014-04-01"}})";
     server.addRule(late);
     script("Util.queryTask({userId: 'a', ecId: 'e'}, () => hear('a'))");
     RunLoop::main().runWhile([&] { return requestsTo("/query").empty(); }, 30);
-    answer("/query", R"({"resultcode":0,"config":{"taskid":"8"}})");
+    answer("/query", R"({"resultcode":0,"config":{"taskid":"8","enddate":"2014-04-01"}})");
     EXPECT_EQ(query(), "0,8");
     EXPECT_EQ(run("", 5000), "");
     EXPECT_EQ(script("Util.getTask().taskid"), "8");

@@ -11,8 +11,11 @@
 
 namespace {
 
-NSDate midnightOf(const std::string& day) {
-    return NSDateFormatter("yyyy-MM-dd").dateFromString(day).value_or(NSDate());
+/// The day's midnight. Databases and programs write it with its time.
+std::optional<NSDate> midnightOf(const std::string& day) {
+    for (const char* form : {"yyyy-MM-dd", "yyyy-MM-dd HH:mm:ss", "yyyy-MM-dd'T'HH:mm:ss"})
+        if (const auto date = NSDateFormatter(form).dateFromString(day)) return date;
+    return std::nullopt;
 }
 
 int numberOf(const std::string& text, int defaultValue) {
@@ -67,8 +70,13 @@ int BackgroundGpsInfo::getReportfrequence() const {
     return std::clamp(reportfrequence, 5, 360) * 60;
 }
 
+bool BackgroundGpsInfo::hasEnd() const {
+    return midnightOf(enddate).has_value();
+}
+
 bool BackgroundGpsInfo::isTaskEffective(NSDate at) const {
-    if (at < midnightOf(startdate) || at >= midnightOf(enddate)) return false;
+    if (at < midnightOf(startdate).value_or(NSDate()) || at >= midnightOf(enddate).value_or(NSDate()))
+        return false;
     const NSDateComponents now = NSCalendar().components(at);
     const size_t daysSinceMonday = (now.weekday + 5) % 7;
     if (daysSinceMonday < weekfilter.size() && weekfilter[daysSinceMonday] == '0') return false;

@@ -34,6 +34,8 @@ struct BackgroundGpsInfo {
     /// Seconds, within the bounds that battery and server can bear.
     int getGpsfrequence() const;
     int getReportfrequence() const;
+    /// Without one the task is never in force.
+    bool hasEnd() const;
     /// A day that the week filter doesn't reach is in force; a range of hours that is cut short is not.
     bool isTaskEffective(NSDate at = NSDate::date()) const;
 };

@@ -211,10 +211,11 @@ void PassiveLocateManager::takeTask(const JsonNode* config) {
     if (!config || config->kind != JsonNode::Object) return callQueryTaskCallBackWithResultCode(Refused);
     taskJsonStr_ = JsonNode{JsonNode::Object, {}, {}, config->children}.write();
     gpsInfo_.takeTask(*config);
-    recordJournal(isTaskRunning_ ? "本地任务重置!" : "设置本地任务成功!");
-    callQueryTaskCallBackWithResultCode(Succeeded);
+    const bool canRun = gpsInfo_.hasEnd();
+    recordJournal(!canRun ? "设置本地任务失败!" : isTaskRunning_ ? "本地任务重置!" : "设置本地任务成功!");
+    callQueryTaskCallBackWithResultCode(canRun ? Succeeded : Refused);
     startLocationTask();
-    changeTaskStatus(TaskWasSet);
+    changeTaskStatus(canRun ? TaskWasSet : QueryHasFailed);
 }
 
 void PassiveLocateManager::callQueryTaskCallBackWithResultCode(Result result) {
