@@ -41,8 +41,8 @@ TEST_F(Store, listsReachTheScreenThatAsked) {
         "\"applicationcategory\":[{\"appcategory\":\"A \\\"quoted\\\" one\",\"appnumber\":3}]}";
     serve("answers/GETAPPCATEGORYLIST.json", categories);
     serve("answers/GETOFFICEAPPLIST.json",
-          "{\"resultcode\":\"0\",\"applicationInfos\":[{\"appid\":\"Pad\",\"briefdescription\":\"d\","
-          "\"artworkurl\":\"a\"}]}");
+          "{\"resultcode\":\"0\",\"applicationInfos\":{\"appid\":\"Pad\",\"briefdescription\":\"d\","
+          "\"artworkurl\":\"a\"}}");
     const JRef<Screen*> screen = new Screen();
     const auto forScreen = [&](HttpReqEvent& event) { event.storeCallback = screen.get(); };
     ask(RequestStoreCategories, forScreen);

@@ -1,5 +1,7 @@
 #include "conn/store/StoreProtocol.h"
 
+#include <span>
+
 #include "conn/ConnectDelegate.h"
 #include "conn/store/StoreRequests.h"
 #include "os/global/ResMng.h"
@@ -40,9 +42,11 @@ JRef<String*> BodyFactory::getBody(int requestType, const JRef<ArrayList*>& para
 
 namespace {
 
-const JsonNode* list(const JsonNode& reply, const char* key) {
+/// Some servers write a list of one as that one.
+std::span<const JsonNode> list(const JsonNode& reply, const char* key) {
     const JsonNode* found = reply.find(key);
-    return found && found->kind == JsonNode::Array ? found : nullptr;
+    if (found && found->kind == JsonNode::Array) return found->children;
+    return {found, size_t(found && !found->children.empty())};
 }
 
 void read(const JsonNode& entry, const char* key, JRef<String*>& into) {
@@ -83,42 +87,38 @@ JRef<NApplicationInfo*> readStoreApp(const JsonNode& entry) {
     const JRef<NApplicationInfo*> app = readApp(entry);
     read(entry, "briefdescription", app->briefDescription);
     read(entry, "apprule", app->appRule);
-    if (const JsonNode* pictures = list(entry, "screenshoturls"))
-        for (const JsonNode& picture : pictures->children)
-            app->screenshotUrls->addElement(downloadAddress(picture.plainText()));
+    for (const JsonNode& picture : list(entry, "screenshoturls"))
+        app->screenshotUrls->addElement(downloadAddress(picture.plainText()));
     return app;
 }
 
 }  // namespace
 
 GetAppCategoryListRsp::GetAppCategoryListRsp(const JsonNode& reply) {
-    if (const JsonNode* apps = list(reply, "recommendapps"))
-        for (const JsonNode& entry : apps->children) recommendAppList->addElement(readStoreApp(entry));
-    if (const JsonNode* categories = list(reply, "applicationcategory"))
-        for (const JsonNode& entry : categories->children) {
-            const JRef<ApplicationCategoryInfo*> category = new ApplicationCategoryInfo();
-            read(entry, "appcategory", category->categoryName);
-            category->artworkUrl = downloadAddress(entry.textOf("artworkurl"));
-            read(entry, "appnumber", category->appCount);
-            categoryList->addElement(category);
-        }
+    for (const JsonNode& entry : list(reply, "recommendapps"))
+        recommendAppList->addElement(readStoreApp(entry));
+    for (const JsonNode& entry : list(reply, "applicationcategory")) {
+        const JRef<ApplicationCategoryInfo*> category = new ApplicationCategoryInfo();
+        read(entry, "appcategory", category->categoryName);
+        category->artworkUrl = downloadAddress(entry.textOf("artworkurl"));
+        read(entry, "appnumber", category->appCount);
+        categoryList->addElement(category);
+    }
 }
 
 GetAppListRsp::GetAppListRsp(const JsonNode& reply) {
-    if (const JsonNode* apps = list(reply, "applicationInfos"))
-        for (const JsonNode& entry : apps->children) {
-            const JRef<NApplicationInfo*> app = readStoreApp(entry);
-            read(entry, "browseropentype", app->browserOpenType);
-            appList->addElement(app);
-        }
+    for (const JsonNode& entry : list(reply, "applicationInfos")) {
+        const JRef<NApplicationInfo*> app = readStoreApp(entry);
+        read(entry, "browseropentype", app->browserOpenType);
+        appList->addElement(app);
+    }
 }
 
 GetNativeOfficeAppListRsp::GetNativeOfficeAppListRsp(const JsonNode& reply) {
-    if (const JsonNode* apps = list(reply, "applicationInfos"))
-        for (const JsonNode& entry : apps->children) {
-            const JRef<NApplicationInfo*> app = readApp(entry);
-            read(entry, "briefdescription", app->description);
-            read(entry, "browseropentype", app->browserOpenType);
-            appList->addElement(app);
-        }
+    for (const JsonNode& entry : list(reply, "applicationInfos")) {
+        const JRef<NApplicationInfo*> app = readApp(entry);
+        read(entry, "briefdescription", app->description);
+        read(entry, "browseropentype", app->browserOpenType);
+        appList->addElement(app);
+    }
 }
