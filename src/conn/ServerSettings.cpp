@@ -153,6 +153,12 @@ Outcome ServerSettings::apply(const Values& given, const JRef<String*>& asker) {
 }
 
 Outcome ServerSettings::apply(const JRef<OaSetInfo*>& wanted, const JRef<String*>& asker) {
+    // What people have typed into a page of an app's own.
+    const ServerSettings::Values parts =
+        withPlainHost({{"ip", cText(wanted->ip_)}, {"useHttps", wanted->usessl_ ? "true" : ""}});
+    for (const SettingField& field : SettingField::all())
+        if (const auto part = field.input ? parts.find(field.input->name) : parts.end(); part != parts.end())
+            field.put(storedForm(field, part->second), *wanted);
     return putInForce(wanted, {}, asker);
 }
 

@@ -4,6 +4,7 @@
 #include "html/js/engine/ScriptErrors.h"
 #include "os/global/Global.h"
 #include "os/utils/Text.h"
+#include "platform/base/Unicode.h"
 
 using enum ScriptProperty::Access;
 
@@ -31,7 +32,8 @@ JRef<OaSetInfo*> JSSettingInfoValue::recordFor(const HtmlPage* page) {
 }
 
 void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& written) {
-    const JRef<String*> address = written->trim();  // people paste blanks along, and no host has any
+    const JRef<String*> address =
+        newString(narrowed(cText(written->trim())));  // people paste blanks along, and no host has any
     if (!isEmpty(address) && !Utils::isTrueIp(address)) return;
     // Another server knows nothing of this session.
     if (!address->equalsIgnoreCase(settings().*field)) {
@@ -43,7 +45,7 @@ void JSSettingInfoValue::setAddress(Text field, const JRef<String*>& written) {
 }
 
 void JSSettingInfoValue::setPort(int OaSetInfo::*field, const JRef<String*>& text, int fallback) {
-    const int port = Utils::parseToInt(text, fallback);
+    const int port = Utils::parseToInt(newString(narrowed(cText(text->trim()))), fallback);
     const bool isInUse = field != &OaSetInfo::sslport_ || settings_->usessl_;
     if (isInUse && port != settings().*field) settings_->networkChanged_ = true;
     set(field, port);

@@ -255,9 +255,13 @@ TEST_F(UtilServices, SettingsCountOnceTheyAreSaved) {
              port},
             {"[util.saveSetting({}), util.saveSetting(null), util.saveSetting(new RegisterInfo())]",
              "false,false,false"}});
+    // As people type them into an app's own page.
+    const std::string host = settings().ip_->str();
+    expect({{"(copy.ip = 'http://' + copy.ip + '/', copy.port = ' 8080 ', copy.port)", "8080"}});
     events();
     expect(
         {{"[util.saveSetting(copy), util.getSetting().port, util.getSetting().cachetime]", "true,8080,7.5"}});
+    EXPECT_EQ(settings().ip_->str(), host);
     EXPECT_FALSE(settings().networkChanged_);
     settle();
     EXPECT_NE(events().find("61>0"), std::string::npos);  // the app is opened anew
