@@ -4,7 +4,7 @@
 
 #include "platform/base/Ascii.h"
 #include "platform/device/NSBundle.h"
-#include "platform/device/NSString.h"
+#include "platform/device/UnicodeForms.h"
 
 namespace {
 
@@ -52,7 +52,7 @@ std::string ContactData::getPhoneLabelFromDic(const std::string& stored) {
 }
 
 bool ContactData::searchResult(const std::string& text, const std::string& searchText) {
-    return NSString::lowercase(text).starts_with(NSString::lowercase(searchText));
+    return NSString::searchForm(text).starts_with(NSString::searchForm(searchText));
 }
 
 void ContactData::addPhone(Person& person, const std::string& number) {

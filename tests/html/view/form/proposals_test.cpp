@@ -37,10 +37,16 @@ TEST_F(Proposals, followTheKeysAndFillTheLine) {
 }
 
 TEST_F(Proposals, areFoundInTheLettersOfAllLanguages) {
-    showPage("<body style='padding:0'><input type='autocompletetext'><option>ΕΡΜΟΎ</option></input></body>");
-    tapAt(100, 10);
-    type("ερμού");
-    EXPECT_EQ(painted(), "ερμού ΕΡΜΟΎ");
+    for (const auto& [typed, name] : {std::pair<std::string, std::string>{"ερμού", "ΕΡΜΟΎ"},
+                                      {"ist", "İstanbul"},
+                                      {"ığ", "Iğdır"},
+                                      {"e\u0301m", "ÉMILE"}}) {
+        showPage("<body style='padding:0'><input type='autocompletetext'><option>" + name +
+                 "</option></input></body>");
+        tapAt(100, 10);
+        type(typed);
+        EXPECT_EQ(painted(), typed + " " + name);
+    }
 }
 
 TEST_F(Proposals, canBeChosenWithTheKeysOfADesktop) {

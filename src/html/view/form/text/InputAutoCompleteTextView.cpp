@@ -10,8 +10,8 @@
 #include "os/utils/Colours.h"
 #include "os/utils/Sizes.h"
 #include "os/utils/Text.h"
-#include "platform/device/NSString.h"
 #include "platform/device/UIScreen.h"
+#include "platform/device/UnicodeForms.h"
 #include "platform/loop/RunLoop.h"
 #include "platform/views/CALayer.h"
 #include "platform/views/Display.h"
@@ -58,7 +58,7 @@ void InputAutoCompleteTextView::add(const JRef<String*>& text, int index) {
     if (isEmpty(text) || !known_.insert(text->str()).second) return;
     const bool isInside = index >= 0 && index < std::ssize(options_);
     options_.insert(isInside ? options_.begin() + index : options_.end(),
-                    new Proposal(text->str(), NSString::lowercase(text->str())));
+                    new Proposal(text->str(), NSString::searchForm(text->str())));
     optionsChanged();
 }
 
@@ -163,10 +163,10 @@ int InputAutoCompleteTextView::handleOtherEvent(EventObj& event) {
 
 void InputAutoCompleteTextView::findMatches() {
     const std::string typed =
-        attributes->getAttribute_Bool(AttrIsfilter, true) ? NSString::lowercase(value->str()) : "";
+        attributes->getAttribute_Bool(AttrIsfilter, true) ? NSString::searchForm(value->str()) : "";
     matches_.itemArray.clear();
     for (const JRef<Proposal*>& option : options_) {
-        if (option->lowerCase.find(typed) != std::string::npos) matches_.itemArray.push_back(option->text);
+        if (option->searchForm.find(typed) != std::string::npos) matches_.itemArray.push_back(option->text);
     }
     matches_.itemCount = static_cast<int>(matches_.itemArray.size());
 }

@@ -11,10 +11,10 @@
 class InputAutoCompleteTextView : public TextControl {
   public:
     struct Proposal : public Object {
-        Proposal(std::string text, std::string lowerCase)
-            : text(std::move(text)), lowerCase(std::move(lowerCase)) {}
+        Proposal(std::string text, std::string searchForm)
+            : text(std::move(text)), searchForm(std::move(searchForm)) {}
         std::string text;
-        std::string lowerCase;
+        std::string searchForm;
     };
 
     explicit InputAutoCompleteTextView(Element* element);
