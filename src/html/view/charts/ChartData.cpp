@@ -33,6 +33,13 @@ double numberOf(std::string_view text) {
     return std::isfinite(number) ? number : 0;
 }
 
+/// Where spreadsheets separate by semicolons, "12.400,50" is what "12,400.50" is elsewhere.
+std::string withDecimalPoint(std::string_view text) {
+    std::string other(trimmed(text));
+    for (char& c : other) c = c == ',' ? '.' : c == '.' ? ',' : c;
+    return text.find(',') != text.npos || withoutGroups(other) != other ? other : std::string(text);
+}
+
 template <class Visit>
 void forEachPiece(std::string_view text, std::string_view separator, Visit visit) {
     for (size_t start = 0; start <= text.size();) {
@@ -107,7 +114,9 @@ ChartRow ChartDataReader::rowOf(const std::vector<std::string_view>& cells, Form
         const std::string_view text = cells[one.column];
         ChartCell& cell = row.cells.emplace_back();
         const bool isMissing = isCurve && format == Format::Inline && text.empty();
-        cell.value = isMissing ? ChartCell::Missing : numberOf(text);
+        cell.value = isMissing                             ? ChartCell::Missing
+                     : format == Format::CsvWithSemicolons ? numberOf(withDecimalPoint(text))
+                                                           : numberOf(text);
         cell.text = isCurve && format != Format::Xml ? trimmed(text) : text;
         if (one.attachment && *one.attachment < cells.size()) attach(cell, cells[*one.attachment], format);
     }
@@ -117,12 +126,16 @@ ChartRow ChartDataReader::rowOf(const std::vector<std::string_view>& cells, Form
 ChartRows ChartDataReader::fromCsv(std::string_view text) const {
     ChartRows rows;
     std::vector<std::string_view> cells;
+    Format format = Format::Csv;
     forEachPiece(text, "\r\n", [&](std::string_view line) {
         line = trimmed(line);
         if (line.empty()) return;
+        if (rows.empty() && line.find(';') != line.npos && line.find(',') == line.npos)
+            format = Format::CsvWithSemicolons;
         cells.clear();
-        forEachPiece(line, ",", [&](std::string_view cell) { cells.push_back(cell); });
-        rows.push_back(rowOf(cells, Format::Csv));
+        forEachPiece(line, format == Format::Csv ? "," : ";",
+                     [&](std::string_view cell) { cells.push_back(cell); });
+        rows.push_back(rowOf(cells, format));
     });
     return rows;
 }

@@ -61,7 +61,7 @@ struct ChartDataReader {
     ChartRows fromElement(const Element& excel) const;
 
   private:
-    enum class Format { Csv, Xml, Inline };
+    enum class Format { Csv, CsvWithSemicolons, Xml, Inline };
     ChartRow rowOf(const std::vector<std::string_view>& cells, Format format) const;
     void attach(ChartCell& cell, std::string_view attached, Format format) const;
 };

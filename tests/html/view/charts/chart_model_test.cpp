@@ -94,7 +94,9 @@ TEST_F(ChartModel, OddDataGivesWhatCanBeRead) {
         {"", ""},
         {"n,1,2\r\n\r\n  a, 3.5 ,x  \r\nb,4\r\nc", "n 2 1/a 0 3.5/b 4/c/"},
         {"n,1,2\na,3,4", "n 2 1/"},
-        {",nan,1e999", " 0 0/"}};
+        {",nan,1e999", " 0 0/"},
+        // As spreadsheets write it in much of Europe.
+        {"n;1;2\r\na;1250,5;1.250\r\nb;-1.300,5;0.5", "n 2 1/a 1250 1250.5/b 0.5 -1300.5/"}};
     for (const auto& [text, rows] : csv) EXPECT_EQ(told(reader.fromCsv(text)), rows) << text;
     const std::pair<const char*, const char*> xml[] = {
         {"<EXCEL><row><cell>a</cell><x/><cell>7</cell><cell/></row><row/></EXCEL>", "a 0 7/?/"},
