@@ -1,5 +1,7 @@
 #include "conn/ServerSettings.h"
 
+#include <algorithm>
+
 #include "conn/Http.h"
 #include "os/base/DateTime.h"
 #include "os/global/Global.h"
@@ -50,7 +52,10 @@ const char* faultOf(const SettingField::Input& input, const std::string& value) 
 ServerSettings::Values withPlainHost(ServerSettings::Values typed) {
     for (auto& [name, value] : typed) value = narrowed(value);
     const auto address = typed.find("ip");
-    if (address == typed.end() || address->second.find_first_of(":/") == std::string::npos) return typed;
+    if (address == typed.end()) return typed;
+    // An IPv6 address has several colons of its own.
+    const bool hasPort = std::ranges::count(address->second, ':') == 1;
+    if (!hasPort && address->second.find('/') == std::string::npos) return typed;
     const bool hasScheme = address->second.find("://") != std::string::npos;
     const auto link = NSURL::URLWithString((hasScheme ? "" : "http://") + address->second);
     if (!link || link->host().empty()) return typed;
@@ -153,12 +158,13 @@ Outcome ServerSettings::apply(const Values& given, const JRef<String*>& asker) {
 }
 
 Outcome ServerSettings::apply(const JRef<OaSetInfo*>& wanted, const JRef<String*>& asker) {
-    // What people have typed into a page of an app's own.
-    const ServerSettings::Values parts =
-        withPlainHost({{"ip", cText(wanted->ip_)}, {"useHttps", wanted->usessl_ ? "true" : ""}});
+    // What people have typed into a page of an app's own, which may not ask for HTTPS.
+    const bool wasSecure = wanted->usessl_;
+    const Values parts = withPlainHost({{"ip", cText(wanted->ip_)}, {"useHttps", wasSecure ? "true" : ""}});
     for (const SettingField& field : SettingField::all())
         if (const auto part = field.input ? parts.find(field.input->name) : parts.end(); part != parts.end())
             field.put(storedForm(field, part->second), *wanted);
+    wanted->usessl_ |= wasSecure;
     return putInForce(wanted, {}, asker);
 }
 

@@ -413,9 +413,11 @@ TEST_F(Commands, SettingsAreCheckedBeforeTheyAreKept) {
     EXPECT_EQ(std::to_string(settings().port_) + " " + std::to_string(settings().sslport_), "9 443");
 
     // A company's file may name a host that nobody could type.
-    Global::getGlobal()->getKESTDictionary().set("Http ip", "kest");
-    EXPECT_EQ(save("kest", port, "443", "7"), "");
-    EXPECT_EQ(settings().savecacheDays_->str(), "7");
+    for (const std::string host : {"kest", "2001:db8::1"}) {
+        Global::getGlobal()->getKESTDictionary().set("Http ip", host);
+        EXPECT_EQ(save(host, port, "443", "7"), "");
+        EXPECT_EQ(settings().ip_->str() + settings().savecacheDays_->str(), host + "7");
+    }
 }
 
 TEST_F(Commands, AUserWhoAsksTwiceForUpdatesIsToldOnce) {
