@@ -74,6 +74,7 @@ TEST(HtmlParser, buildsTheTree) {
          "31[104[100'// what's it\n' 100'a<b' 100' +/'/' 100'<' 100' 3'] 104[100'b']]"},
         {"<script>var d={&#034;a&#034;:1},s=\"x\",e='&quot;'</script>",
          "104[100'var d={\"a\":1},s=\"x\",e='&quot;'']"},
+        {"<script><![CDATA[a='r]]><![CDATA[an';]]> b</script>", "104[100'a='r' 100'an';' 100' b']"},
         {"<script>f(){<![CDATA[1&&b]]>} g(){<![CDATA[b&&c]]>}</script>",
          "104[100'f(){' 100'1&&b' 100'} g(){' 100'b&&c' 100'}']"},
         {"<script>/*<![CDATA[*/'&lt;</script>'/*]]>*/</script>",

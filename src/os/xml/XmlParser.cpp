@@ -37,6 +37,10 @@ size_t findInCode(std::string_view code, std::initializer_list<std::string_view>
     bool isInClass = false;    // "[^/]" in a regular expression
     for (size_t at = 0; at < code.size(); ++at) {
         const char c = code[at], next = at + 1 < code.size() ? code[at + 1] : '\0';
+        // So programs write a "]]>" that stands in the script.
+        const bool isSplit =
+            c == ']' && code.substr(at).starts_with("]]><![CDATA[") && *marks.begin() == "]]>";
+        if (isSplit) return at;
         if (place == Text) {
             if (c == '\\')
                 ++at;
