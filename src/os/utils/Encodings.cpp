@@ -76,7 +76,7 @@ bool isInGbk(std::string_view text, const std::string& beginning) {
     const std::string named = encodingNamedIn(beginning);
     const bool isLikely =
         named.empty() ? Language::isChinese() : equalsIgnoringCase(named.substr(0, 2), "gb");
-    return isLikely && isGbkWord(text);
+    return isLikely && !looksWestern(text) && isGbkWord(text);
 }
 }  // namespace
 

@@ -77,6 +77,9 @@ int alphabetOf(char32_t c) {
                   {0x5B0, 0x5C2, 0},
                   {0x5D0, 0x5EA, 5},
                   {0x60C, 0x6FF, 6},
+                  {0x1E00, 0x1EFF, 1},
+                  {0x1F00, 0x1FFF, 2},
+                  {0x2000, 0x214F, 0},
                   {0x800, 0x9FFF, Ideographs},
                   {0xAC00, 0xFFEF, Ideographs}};
     for (const auto& [first, last, alphabet] : ranges)

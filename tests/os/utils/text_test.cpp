@@ -175,6 +175,7 @@ TEST(Encodings, ofShortChineseAnswersAreGuessed) {
         {"\xD0\xBB\xD0\xBB", "谢谢"}};
     const char* others[] = {"süß, Φ 20, été",
                             "Phương",
+                            "Phượng, Trượng",
                             "Lương tháng 12",
                             "۱۲۵۰",
                             "Franc\u0327ais",
@@ -193,6 +194,11 @@ TEST(Encodings, ofShortChineseAnswersAreGuessed) {
             EXPECT_EQ(Utils::inUtf8(s(bytes), "text/plain")->equals(text), isChinese) << text;
             EXPECT_STREQ(Utils::inUtf8(s(bytes), "text/plain; charset=GBK")->c_str(), text);
         }
+        EXPECT_STREQ(Utils::inUtf8(s("Jos\xE9 Pe\xF1"
+                                     "a, K\xF6ln, s\xFC\xDF"),
+                                   "text/plain")
+                         ->c_str(),
+                     "José Peña, Köln, süß");
         for (const char* text : others) EXPECT_STREQ(Utils::inUtf8(s(text), "text/plain")->c_str(), text);
     }
     DeviceRecord::current().languages.clear();
