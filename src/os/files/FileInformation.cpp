@@ -49,8 +49,9 @@ bool FileInformation::isWritable() const {
 }
 
 JRef<String*> FileInformation::getShortFilename() const {
-    const std::string name = path_->lastIndexOf('/') < 1 ? path_->str() : nameOf(path_->str());
-    return newString(path_->lastIndexOf('/') < 1 ? name : name.substr(0, name.find('?')));
+    if (path_->lastIndexOf('/') < 1) return path_;
+    const std::string name = nameOf(path_->str());
+    return newString(exists() ? name : name.substr(0, name.find('?')));  // "a.png?v=2", but not "What? 1.txt"
 }
 
 JRef<String*> FileInformation::getFileDir() const {

@@ -90,8 +90,9 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
         if (const auto plain = NSString::decode(text->str(), "utf-16")) return newString(*plain);
     constexpr size_t Declaration = 200;
     const std::string beginning = text->str().substr(0, Declaration);
-    // A text without a sender has been read before, or was written here.
-    if (!contentType.empty() && encodingNamedIn(contentType).empty() && isInGbk(text->str(), beginning))
+    // UTF-8 without a sender has been read before, or was written here.
+    const bool isForeign = !contentType.empty() || !isValidUtf8(text->str());
+    if (isForeign && encodingNamedIn(contentType).empty() && isInGbk(text->str(), beginning))
         return newString(NSString::decode(text->str(), "gb18030").value_or(text->str()));
     if (isValidUtf8(text->str())) {
         const auto plain =

@@ -7,6 +7,7 @@
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Dates.h"
 #include "os/utils/Encodings.h"
+#include "platform/base/Unicode.h"
 #include "platform/device/DeviceRecord.h"
 #include "platform/graphics/UIColor.h"
 
@@ -192,6 +193,7 @@ TEST(Encodings, ofShortChineseAnswersAreGuessed) {
         const bool isChinese = std::string(language) != "en";
         for (const auto& [bytes, text] : answers) {
             EXPECT_EQ(Utils::inUtf8(s(bytes), "text/plain")->equals(text), isChinese) << text;
+            EXPECT_TRUE(!isChinese || isValidUtf8(bytes) || Utils::inUtf8(s(bytes))->equals(text)) << text;
             EXPECT_STREQ(Utils::inUtf8(s(bytes), "text/plain; charset=GBK")->c_str(), text);
         }
         EXPECT_STREQ(Utils::inUtf8(s("Jos\xE9 Pe\xF1"

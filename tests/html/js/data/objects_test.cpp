@@ -393,6 +393,9 @@ TEST_F(Objects, files) {
         "File('sys:data/dir', true);");
     expectAll({
         {"made + ',' + f.createFile() + f.length() + f.getFileName()", "true,false3n.TXT"},
+        {"new File('sys:b.png?v=2').getFileName() + ',' + new File('sys:data/new/q? 1').createFile() +"
+         "new File('sys:data/new/q? 1').getFileName()",
+         "b.png,trueq? 1"},
         {"[dir.isFolder(), dir.list().length, dir.list('txt$').length, dir.listFiles('sub')[0].isFolder()]",
          "true,2,1,true"},
         {"dir.copyTo('sys:data/copy') + ',' + new File('sys:data/copy/sub/b.png').exists()", "true,true"},
