@@ -24,8 +24,9 @@ std::string lowerCase(const std::string& text) {
 }
 }  // namespace
 
-FolderWalk::FolderWalk(const std::string& path, const std::string& filter)
-    : filter_(filter.empty() ? "" : "|" + lowerCase(filter) + "|") {
+FolderWalk::FolderWalk(const std::string& path, const std::string& filter) : filter_(lowerCase(filter)) {
+    std::erase(filter_, ' ');  // as in "png | jpg"
+    if (!filter_.empty()) filter_ = "|" + filter_ + "|";
     const std::string root = Utils::rootPath() + "/", allowed = Utils::allowedPath(path);
     if (allowed.starts_with(root) && FileInformation("", true).isFolder(newString(allowed))) {
         std::istringstream names(allowed.substr(root.size()));

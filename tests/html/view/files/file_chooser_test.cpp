@@ -48,7 +48,7 @@ TEST_F(FileChooser, BeginsAtTheFolderThatAPageNames) {
 }
 
 TEST_F(FileChooser, TheUserWalksDownAndUpAndPicksAFile) {
-    show("<filebrowserselect path='" + file("a") + "' filter='pdf|DOC'/>");
+    show("<filebrowserselect path='" + file("a") + "' filter='DOC | pdf'/>");
     const JRef<Opener*> opener = new Opener;
     activePage()->params->put(newString(FileChoiceKey), opener);
     tapText("v1.2(1)");
