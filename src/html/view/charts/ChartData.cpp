@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "markup/AttributeSet.h"
 #include "markup/Element.h"
@@ -17,6 +18,22 @@ constexpr std::string_view PageLinks[] = {"http:", "https:", "res:", "sys:"};
 constexpr std::string_view OtherLinks[] = {
     "download@", "javascript:", "file:", "script:", "tel:", "open:", "browser:", "ftp:", "sftp:", "sendsms:"};
 
+/// "12 400.00" and "12'400.00" are one number, too, whichever blank or apostrophe stands there.
+std::string withoutGaps(std::string_view text) {
+    constexpr std::string_view digits = "0123456789";
+    constexpr std::string_view gaps[] = {" ", "'", "\u00A0", "\u2009", "\u202F", "\u2019"};
+    std::string joined;
+    while (!text.empty()) {
+        const auto gap = std::ranges::find_if(gaps, [&](auto one) { return text.starts_with(one); });
+        const bool isGap =
+            gap != std::end(gaps) && !joined.empty() && digits.find(joined.back()) != digits.npos &&
+            std::min(text.find_first_not_of(digits, gap->size()), text.size()) == gap->size() + 3;
+        if (!isGap) joined += text.front();
+        text.remove_prefix(isGap ? gap->size() : 1);
+    }
+    return joined;
+}
+
 /// "12,400.00" is one number. "36,5" and "0,125" are written with a decimal comma, and end there.
 std::string withoutGroups(std::string text) {
     const size_t start = text.starts_with('-') || text.starts_with('+');
@@ -28,16 +45,32 @@ std::string withoutGroups(std::string text) {
     return text;
 }
 
-double numberOf(std::string_view text) {
-    const double number = readDouble(withoutGroups(std::string(trimmed(text))));
-    return std::isfinite(number) ? number : 0;
+/// "12.400,50" for "12,400.50", and the other way round.
+std::string withOtherSigns(std::string text) {
+    for (char& c : text) c = c == ',' ? '.' : c == '.' ? ',' : c;
+    return text;
 }
 
-/// Where spreadsheets separate by semicolons, "12.400,50" is what "12,400.50" is elsewhere.
-std::string withDecimalPoint(std::string_view text) {
-    std::string other(trimmed(text));
-    for (char& c : other) c = c == ',' ? '.' : c == '.' ? ',' : c;
-    return text.find(',') != text.npos || withoutGroups(other) != other ? other : std::string(text);
+/// What stands before the decimals, a comma or a point, where the number shows it: "1.250" doesn't.
+char decimalSignOf(std::string_view cell) {
+    std::string text = withoutGaps(trimmed(cell));
+    text.resize(std::min(text.find_first_not_of("0123456789,.+-"), text.size()));
+    const size_t last = text.find_last_of(",.");
+    if (last == text.npos || last + 1 == text.size()) return 0;
+    const char sign = text[last], other = sign == ',' ? '.' : ',';
+    if (text.find(sign) != last) return other;  // "1,250,000"
+    const std::string grouped = sign == ',' ? text : withOtherSigns(text);
+    return text.find(other) != text.npos || withoutGroups(grouped) == grouped ? sign : 0;
+}
+
+double numberOf(std::string_view cell, bool hasDecimalComma) {
+    std::string text = withoutGaps(trimmed(cell));
+    if (hasDecimalComma) {
+        const std::string other = withOtherSigns(text);
+        if (text.find(',') != text.npos || withoutGroups(other) != other) text = other;
+    }
+    const double number = readDouble(withoutGroups(text));
+    return std::isfinite(number) ? number : 0;
 }
 
 template <class Visit>
@@ -104,7 +137,7 @@ void ChartDataReader::attach(ChartCell& cell, std::string_view attached, Format 
     if (end != text.npos) cell.target = char(Utils::getTarget(newString(std::string(text.substr(end + 1)))));
 }
 
-ChartRow ChartDataReader::rowOf(const std::vector<std::string_view>& cells, Format format) const {
+ChartRow ChartDataReader::rowOf(const Cells& cells, Format format) const {
     ChartRow row;
     if (nameColumn < cells.size()) row.name = std::string(cells[nameColumn]);
     row.cells.reserve(series.size());
@@ -114,29 +147,40 @@ ChartRow ChartDataReader::rowOf(const std::vector<std::string_view>& cells, Form
         const std::string_view text = cells[one.column];
         ChartCell& cell = row.cells.emplace_back();
         const bool isMissing = isCurve && format == Format::Inline && text.empty();
-        cell.value = isMissing                             ? ChartCell::Missing
-                     : format == Format::CsvWithSemicolons ? numberOf(withDecimalPoint(text))
-                                                           : numberOf(text);
+        cell.value = isMissing ? ChartCell::Missing : numberOf(text, format == Format::CsvWithDecimalComma);
         cell.text = isCurve && format != Format::Xml ? trimmed(text) : text;
         if (one.attachment && *one.attachment < cells.size()) attach(cell, cells[*one.attachment], format);
     }
     return row;
 }
 
+/// Spreadsheets that separate by semicolons mostly write "12.400,50". Swiss ones, and programs, write
+/// "12'400.50" and "12.5": one such number tells it of the whole file.
+bool ChartDataReader::hasDecimalComma(const std::vector<Cells>& lines) const {
+    bool hasPoint = false;
+    for (const Cells& cells : lines | std::views::drop(1)) {
+        for (const Series& one : series) {
+            const char sign = one.column < cells.size() ? decimalSignOf(cells[one.column]) : 0;
+            if (sign == ',') return true;
+            hasPoint = hasPoint || sign == '.';
+        }
+    }
+    return !hasPoint;
+}
+
 ChartRows ChartDataReader::fromCsv(std::string_view text) const {
-    ChartRows rows;
-    std::vector<std::string_view> cells;
-    Format format = Format::Csv;
+    std::vector<Cells> lines;
+    bool hasSemicolons = false;
     forEachPiece(text, "\r\n", [&](std::string_view line) {
         line = trimmed(line);
         if (line.empty()) return;
-        if (rows.empty() && line.find(';') != line.npos && line.find(',') == line.npos)
-            format = Format::CsvWithSemicolons;
-        cells.clear();
-        forEachPiece(line, format == Format::Csv ? "," : ";",
-                     [&](std::string_view cell) { cells.push_back(cell); });
-        rows.push_back(rowOf(cells, format));
+        if (lines.empty()) hasSemicolons = line.find(';') != line.npos && line.find(',') == line.npos;
+        Cells& cells = lines.emplace_back();
+        forEachPiece(line, hasSemicolons ? ";" : ",", [&](std::string_view cell) { cells.push_back(cell); });
     });
+    const Format format = hasSemicolons && hasDecimalComma(lines) ? Format::CsvWithDecimalComma : Format::Csv;
+    ChartRows rows;
+    for (const Cells& cells : lines) rows.push_back(rowOf(cells, format));
     return rows;
 }
 
@@ -147,7 +191,7 @@ ChartRows ChartDataReader::fromXml(const std::string& text) const {
     const JRef<ArrayList*> lines = root->selectChildNodes("row");
     for (int i = 0; i < lines->length(); ++i) {
         const JRef<ArrayList*> elements = lines->at<DomElement*>(i)->selectChildNodes("cell");
-        std::vector<std::string_view> cells;
+        Cells cells;
         for (int k = 0; k < elements->length(); ++k)
             cells.push_back(cText(elements->at<DomElement*>(k)->text));
         rows.push_back(rowOf(cells, Format::Xml));

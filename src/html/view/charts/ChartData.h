@@ -61,8 +61,10 @@ struct ChartDataReader {
     ChartRows fromElement(const Element& excel) const;
 
   private:
-    enum class Format { Csv, CsvWithSemicolons, Xml, Inline };
-    ChartRow rowOf(const std::vector<std::string_view>& cells, Format format) const;
+    enum class Format { Csv, CsvWithDecimalComma, Xml, Inline };
+    using Cells = std::vector<std::string_view>;
+    bool hasDecimalComma(const std::vector<Cells>& lines) const;
+    ChartRow rowOf(const Cells& cells, Format format) const;
     void attach(ChartCell& cell, std::string_view attached, Format format) const;
 };
 

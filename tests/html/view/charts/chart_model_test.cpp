@@ -96,7 +96,11 @@ TEST_F(ChartModel, OddDataGivesWhatCanBeRead) {
         {"n,1,2\na,3,4", "n 2 1/"},
         {",nan,1e999", " 0 0/"},
         // As spreadsheets write it in much of Europe.
-        {"n;1;2\r\na;1250,5;1.250\r\nb;-1.300,5;0.5", "n 2 1/a 1250 1250.5/b 0.5 -1300.5/"}};
+        {"n;1;2\r\na;1250,5;1.250\r\nb;-1.300,5;0.5", "n 2 1/a 1250 1250.5/b 0.5 -1300.5/"},
+        {"n;1;2\r\na;1 250,50;-1\u202F234\u00A0567,5 €", "n 2 1/a -1.23457e+06 1250.5/"},
+        {"n;1;2\r\na;1'250.50;2’100\r\nb;1.375;1,250.5", "n 2 1/a 2100 1250.5/b 1250.5 1.375/"},
+        {"n;1.5;2\r\nb1.5;1.375;2.250", "n 2 1.5/b1.5 2250 1375/"},
+        {"n,1,2\r\na,1 250.50,2 3", "n 2 1/a 2 1250.5/"}};
     for (const auto& [text, rows] : csv) EXPECT_EQ(told(reader.fromCsv(text)), rows) << text;
     const std::pair<const char*, const char*> xml[] = {
         {"<EXCEL><row><cell>a</cell><x/><cell>7</cell><cell/></row><row/></EXCEL>", "a 0 7/?/"},
