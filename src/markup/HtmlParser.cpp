@@ -7,6 +7,7 @@
 #include "markup/HtmlConst.h"
 #include "markup/HtmlDocument.h"
 #include "os/base/Integer.h"
+#include "os/base/Numbers.h"
 #include "os/base/Texts.h"
 #include "os/global/AttributeLink.h"
 #include "os/global/Global.h"
@@ -133,6 +134,16 @@ bool isUnread(int tag, int attribute) {
         default:
             return isAmong(Nowhere, attribute);
     }
+}
+
+/// Whether a size or colour is written in a form that counts for nothing. "auto" and "transparent" mean that.
+bool isInVain(const AttributeSet& attributes, int id, std::string_view name, std::string_view text) {
+    if (id == AttrWidth || id == AttrHeight) {
+        const JRef<AttributeLength*> length = attributes.getAttribute_Length(id);
+        return length->value <= 0 && !length->percent && readDouble(text) >= 1;  // "100dp"
+    }
+    return name.ends_with("color") && !text.empty() && !text.starts_with("trans") &&
+           Utils::parseColorStr(newString(text), 0) == 0;
 }
 
 /// Whether a page has ended before anything of it could be seen, as when the server's program fails behind
@@ -286,7 +297,8 @@ void TreeBuilder::startTag() {
     if (isInlineTag(tag)) element->fontTagId = tag;
     for (const auto& attribute : tokenizer_.attributes()) {
         const int id = HtmlConst::attrId(attribute.name);
-        if (id == AttrUnknown || isUnread(tag, id)) suspectAttribute(element, tag, attribute.name);
+        const bool isUseless = id == AttrUnknown || isUnread(tag, id);
+        if (isUseless) suspectAttribute(element, tag, attribute.name);
         if (id == AttrUnknown) continue;
         if (element->attributes->containsAttribute(id))
             suspectAttribute(
@@ -294,6 +306,10 @@ void TreeBuilder::startTag() {
                 std::string(attribute.name).append("\" beside another \"").append(attribute.name));
         const size_t knownValues = sharedValues_.size();
         element->attributes->setAttribute(id, AttributeSet::parseAttribute(id, valueOf(id, attribute.value)));
+        if (!isUseless && isInVain(*element->attributes, id, attribute.name, attribute.value))
+            suspectAttribute(
+                element, tag,
+                std::string(attribute.name).append("\" with the value \"").append(attribute.value));
         if (id == AttrStyle && sharedValues_.size() > knownValues &&
             document_->styledElements.size() < HtmlDocument::MostSuspects)
             document_->styledElements.push_back(element);

@@ -207,6 +207,21 @@ TEST(HtmlParser, keepsWhatItDoesNotKnow) {
     EXPECT_EQ(unknown->toXml()->str(), "<x Y='1' id='2'>t</x>");
 }
 
+TEST(HtmlParser, suspectsSizesAndColoursThatCountForNothing) {
+    const Page page(
+        "<div width='100dp' height=' 100'><div width='100dp' height='50%;'/><img width='auto' height='0'/>"
+        "<img width='100px' height='50%'/><img width='fill_parent' height='' width2='1dp'/><font color='Red'>"
+        "a</font><font color='red'>b</font><table bordercolor='#f00'/><table "
+        "bordercolor='transparent'/></div>");
+    std::string told;
+    for (const auto& [element, fault] : page.document->strangeAttributes)
+        told += element->name->str() + " " + fault + "\n";
+    EXPECT_EQ(told,
+              "div width\" with the value \"100dp\ndiv height\" with the value \" 100\n"
+              "div height\" with the value \"50%;\nimg width2\nfont color\" with the value \"Red\n"
+              "table bordercolor\" with the value \"#f00\n");
+}
+
 TEST(HtmlParser, tellsTheLineOfAFault) {
     const Page page("<html>\n<body>&bad;</body></html>");
     EXPECT_FALSE(page.loaded);
