@@ -58,9 +58,10 @@ char decimalSignOf(std::string_view cell) {
     const size_t last = text.find_last_of(",.");
     if (last == text.npos || last + 1 == text.size()) return 0;
     const char sign = text[last], other = sign == ',' ? '.' : ',';
-    if (text.find(sign) != last) return other;  // "1,250,000"
-    const std::string grouped = sign == ',' ? text : withOtherSigns(text);
-    return text.find(other) != text.npos || withoutGroups(grouped) == grouped ? sign : 0;
+    const std::string withCommas = sign == ',' ? text : withOtherSigns(text);
+    const bool hasGroups = withoutGroups(withCommas) != withCommas;
+    if (text.find(sign) != last) return hasGroups ? other : 0;  // "1,250,000", and a date
+    return hasGroups && text.find(other) == text.npos ? 0 : sign;
 }
 
 double numberOf(std::string_view cell, bool hasDecimalComma) {
@@ -159,8 +160,8 @@ ChartRow ChartDataReader::rowOf(const Cells& cells, Format format) const {
 bool ChartDataReader::hasDecimalComma(const std::vector<Cells>& lines) const {
     bool hasPoint = false;
     for (const Cells& cells : lines | std::views::drop(1)) {
-        for (const Series& one : series) {
-            const char sign = one.column < cells.size() ? decimalSignOf(cells[one.column]) : 0;
+        for (size_t column = 0; column < cells.size(); ++column) {
+            const char sign = column == nameColumn ? 0 : decimalSignOf(cells[column]);
             if (sign == ',') return true;
             hasPoint = hasPoint || sign == '.';
         }

@@ -99,7 +99,8 @@ TEST_F(ChartModel, OddDataGivesWhatCanBeRead) {
         {"n;1;2\r\na;1250,5;1.250\r\nb;-1.300,5;0.5", "n 2 1/a 1250 1250.5/b 0.5 -1300.5/"},
         {"n;1;2\r\na;1 250,50;-1\u202F234\u00A0567,5 €", "n 2 1/a -1.23457e+06 1250.5/"},
         {"n;1;2\r\na;1'250.50;2’100\r\nb;1.375;1,250.5", "n 2 1/a 2100 1250.5/b 1250.5 1.375/"},
-        {"n;1.5;2\r\nb1.5;1.375;2.250", "n 2 1.5/b1.5 2250 1375/"},
+        {"day;1.5;2\r\n1.5;1.375;2.250", "day 2 1.5/1.5 2250 1375/"},
+        {"n;1;2;3;4\r\na;1.375;2;12.5;02.01.2027", "n 2 1/a 2 1.375/"},
         {"n,1,2\r\na,1 250.50,2 3", "n 2 1/a 2 1250.5/"}};
     for (const auto& [text, rows] : csv) EXPECT_EQ(told(reader.fromCsv(text)), rows) << text;
     const std::pair<const char*, const char*> xml[] = {
