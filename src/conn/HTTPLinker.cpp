@@ -400,11 +400,11 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
             Utils::getFileNameIfFileExist((Utils::rootPath() + "/data/download").c_str(), free);
         record.fileName = free->toString();
         record.saveToFile = true;
-    } else if (type == RequestDownload && isEmpty(record.fileName)) {
+    } else if (type == RequestDownload) {
         const std::string address = urlParam(record)->str(), path = address.substr(0, address.find('?'));
-        const std::string name = NSString::removePercentEscapes(path).value_or(path);
-        record.fileName =
-            newString(Utils::nameOfType(name.substr(name.rfind('/') + 1), record.contentType.c_str()));
+        std::string name = NSString::removePercentEscapes(path).value_or(path);
+        name = isEmpty(record.fileName) ? name.substr(name.rfind('/') + 1) : record.fileName->str();
+        record.fileName = newString(Utils::nameOfType(name, record.contentType.c_str()));
     }
     record.fileName = newString(Utils::storableName(cText(record.fileName)));
     if (record.contentType.getLength() == 0) record.saveToFile = false;

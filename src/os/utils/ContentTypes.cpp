@@ -89,12 +89,28 @@ JRef<String*> Utils::getContentTypeByFileName(const JRef<String*>& fileName) {
 
 std::string Utils::nameOfType(const std::string& name, std::string_view type) {
     constexpr std::string_view programs[] = {"do", "action", "jsp", "asp", "aspx", "ashx", "php", "cgi"};
+    constexpr std::pair<std::string_view, const char*> others[] = {
+        {"csv", "text/csv"},
+        {"csv", "application/csv"},
+        {"zip", "application/x-zip-compressed"},
+        {"ics", "text/calendar"},
+        {"rtf", "application/rtf"},
+        {"xml", "text/xml"},
+        {"xml", "application/xml"},
+        {"json", "application/json"},
+        {"mp4", "video/mp4"},
+        {"mp3", "audio/mpeg"},
+        {"ods", "application/vnd.oasis.opendocument.spreadsheet"},
+        {"odt", "application/vnd.oasis.opendocument.text"}};
     const std::string extension = getFileExtByString(newString(name))->str();
     const bool isProgram = std::ranges::find(programs, extension) != std::end(programs);
     const bool hasNone = extension.empty() || extension.find(' ') != extension.npos;  // "Report no. 7"
-    const auto known = std::ranges::find(ContentTypes, type.substr(0, type.find(';')),
-                                         [](const auto& row) { return std::string_view(row.second); });
-    if (name.empty() || (!isProgram && !hasNone) || known == std::end(ContentTypes) || known->first == "exe")
+    if (name.empty() || (!isProgram && !hasNone)) return name;
+    const auto isIt = [type = type.substr(0, type.find(';'))](const auto& row) { return row.second == type; };
+    const auto* known = std::ranges::find_if(ContentTypes, isIt);
+    if (known == std::end(ContentTypes)) known = std::ranges::find_if(others, isIt);
+    // "index.php" as a text is the program itself.
+    if (known == std::end(others) || known->first == "exe" || (isProgram && known->first == "txt"))
         return name;
     return name.substr(0, isProgram ? name.rfind('.') : name.npos) + "." + std::string(known->first);
 }

@@ -271,6 +271,8 @@ TEST(ContentTypes, followTheExtension) {
          {std::tuple("Sheet.aspx", "application/pdf; charset=utf-8", "Sheet.pdf"),
           {"Report no. 7", "application/vnd.ms-excel", "Report no. 7.xls"},
           {"a.b", "application/pdf", "a.b"},
+          {"export.php", "text/csv", "export.csv"},
+          {"index.php", "text/plain", "index.php"},
           {"list.do", "application/octet-stream", "list.do"}})
         EXPECT_EQ(Utils::nameOfType(name, type), whole);
 }
