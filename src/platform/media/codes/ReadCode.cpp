@@ -27,14 +27,13 @@ bool isAscii(const auto& bytes) {
     return std::ranges::none_of(bytes, [](unsigned char byte) { return byte & 0x80; });
 }
 
-ZXing::Results allWithZXing(const GreyPicture& picture, const ZXing::DecodeHints& hints) {
-    return ZXing::ReadBarcodes(
-        {picture.pixels.data(), picture.width, picture.height, ZXing::ImageFormat::Lum}, hints);
+ZXing::ImageView viewOf(const GreyPicture& picture) {
+    return {picture.pixels.data(), picture.width, picture.height, ZXing::ImageFormat::Lum};
 }
 
 /// The code that is nearest to the aim; none is not valid.
 ZXing::Result findWithZXing(const GreyPicture& picture, const ZXing::DecodeHints& hints) {
-    const ZXing::Results found = allWithZXing(picture, hints);
+    const ZXing::Results found = ZXing::ReadBarcodes(viewOf(picture), hints);
     const ZXing::PointF aim(picture.aimX, picture.aimY);
     const auto nearest = std::ranges::min_element(found, {}, [&aim](const ZXing::Result& code) {
         return ZXing::distance(ZXing::PointF(ZXing::Center(code.position())), aim);
@@ -55,15 +54,45 @@ bool readWithZXing(const GreyPicture& picture, ZXing::BarcodeFormats formats, st
     return true;
 }
 
+ZXing::PointF placeOf(const zbar::zbar_symbol_t* code) {
+    const unsigned count = zbar::zbar_symbol_get_loc_size(code);
+    ZXing::PointF place;
+    for (unsigned i = 0; i < count; ++i) {
+        place.x += double(zbar::zbar_symbol_get_loc_x(code, i)) / count;
+        place.y += double(zbar::zbar_symbol_get_loc_y(code, i)) / count;
+    }
+    return place;
+}
+
 /// A label often has several codes, which the library finds in an order of its own.
 double distanceToAim(const zbar::zbar_symbol_t* code, const GreyPicture& picture) {
-    const unsigned count = zbar::zbar_symbol_get_loc_size(code);
-    double x = 0, y = 0;
-    for (unsigned i = 0; i < count; ++i) {
-        x += double(zbar::zbar_symbol_get_loc_x(code, i)) / count;
-        y += double(zbar::zbar_symbol_get_loc_y(code, i)) / count;
+    return ZXing::distance(placeOf(code), ZXing::PointF(picture.aimX, picture.aimY));
+}
+
+/// The rows around the middle, or the columns as rows: bar codes don't mind.
+GreyPicture stripOf(const GreyPicture& picture, double middle, bool ofColumns) {
+    constexpr int Half = 16;
+    const int lines = ofColumns ? picture.width : picture.height;
+    const int first = std::clamp(int(middle) - Half, 0, lines), end = std::min(first + 2 * Half, lines);
+    GreyPicture strip{ofColumns ? picture.height : picture.width, end - first, 0, 0, {}};
+    strip.pixels.reserve(size_t(strip.width) * strip.height);
+    for (int line = first; line < end; ++line)
+        for (int at = 0; at < strip.width; ++at)
+            strip.pixels.push_back(
+                picture.pixels[size_t(ofColumns ? at : line) * picture.width + (ofColumns ? line : at)]);
+    return strip;
+}
+
+/// Without noise and fine edges.
+GreyPicture halved(const GreyPicture& picture) {
+    GreyPicture other{picture.width / 2, picture.height / 2, 0, 0, {}};
+    other.pixels.reserve(size_t(other.width) * other.height);
+    for (int y = 0; y < other.height; ++y) {
+        const uint8_t* row = &picture.pixels[size_t(2 * y) * picture.width];
+        for (int x = 0; x < other.width; ++x, row += 2)
+            other.pixels.push_back((row[0] + row[1] + row[picture.width] + row[picture.width + 1]) / 4);
     }
-    return std::hypot(x - picture.aimX, y - picture.aimY);
+    return other;
 }
 
 /// A label that isn't quite in focus yet often passes for another number whose check digit fits, but not for
@@ -84,13 +113,22 @@ bool isReadAlike(const GreyPicture& picture, const zbar::zbar_symbol_t* code, co
         default:
             return true;
     }
-    return std::ranges::any_of(allWithZXing(picture, hints), [&text](const ZXing::Result& found) {
+    // ZXing ends the program when it compares two bar codes: it gets one at a time.
+    hints.setTryDownscale(false).setTryRotate(false).setMaxNumberOfSymbols(1);
+    const auto isReadIn = [&](const GreyPicture& strip) {
+        const ZXing::Result found = ZXing::ReadBarcode(viewOf(strip), hints);
         const std::string other = found.text();
-        if (other == text || "0" + other == text) return true;
+        if (!found.isValid() || other == text || "0" + other == text) return found.isValid();
         // Of all kinds enabled zbar writes out the zeros that a UPC-E leaves away.
         return found.format() == BarcodeFormat::UPCE && text.substr(1, 3) == other.substr(0, 3) &&
                text.back() == other.back();
-    });
+    };
+    const ZXing::PointF place = placeOf(code);
+    for (const bool ofColumns : {false, true}) {
+        const GreyPicture strip = stripOf(picture, ofColumns ? place.x : place.y, ofColumns);
+        if (isReadIn(strip) || isReadIn(halved(strip))) return true;
+    }
+    return false;
 }
 
 bool readWithZbar(const GreyPicture& picture, CodeReader::Kinds kinds, std::string& text) {

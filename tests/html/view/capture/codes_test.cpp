@@ -23,6 +23,15 @@ std::shared_ptr<UIImage> fixture(const std::string& name) {
     return UIImage::imageWithContentsOfFile(sourcePath("/tests/html/view/capture/codes/" + name + ".png"));
 }
 
+/// As large as cameras give it.
+std::shared_ptr<UIImage> enlarged(const UIImage& picture, int times) {
+    const int width = int(picture.size().width) * times, height = int(picture.size().height) * times;
+    std::vector<uint32_t> pixels;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) pixels.push_back(picture.pixelAt(x / times, y / times));
+    return UIImage::imageWithPixels(pixels.data(), width, height);
+}
+
 }  // namespace
 
 TEST(CodeReader, readsTheKindsOfItsSystem) {
@@ -37,6 +46,8 @@ TEST(CodeReader, readsTheKindsOfItsSystem) {
     for (const auto& [name, byLibrary, bySystem] : cases) {
         EXPECT_EQ(CodeReader::read(*fixture(name), CodeReader::Kinds::Library).value_or("-"), byLibrary);
         EXPECT_EQ(CodeReader::read(*fixture(name), CodeReader::Kinds::System).value_or("-"), bySystem);
+        const auto large = enlarged(*fixture(name), 6);
+        EXPECT_EQ(CodeReader::read(*large, CodeReader::Kinds::Library).value_or("-"), byLibrary);
     }
 }
 
