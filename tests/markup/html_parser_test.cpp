@@ -59,6 +59,8 @@ TEST(HtmlParser, buildsTheTree) {
         {"<script>t.replace(/&/g,'&amp;').replace(/</g,'&lt;')</script>",
          "104[100't.replace(/&/g,'&amp;').replace(/</g,'&lt;')']"},
         {"<script>'&gt;<?a &b; &?>'</script>", "104[100''><?a &b; &?>'']"},
+        {"<script>u='?a=1&b=2';for(;i&lt;3&amp;&amp;j;)s+='&lt;br>'</script>",
+         "104[100'u='?a=1&b=2';for(;i<3&&j;)s+='&lt;br>'']"},
         {"<script>t.replace(/</g,'&lt;')</script>", "104[100't.replace(/</g,'&lt;')']"},
         {"<script>{'<':'&lt;','>':'&gt;'}</script>", "104[100'{'<':'&lt;','>':'&gt;'}']"},
         {"<script>t.replace(/\"/g,'&quot;')&lt;'&#39;'</script>",

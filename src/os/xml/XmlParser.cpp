@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cstring>
 
+#include "os/xml/ScriptWalk.h"
 #include "platform/base/Ascii.h"
 #include "platform/base/Unicode.h"
 
@@ -29,49 +30,16 @@ bool is(ByteKind kind, char c) {
 constexpr std::pair<std::string_view, char> NamedReferences[] = {
     {"lt", '<'}, {"gt", '>'}, {"amp", '&'}, {"quot", '"'}, {"apos", '\''}, {"nbsp", ' '}};
 
-/// Where the first of the marks stands in a script, but in none of its texts and regular expressions: what it
-/// writes or looks for there is its own. In its comments they count.
+/// Where the first of the marks stands in a script. In its comments they count, in its texts they don't.
 size_t findInCode(std::string_view code, std::initializer_list<std::string_view> marks) {
-    enum { Code, Line, Block, Text } place = Code;
-    char quote = 0, last = 0;  // the last character that is no blank
-    bool isInClass = false;    // "[^/]" in a regular expression
-    for (size_t at = 0; at < code.size(); ++at) {
-        const char c = code[at], next = at + 1 < code.size() ? code[at + 1] : '\0';
+    for (ScriptWalk walk(code); !walk.isAtEnd(); walk.step()) {
+        const std::string_view rest = code.substr(walk.at());
         // So programs write a "]]>" that stands in the script.
-        const bool isSplit =
-            c == ']' && code.substr(at).starts_with("]]><![CDATA[") && *marks.begin() == "]]>";
-        if (isSplit) return at;
-        if (place == Text) {
-            if (c == '\\')
-                ++at;
-            else if ((c == quote && !isInClass) || (c == '\n' && quote != '`'))
-                place = Code, last = quote;
-            else if (quote == '/')
-                isInClass = c == '[' || (isInClass && c != ']');
-            continue;
-        }
+        if (*marks.begin() == "]]>" && rest.starts_with("]]><![CDATA[")) return walk.at();
         for (const std::string_view mark : marks) {
-            const size_t end = at + mark.size();
-            const bool isCompared = c != '<' && end < code.size() && isDigit(code[end]);  // "a[b[0]]>1"
-            if (c == mark[0] && code.substr(at).starts_with(mark) && !isCompared) return at;
+            const bool isCompared = mark[0] != '<' && rest.size() > mark.size() && isDigit(rest[mark.size()]);
+            if (!walk.isInText() && rest.starts_with(mark) && !isCompared) return walk.at();  // "a[b[0]]>1"
         }
-        const bool endsBlock = c == '*' && next == '/';  // perhaps of a comment that began before the code
-        if (endsBlock || (place == Line && c == '\n')) {
-            place = Code;
-            at += endsBlock;
-        } else if (place != Code) {
-            continue;
-        } else if (c == '/' && (next == '/' || next == '*')) {
-            place = next == '/' ? Line : Block;
-            ++at;
-        } else if (c == '"' || c == '\'' || c == '`' ||
-                   (c == '/' && (!(isLetter(last) || isDigit(last) || std::strchr("_$)]}\"'`", last)) ||
-                                 !last || code.substr(0, at).ends_with("return ")))) {
-            place = Text;
-            quote = c;
-            isInClass = false;
-        }
-        if (!is(Blank, c)) last = c;
     }
     return code.npos;
 }
@@ -280,7 +248,7 @@ size_t XmlParser::endOfSection(std::string_view mark) const {
     return length == source_.npos ? source_.find(mark, position_) : position_ + length;
 }
 
-/// Code that is no XML was written as for the web, where "&lt;" stays what it is.
+/// In code that is no XML a "&lt;" in a text stays what it is, as on the web.
 bool XmlParser::isWellFormed(std::string_view code) {
     XmlParser parser(newString("<a>" + std::string(code) + "</a>"));
     while (true) {
@@ -294,24 +262,24 @@ ParseEventType XmlParser::readCode(size_t length) {
     constexpr size_t LongestReference = 10;
     const std::string_view code = source_.substr(position_, length);
     position_ += length;
-    for (size_t at = 0; at < length;) {
-        const size_t mark = hasReferences_ ? std::min(code.find('&', at), length) : length;
-        decoded_.append(code, at, mark - at);
-        at = mark + 1;
-        if (mark == length) break;
-        const size_t end = code.substr(at, LongestReference).find(';');
-        const std::string_view name = code.substr(at, end == code.npos ? 0 : end);
-        // In "replace(/'/g, '&#39;')" it is a text of its own.
+    const bool hasDouble = code.find('"') != code.npos, hasSingle = code.find('\'') != code.npos;
+    size_t copied = 0;
+    for (ScriptWalk walk(code); !walk.isAtEnd(); walk.step()) {
+        const size_t mark = walk.at();
+        if (code[mark] != '&' || mark < copied || (walk.isInText() && !hasReferences_)) continue;
+        const size_t end = code.substr(mark, LongestReference).find(';');
+        if (end == code.npos) continue;
+        const std::string_view name = code.substr(mark + 1, end - 1);
+        // In "replace(/'/g, '&#39;')" it is a text of its own. A program that encodes all leaves no quote.
         const char32_t meant = referredCharacter(name);
+        const bool isQuote = (meant == '"' && hasDouble) || (meant == '\'' && hasSingle);
         const char before = mark ? code[mark - 1] : '\0',
-                   behind = at + end + 1 < length ? code[at + end + 1] : '\0';
-        const bool isText = before == behind && (before == '"' || before == '\'' || before == '/');
-        const bool isQuoted = (meant == '"' || meant == '\'') && isText;
-        if (!isQuoted && decodeReference(name))
-            at += end + 1;
-        else
-            decoded_ += '&';
+                   behind = mark + end + 1 < length ? code[mark + end + 1] : '\0';
+        if (isQuote && before == behind && (before == '"' || before == '\'' || before == '/')) continue;
+        decoded_.append(code, copied, mark - copied);
+        copied = mark + (decodeReference(name) ? end + 1 : 0);
     }
+    decoded_.append(code, copied);
     text_ = decoded_;
     return std::ranges::all_of(code, [](char c) { return is(Blank, c); }) ? EventBlankText : EventText;
 }

@@ -92,6 +92,6 @@ class XmlParser {
     bool endTagPending_ = false;          // after "<br/>"
     const Scripts scripts_;
     bool isInCode_ = false;       // of a script that is text
-    bool hasReferences_ = false;  // and means "<" by "&lt;"
+    bool hasReferences_ = false;  // and means "<" by "&lt;" in its texts, too
     std::string decoded_;         // texts of this event that held references
 };
