@@ -5,6 +5,7 @@
 #include "conn/Faults.h"
 #include "conn/Http.h"
 #include "conn/PartialDownload.h"
+#include "conn/background/BackgroundTask.h"
 #include "conn/request/RequestTable.h"
 #include "event/PushEvent.h"
 #include "os/base/Logger.h"
@@ -525,6 +526,7 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     const JRef<HttpReqInfo*> record = getRequestInfoByRequest(request);
     if (!record) return;
     if (!record->isOutsideSession) let4RequestsRun();
+    BackgroundTask::hearFrom(request.url());
     if (Utils::isReqSupportSecretWithHttpReq(record)) {
         readKeepCookie(request, *record->server);
         if (!record->isOutsideSession && record->isForServerInForce()) keepCookies(request);

@@ -504,9 +504,14 @@ static int resultOfUnreadable(const std::string& answer) {
     return found ? NSString::intValue(found->groups[1]) : 0;
 }
 
+void BackgroundTask::hearFrom(const NSURL& server) {
+    if (instance && instance->silent_.erase({server.host(), server.port()})) instance->tryAgain();
+}
+
 /// Nobody is there. The other jobs for that server would keep those for others waiting, each until its time
 /// is up.
 void BackgroundTask::holdBack(const NSURL& server) {
+    silent_.emplace(server.host(), server.port());
     std::erase_if(waiting_, [&](const auto& job) {
         const auto url = webAddress(addressOf(*job));
         return url && url->host() == server.host() && url->port() == server.port();

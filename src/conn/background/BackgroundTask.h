@@ -57,6 +57,10 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     /// The user gives the job up, with its files: it isn't sent any more. False when it couldn't be removed.
     bool removeJob(int requestId);
 
+    /// A server has answered a request of any kind: jobs that had found nobody there are sent. The network
+    /// says nothing of a VPN that has come back.
+    static void hearFrom(const NSURL& server);
+
   private:
     struct Upload;
     BackgroundTask();
@@ -90,6 +94,7 @@ class BackgroundTask : public Weakable, public HttpRequestDelegate {
     std::deque<JRef<BackgroundTaskItem*>> waiting_;
     std::map<int, JRef<BackgroundTaskItem*>> preparing_;
     std::set<int> givenUp_;
+    std::set<std::pair<std::string, int>> silent_;  // hosts and ports where jobs have found nobody
     /// What this run knows of an open job.
     struct Notes {
         std::optional<Moment> made;   // none: in an earlier run

@@ -3,6 +3,7 @@
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "logic/LogicClient.h"
 #include "platform/device/NSBundle.h"
+#include "platform/device/NSURL.h"
 #include "platform/device/UIScreen.h"
 #include "platform/notices/Notifications.h"
 #include "platform/views/UIWindow.h"
@@ -628,6 +629,23 @@ TEST_F(Jobs, butTheSecondOfTwoEqualOnesIs) {
     BackgroundTask::backgroundTaskInstance()->startProcessBackgroundTasks();
     settle();
     EXPECT_EQ(uploads(), 3u);
+}
+
+// As a VPN that carries the company's addresses alone: the network is there all the time.
+TEST_F(Jobs, areSentWhenTheirServerAnswersAgain) {
+    const int port = std::make_unique<standin::StandInServer>(root())->port();
+    const std::string there = "http://127.0.0.1:" + std::to_string(port);
+    script("util.addFormSubmitJob({url: '" + there +
+           "/jobs/upload', jobName: 'a', data: [{type: 0, name: 'a', value: 'b'}]})");
+    settle();
+    EXPECT_EQ(standing(0), "a,0,1");
+    const standin::StandInServer again(root(), port);
+    BackgroundTask::hearFrom(*NSURL::URLWithString(server.address()));
+    settle();
+    EXPECT_EQ(standing(0), "a,0,1");
+    BackgroundTask::hearFrom(*NSURL::URLWithString(there + "/news"));
+    settle();
+    EXPECT_EQ(standing(0), "a,0,0");
 }
 
 // Many programs write what is missing as null, and PHP its notices before all.
