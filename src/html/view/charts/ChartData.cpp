@@ -34,6 +34,18 @@ std::string withoutGaps(std::string_view text) {
     return joined;
 }
 
+/// Of "$120.00", "-€ 5" and "CHF 80".
+std::string withoutCurrency(std::string_view text) {
+    const bool isNegative = text.starts_with('-');
+    std::string_view amount = text.substr(isNegative);
+    for (const std::string_view sign : {"$", "€", "£", "¥", "￥"})
+        if (amount.starts_with(sign)) amount.remove_prefix(sign.size());
+    if (amount.size() > 3 &&
+        std::ranges::all_of(amount.substr(0, 3), [](char c) { return c >= 'A' && c <= 'Z'; }))
+        amount.remove_prefix(3);
+    return (isNegative ? "-" : "") + std::string(trimmed(amount));
+}
+
 /// "12,400.00" is one number. "36,5" and "0,125" are written with a decimal comma, and end there.
 std::string withoutGroups(std::string text) {
     const size_t start = text.starts_with('-') || text.starts_with('+');
@@ -53,7 +65,7 @@ std::string withOtherSigns(std::string text) {
 
 /// What stands before the decimals, a comma or a point, where the number shows it: "1.250" doesn't.
 char decimalSignOf(std::string_view cell) {
-    std::string text = withoutGaps(trimmed(cell));
+    std::string text = withoutGaps(withoutCurrency(trimmed(cell)));
     text.resize(std::min(text.find_first_not_of("0123456789,.+-"), text.size()));
     const size_t last = text.find_last_of(",.");
     if (last == text.npos || last + 1 == text.size()) return 0;
@@ -65,7 +77,7 @@ char decimalSignOf(std::string_view cell) {
 }
 
 double numberOf(std::string_view cell, bool hasDecimalComma) {
-    std::string text = withoutGaps(trimmed(cell));
+    std::string text = withoutGaps(withoutCurrency(trimmed(cell)));
     if (hasDecimalComma) {
         const std::string other = withOtherSigns(text);
         if (text.find(',') != text.npos || withoutGroups(other) != other) text = other;
@@ -174,7 +186,8 @@ ChartRows ChartDataReader::fromCsv(std::string_view text) const {
     bool hasSemicolons = false;
     forEachPiece(text, "\r\n", [&](std::string_view line) {
         line = trimmed(line);
-        if (line.empty()) return;
+        // Spreadsheets write their separator first, and rows of cells that were emptied last.
+        if (line.find_first_not_of(",; ") == line.npos || (lines.empty() && line.starts_with("sep="))) return;
         if (lines.empty()) hasSemicolons = line.find(';') != line.npos && line.find(',') == line.npos;
         Cells& cells = lines.emplace_back();
         forEachPiece(line, hasSemicolons ? ";" : ",", [&](std::string_view cell) { cells.push_back(cell); });

@@ -101,7 +101,9 @@ TEST_F(ChartModel, OddDataGivesWhatCanBeRead) {
         {"n;1;2\r\na;1'250.50;2’100\r\nb;1.375;1,250.5", "n 2 1/a 2100 1250.5/b 1250.5 1.375/"},
         {"day;1.5;2\r\n1.5;1.375;2.250", "day 2 1.5/1.5 2250 1375/"},
         {"n;1;2;3;4\r\na;1.375;2;12.5;02.01.2027", "n 2 1/a 2 1.375/"},
-        {"n,1,2\r\na,1 250.50,2 3", "n 2 1/a 2 1250.5/"}};
+        {"n,1,2\r\na,1 250.50,2 3", "n 2 1/a 2 1250.5/"},
+        {"sep=;\r\nn;1;2\r\na;€ 1.120,50;CHF 80\r\n;;", "n 2 1/a 80 1120.5/"},
+        {"n,1,2\r\na,$1200.50,-£5\r\n,,", "n 2 1/a -5 1200.5/"}};
     for (const auto& [text, rows] : csv) EXPECT_EQ(told(reader.fromCsv(text)), rows) << text;
     const std::pair<const char*, const char*> xml[] = {
         {"<EXCEL><row><cell>a</cell><x/><cell>7</cell><cell/></row><row/></EXCEL>", "a 0 7/?/"},
