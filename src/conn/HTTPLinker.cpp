@@ -405,7 +405,10 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         const std::string address = urlParam(record)->str(), path = address.substr(0, address.find('?'));
         std::string name = NSString::removePercentEscapes(path).value_or(path);
         name = isEmpty(record.fileName) ? name.substr(name.rfind('/') + 1) : record.fileName->str();
-        record.fileName = newString(Utils::nameOfType(name, record.contentType.c_str()));
+        // A page's own "Plan" is looked for under that name when it comes again.
+        if (isEmpty(record.fileName) || name.find('.') != name.npos)
+            name = Utils::nameOfType(name, record.contentType.c_str());
+        record.fileName = newString(name);
     }
     record.fileName = newString(Utils::storableName(cText(record.fileName)));
     if (record.contentType.getLength() == 0) record.saveToFile = false;

@@ -242,10 +242,15 @@ size_t XmlParser::lengthOfCode() const {
     return std::min(findInCode(code, {"<!--", "<![CDATA["}), code.size());
 }
 
-/// Of such a comment or section.
+/// Of such a comment or section. One of a single line holds words, with apostrophes, and no code; nor may a
+/// stray quote lead beyond the script.
 size_t XmlParser::endOfSection(std::string_view mark) const {
+    const size_t first = source_.find(mark, position_), endOfScript = endOfCode();
+    if (mark == "-->" && first < source_.find('\n', position_)) return first;
     const size_t length = findInCode(source_.substr(position_), {mark});
-    return length == source_.npos ? source_.find(mark, position_) : position_ + length;
+    const bool isOfAnother =
+        length == source_.npos || (first < endOfScript && position_ + length > endOfScript);
+    return isOfAnother ? first : position_ + length;
 }
 
 /// In code that is no XML a "&lt;" in a text stays what it is, as on the web.

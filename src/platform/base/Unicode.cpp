@@ -62,6 +62,8 @@ int alphabetOf(char32_t c) {
         char32_t first, last;
         int alphabet;
     } ranges[] = {{0xA0, 0xBF, 0},
+                  {0xD7, 0xD7, 0},
+                  {0xF7, 0xF7, 0},
                   {0xC0, 0x13E, 1},
                   {0x141, 0x17E, 1},
                   {0x1A0, 0x1A1, 1},
@@ -99,11 +101,15 @@ bool isGbkWord(std::string_view text) {
         int alphabet = 0;
         std::u32string run;
         bool isMixed = false;
-        while (at < text.size() && text[at] & 0x80) {
+        size_t end = start;
+        while (end < text.size() && text[end] & 0x80) ++end;
+        const bool isBesideLatin =
+            (start > 0 && isLetter(text[start - 1])) || (end < text.size() && isLetter(text[end]));
+        while (at < end) {
             const char32_t c = nextCharacter(text, at);
-            const bool isAccent =
-                c >= 0x300 && c < 0x370 && run.empty() && start > 0 && isLetter(text[start - 1]);
-            const int own = isAccent ? 0 : alphabetOf(c);
+            // Accents by themselves, and phonetic spelling.
+            const bool isOfLatin = (c >= 0x300 && c < 0x370) || (c >= 0x250 && c < 0x2B0);
+            const int own = isOfLatin && isBesideLatin ? 0 : alphabetOf(c);
             if (own == 0) continue;
             isMixed = isMixed || own < 0 || (alphabet && own != alphabet);
             alphabet = own;

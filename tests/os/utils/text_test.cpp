@@ -175,6 +175,7 @@ TEST(Encodings, ofShortChineseAnswersAreGuessed) {
         {"\xD0\xC2\xB0\xE6\xB1\xBE", "新版本"},
         {"\xD0\xBB\xD0\xBB", "谢谢"}};
     const char* others[] = {"süß, Φ 20, été",
+                            "kɪt, /bɪɡ/, α÷β",
                             "Phương",
                             "Phượng, Trượng",
                             "Lương tháng 12",
