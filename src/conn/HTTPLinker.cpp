@@ -547,8 +547,9 @@ void HTTPLinker::requestFinished(HttpRequest& request) {
     if (isLost && record->saveToFile) partOf(*record).remove();  // or it would count as the file
     const std::string reason = isDone && !isLost ? "" : reasonOf(request, *record);
     if ((!isDone && !explains) || isLost) {
-        KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d] %s", status,
-                 nameInLog(request, *record).c_str());
+        KEST_LOG(LogWarn, "Response receiving complete fail! The status code is : [%d] %s%s", status,
+                 nameInLog(request, *record).c_str(),
+                 isLost ? ", behind a redirect where the answer itself should stand" : "");
         const bool isAway = status >= 502 && status <= 504;  // as a proxy says it
         if (isAway) askWherePlatformIs(*record);
         fail(record, {.how = RequestOutcome::Failed,

@@ -126,6 +126,15 @@ static bool isSeenByUser(const JRef<String*>& appId) {
     return isInFront && UIApplication::sharedApplication().isActive();
 }
 
+/// Once: it comes again with each poll.
+static void noteUseless(const JRef<String*>& id) {
+    static std::string last;
+    if (std::exchange(last, cText(id)) != cText(id))
+        KEST_LOG(LogWarn,
+                 "The push message \"%s\" is left out: its pushid is no number, or a part is missing",
+                 cText(id));
+}
+
 bool PushManagerModule::store(const std::vector<PushProtocol::Entry>& entries,
                               std::vector<JRef<PnsPushMsgInfo*>>& stored) {
     const int unreadBefore = PushStore::unreadCount();
@@ -135,9 +144,10 @@ bool PushManagerModule::store(const std::vector<PushProtocol::Entry>& entries,
         // A replacement that comes a second time spares itself: it would be unread again.
         if (entry.deletes() || entry.replaces())
             batch.withdraw(message.appid, message.identifier, entry.replaces() ? message.docid : nullptr);
-        if (!entry.deletes() && entry.isComplete && PushStore::isMessageId(message.docid) &&
-            batch.savePushMsg(message))
-            stored.push_back(entry.message);
+        if (entry.deletes()) continue;
+        const bool isUseful = entry.isComplete && PushStore::isMessageId(message.docid);
+        if (isUseful && batch.savePushMsg(message)) stored.push_back(entry.message);
+        if (!isUseful) noteUseless(message.docid);
     }
     if (!batch.commit()) {
         KEST_LOG(LogError, "%zu push messages can't be stored", entries.size());
