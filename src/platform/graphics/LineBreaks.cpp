@@ -34,7 +34,8 @@ bool canLineEndBetween(char32_t before, char32_t after) {
 }
 
 bool canBeginLine(char32_t letter) {
-    return !joinsWords(letter) && !closes(letter);
+    const bool isSecondHalf = letter >= 0xDC00 && letter <= 0xDFFF;  // of a picture in UTF-16
+    return !joinsWords(letter) && !closes(letter) && !isSecondHalf;
 }
 
 bool joinsWords(char32_t letter) {

@@ -1,6 +1,7 @@
 #include "html/view/capture/CaptureBox.h"
 
 #include "html/PageAlerts.h"
+#include "html/view/text/WrappedText.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
 #include "os/utils/Sizes.h"
@@ -36,7 +37,8 @@ RectExt CaptureBox::clearButtonArea() const {
 
 void CaptureBox::paintPrompt(Graphics& graphics, const RectExt&) {
     const int side = Utils::getPixelByDp(SideGapDp), end = Utils::getPixelByDp(EndGapDp);
-    graphics.drawString(font, getPrompt(), {side, end, rect.width - 2 * side, rect.height - 2 * end},
+    const RectExt area(side, end, rect.width - 2 * side, rect.height - 2 * end);
+    graphics.drawString(font, WrappedText::within(*font, getPrompt(), area.width, area.height), area,
                         promptColor(), AlignLeft | AlignTop);
 }
 

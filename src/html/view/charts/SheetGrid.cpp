@@ -1,6 +1,7 @@
 #include "html/view/charts/SheetGrid.h"
 
 #include "html/view/charts/ChartGeometry.h"
+#include "html/view/text/WrappedText.h"
 #include "os/base/ArrayList.h"
 #include "os/base/Texts.h"
 #include "os/global/ResMng.h"
@@ -48,7 +49,8 @@ void SheetGrid::initSize() {
             if (width > widest.width) widest = {text, width};
             if (width > columns[column].width) columns[column] = {text, width};
         }
-        const int height = font_->measureText(widest.text, most)->height + Utils::getPixelByDp(5);
+        const JRef<String*> lines = WrappedText::within(*font_, widest.text, most);
+        const int height = font_->measureText(lines, most)->height + Utils::getPixelByDp(5);
         tops_.push_back(advanced(tops_.back(), std::max(font_->getHeight(), height)));
     }
     lefts_ = {0};

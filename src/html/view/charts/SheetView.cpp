@@ -7,6 +7,7 @@
 #include "html/view/charts/ChartGeometry.h"
 #include "html/view/charts/ScrolledPicture.h"
 #include "html/view/core/native/ScrollView.h"
+#include "html/view/text/WrappedText.h"
 #include "os/global/Global.h"
 #include "os/graphics/Graphics.h"
 #include "platform/views/CALayer.h"
@@ -70,8 +71,10 @@ void SheetView::paint(Graphics* graphics, const RectExt&) {
         for (size_t column = first.column; column < endColumn; ++column) {
             RectExt cell = grid_.rectOf({row, column});
             cell.x += TextIndent;
-            graphics->drawString(grid_.font(), grid_.textOf({row, column}), cell, Ink,
-                                 AlignLeft | AlignMiddle);
+            cell.width -= 2 * TextIndent;
+            const JRef<String*> text =
+                WrappedText::within(*grid_.font(), grid_.textOf({row, column}), cell.width, cell.height);
+            graphics->drawString(grid_.font(), text, cell, Ink, AlignLeft | AlignMiddle);
         }
     }
 }

@@ -5,6 +5,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/menus/MenuItem.h"
 #include "html/view/menus/PopupMenu.h"
+#include "html/view/text/WrappedText.h"
 #include "markup/Element.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -40,6 +41,10 @@ int widthAtHeight(const JRef<ImageExt*>& image, int height) {
 
 int textWidth(Font& font, const JRef<String*>& text) {
     return font.measureTextWidth(text, 0, text->getJunicharLen());
+}
+
+int textHeight(Font& font, const JRef<String*>& text, int width) {
+    return font.measureText(WrappedText::within(font, text, width), width)->height;
 }
 
 int leastWidth() {
@@ -110,7 +115,7 @@ SizeExt MenuView::naturalSize() {
     if (!isEmpty(icon_)) return sizeWithCaptionAndIcon();
     const JRef<Font*> text = captionFont();
     const int width = textWidth(*text, caption_);
-    const int height = text->measureText(caption_, setWidth_ ? setWidth_ : width)->height;
+    const int height = textHeight(*text, caption_, setWidth_ ? setWidth_ : width);
     return {width, std::max(lineHeight(), height)};
 }
 
@@ -130,7 +135,7 @@ SizeExt MenuView::sizeWithCaptionAndIcon() {
     int captionHeight = lineHeight();
     if (setWidth_) {
         const int wrapAt = isOverlaid ? captionWidth : setWidth_;
-        captionHeight = std::max(captionHeight, text->measureText(caption_, wrapAt)->height);
+        captionHeight = std::max(captionHeight, textHeight(*text, caption_, wrapAt));
     }
     if (position_->equals("left") || position_->equals("right"))
         return {iconWidth + captionWidth + CaptionGap, std::max(captionHeight, iconHeight)};
@@ -200,7 +205,9 @@ void MenuView::paintCaption(Graphics& graphics, const RectExt& area) {
         }
     }
     graphics.drawImage(image, picture);
-    graphics.drawString(captionFont(), caption_, caption, enabled_ && !disabled ? Black : Grey, Centred);
+    const JRef<Font*> text = captionFont();
+    graphics.drawString(text, WrappedText::within(*text, caption_, caption.width, caption.height), caption,
+                        enabled_ && !disabled ? Black : Grey, Centred);
 }
 
 // ---- Choosing

@@ -3,6 +3,7 @@
 #include "html/HtmlPage.h"
 #include "html/css/MyStyle.h"
 #include "html/view/core/native/canvas.h"
+#include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
@@ -19,9 +20,8 @@
 
 namespace {
 
-constexpr size_t LongestText = 100;              // UTF-16 units
-constexpr int SideMargins = 32;                  // dp, both together
-constexpr char16_t FirstWideCharacter = 0x2E80;  // Chinese may be broken anywhere
+constexpr size_t LongestText = 100;  // UTF-16 units
+constexpr int SideMargins = 32;      // dp, both together
 constexpr double FadeTime = 0.4;
 constexpr unsigned BoxColor = MAKE_RGB(59, 59, 59, 230);
 constexpr unsigned BorderColor = MAKE_RGB(170, 170, 170, 255);
@@ -29,22 +29,6 @@ constexpr unsigned TextColor = MAKE_RGB(255, 255, 255, 255);
 
 bool startsPair(char16_t unit) {
     return unit >= 0xD800 && unit <= 0xDBFF;
-}
-
-/// Measuring and drawing break a line at any character: this ends those that would split a Latin word at the
-/// blank before it.
-JRef<String*> brokenBetweenWords(const JRef<String*>& text, Font& font, int width) {
-    std::u16string units(utf16(text));
-    for (size_t start = 0, end = 0; start < units.size(); start = end) {
-        end = static_cast<size_t>(font.measureTextPos(units, static_cast<int>(start), width));
-        if (end == units.size() || units[end - 1] == u'\n') continue;
-        size_t blank = end;
-        while (blank > start && units[blank] > u' ' && units[blank] < FirstWideCharacter) --blank;
-        if (blank == start || units[blank] != u' ') continue;
-        units[blank] = u'\n';
-        end = blank + 1;
-    }
-    return newString(utf8FromUtf16(units));
 }
 
 /// The pages of the app in front. The toast lies over them and over what they have presented.
@@ -132,7 +116,7 @@ void ToastView::initRc() {
     font = ResMng::getFont(style.getFontStyle(0) | style.getFontWeight(0), style.getFontsize(20, false));
 
     const int room = rect.width - Utils::getPixelByDp(SideMargins) - paddingLeft - paddingRight;
-    lines_ = brokenBetweenWords(value, *font, std::max(room, 1));
+    lines_ = WrappedText::within(*font, value, std::max(room, 1));
     const JRef<SizeExt*> text = font->measureText(lines_, std::max(room, 1));
     textRect_.set(paddingLeft, paddingTop, std::min(text->width, room), text->height);
 

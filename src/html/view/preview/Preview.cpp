@@ -4,6 +4,7 @@
 #include "html/HtmlPage.h"
 #include "html/view/files/BrowseView.h"
 #include "html/view/preview/ServerPictures.h"
+#include "html/view/text/WrappedText.h"
 #include "markup/AttributeSet.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
@@ -97,9 +98,10 @@ void Preview::paint(Graphics* graphics, const RectExt& area) {
     if (!browseView_) {
         JRef<String*> text = isLoading_ ? ResMng::getResVal("common.imgloading") : getAttribute(AttrAlt);
         if (isEmpty(text)) text = ResMng::getResVal("common.readimgfail");
-        graphics->drawString(
-            ResMng::getFont(style.getFontStyle(0), style.getFontsize(Palette::DetailSize, false)), text, area,
-            style.getFontcolor(White), AlignCenter | AlignMiddle);
+        const JRef<Font*> font =
+            ResMng::getFont(style.getFontStyle(0), style.getFontsize(Palette::DetailSize, false));
+        graphics->drawString(font, WrappedText::within(*font, text, area.width, area.height), area,
+                             style.getFontcolor(White), AlignCenter | AlignMiddle);
     }
     for (const int part : {PreviousPart, NextPart}) {
         if (isPressed(part)) graphics->fillRectangle(PressedFill, areaOf(part));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "os/graphics/Font.h"
+#include "platform/base/Unicode.h"
 #include "platform/graphics/LineBreaks.h"
 
 WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth, int width, int mostLines,
@@ -42,6 +43,15 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
         start = end;
     }
     return lines;
+}
+
+JRef<String*> WrappedText::within(Font& font, const JRef<String*>& text, int width, int height) {
+    const int line = font.getHeight(), broken = font.measureText(text, width)->height;
+    if (broken <= line || height <= line) return text;  // a single line shows most when it is filled
+    const WrappedText lines = of(font, utf16(text), width, width);
+    const int whole = lines.lineCount * line;
+    const bool showsAllOnlyBroken = whole > std::max(height, broken) && broken - height < line;
+    return showsAllOnlyBroken ? text : newString(utf8FromUtf16(lines.text));
 }
 
 size_t WrappedText::wordEnd(std::u16string_view text, size_t start) {

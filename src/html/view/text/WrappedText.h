@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "os/base/String.h"
+
 class Font;
 
 /// What stays in one line. Each of these gives way to the next if that makes everything fit; numbers are the
@@ -27,6 +29,10 @@ struct WrappedText {
     /// out. What must stay behind the text takes roomAfter of the last line.
     static WrappedText of(Font& font, std::u16string_view text, int firstWidth, int width,
                           int mostLines = std::numeric_limits<int>::max(), int roomAfter = 0);
+    /// For drawing into a box, or measuring what it needs. Words break only where the box would else be too
+    /// low for the text.
+    static JRef<String*> within(Font& font, const JRef<String*>& text, int width,
+                                int height = std::numeric_limits<int>::max());
     /// The end of the word, with its marks, that begins there.
     static size_t wordEnd(std::u16string_view text, size_t start);
     static int widthOfLongestWord(Font& font, std::u16string_view text, Whole whole = Whole::Words);

@@ -1,6 +1,7 @@
 #include "view/window/switcher/AppManagerPad.h"
 
 #include "html/view/rows/IconFit.h"
+#include "html/view/text/WrappedText.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
 #include "os/graphics/Graphics.h"
@@ -78,7 +79,8 @@ void AppManagerPad::paint(Graphics& graphics, const RectExt& area) {
                                    size.width, size.height});
         const int labelTop = static_cast<int>((ImageHeight + LabelGap) * scale_);
         // The row has room for two lines.
-        const std::u16string_view label = utf16(cell.label);
+        const JRef<String*> lines = WrappedText::within(*font, cell.label, width, 2 * font->getHeight());
+        const std::u16string_view label = utf16(lines);
         const int first = font->measureTextPos(label, 0, width);
         const int shown = std::max(first, font->measureTextPos(label, first, width));
         graphics.drawString(font, label, 0, shown, {x, y + labelTop, width, height - labelTop},

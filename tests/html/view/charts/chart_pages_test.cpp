@@ -423,6 +423,7 @@ TEST_F(ChartPages, ScriptsDrawOnACanvas) {
                  {"c.drawLine('#0000ff', 0, 11, 99, 11)", 50, 11, "#FFFFFF"},
                  {"c.clearScreen()", 50, 30, "#FF0000"},
                  {"c.drawString('a', 'black', 'abc', 0, 9, 9, '')", 50, 30, "#FFFFFF"},
+                 {"c.clearScreen(); c.drawString('a ██', '#0000ff', 0, 0, 30, 50)", 15, 30, "#0000FF"},
                  {"c.drawImage('blue.png', r)", 90, 40, "#0000FF"},
                  {"c.fillRect('#ff0000', r); c.style.height = '100'", 50, 60, "#FF0000"}};
     for (const auto& c : cases) {

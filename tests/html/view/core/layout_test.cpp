@@ -20,6 +20,7 @@ struct Case {
     const char* sheet;
     const char* body;
     const char* frames;  // "id x y width height; ..."
+    const char* texts = nullptr;
 };
 
 std::string idsOf(const std::string& frames) {
@@ -69,6 +70,19 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "a 0 0 100 40"},
         {"words stay whole where they can", "#a{width:100px}", "<div id='a'>one three four</div>",
          "a 0 0 100 40"},
+        {"those of a tile, too", "", "<menu id='a' width='100' caption='one three four'/>", "a 0 0 100 40",
+         "one three | four"},
+        {"which grows for them", "", "<menu id='a' width='100' caption='one seventy four more'/>",
+         "a 0 0 100 60", "one | seventy | four more"},
+        {"but break where the box is too low for them", "#a{width:100px;height:40px}",
+         "<menu id='a' caption='one seventy four'/>", "a 0 0 100 40", "one sevent | y four"},
+        {"those of a prompt", "#a{width:116px}", "<handsign id='a' prompt='one three four'/>",
+         "a 0 0 116 104", "one three | four"},
+        {"of a sheet", "#a{height:60px}", "<sheet id='a'>7|one three four</sheet>", "a 0 0 320 60",
+         "one three | 7 | four"},
+        {"and of what stands for a picture", "",
+         "<preview id='a' alt='The picture of your order is missing'/>", "a 0 0 320 412",
+         "The picture of your order is | missing"},
         {"a row keeps its children on one line and shares what is left",
          "#a{width:60px;height:10px}#b{width:fill_parent;height:10px}#c{width:fill_parent;height:10px}",
          "<h id='h'><div id='a'/><div id='b'/><div id='c'/></h>",
@@ -180,6 +194,7 @@ TEST_F(Layout, PlacesChildrenInLines) {
     for (const Case& c : cases) {
         ShownPage shown(page(c.sheet, c.body));
         EXPECT_EQ(shown.frames(idsOf(c.frames)), c.frames) << c.says;
+        EXPECT_EQ(c.texts ? paintedTexts() : "", c.texts ? c.texts : "") << c.says;
     }
 }
 

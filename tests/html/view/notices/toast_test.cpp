@@ -142,7 +142,12 @@ TEST_F(Toasts, breakLinesBetweenWords) {
         {"Your report has been successfully sent", "Your report has been | successfully sent"},
         {"Your report has been sent to the office",
          "Your report has been sent | to the office"},  // just fits
-        {"A " + std::string(30, 'b'), "A | " + std::string(25, 'b') + " | bbbbb"}};
+        {"A " + std::string(30, 'b'), "A | " + std::string(25, 'b') + " | bbbbb"},
+        {"上传成功，共计上传照片共十五张，总共耗时大约为120秒，请稍后重试",
+         "上传成功，共计上传照片共十五张，总共耗时大约为 | 120秒，请稍后重试"},
+        {"传成功，共计上传照片共十五张，总共耗时为一百二十秒，请稍后重试",
+         "传成功，共计上传照片共十五张，总共耗时为一百二十 | 秒，请稍后重试"},
+        {std::string(24, 'b') + "😀，b", std::string(24, 'b') + " | 😀，b"}};
     script("t.setDuration(9000); t.show()");
     for (const auto& [given, shown] : cases) {
         script("t.setText('" + given + "')");

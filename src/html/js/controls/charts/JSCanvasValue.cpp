@@ -7,6 +7,7 @@
 #include "html/PageLinks.h"
 #include "html/js/dom/JSElementValue.h"
 #include "html/view/charts/CanvasView.h"
+#include "html/view/text/WrappedText.h"
 #include "markup/HtmlIds.h"
 #include "os/base/Integer.h"
 #include "os/global/ResMng.h"
@@ -85,13 +86,14 @@ void fillRect(CanvasView& canvas, ScriptCall& call) {
 }
 
 void drawString(CanvasView& canvas, ScriptCall& call) {
-    const JRef<String*> text = call[0].text();
+    JRef<String*> text = call[0].text();
     if (isEmpty(text)) return;
     const unsigned color = colorOf(call[1]);
     const auto number = [&](int index) { return limitedLength(Integer::parseInt(*call[index].text())); };
     RectExt rect{number(2), number(3), number(4), number(5)};
     const JRef<String*> align = call[6].text();
     const JRef<Font*> font = ResMng::getFont(0, FontSize);
+    text = WrappedText::within(*font, text, rect.width, rect.height);
     int alignment = align->equalsIgnoreCase("center") ? AlignCenter : AlignLeft;
     if (align->equalsIgnoreCase("right")) {
         // Lines go to the right only where they are placed one by one; without spare height they stay on top.
