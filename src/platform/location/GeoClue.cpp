@@ -19,9 +19,9 @@ constexpr char Location[] = "org.freedesktop.GeoClue2.Location";
 constexpr char Properties[] = "org.freedesktop.DBus.Properties";
 constexpr uint StreetLevel = 6;
 constexpr uint ExactLevel = 8;
-constexpr int PatienceMs = 120'000;  // the desktop may ask the user first
-constexpr double OldestFix = 10;     // seconds
-constexpr int TimeToLookMs = 5'000;
+constexpr int PatienceMs = 120'000;      // the desktop may ask the user first
+constexpr double OldestFix = 10;         // seconds
+constexpr int TimeToLookMs = 4'000;      // less than a page waits for
 constexpr double LowestAltitude = -1e5;  // the service says "not known" with the lowest of all numbers
 
 QDBusConnection bus() {

@@ -69,17 +69,32 @@ double distanceToAim(const zbar::zbar_symbol_t* code, const GreyPicture& picture
     return ZXing::distance(placeOf(code), ZXing::PointF(picture.aimX, picture.aimY));
 }
 
-/// The rows around the middle, or the columns as rows: bar codes don't mind.
-GreyPicture stripOf(const GreyPicture& picture, double middle, bool ofColumns) {
-    constexpr int Half = 16;
-    const int lines = ofColumns ? picture.width : picture.height;
-    const int first = std::clamp(int(middle) - Half, 0, lines), end = std::min(first + 2 * Half, lines);
-    GreyPicture strip{ofColumns ? picture.height : picture.width, end - first, 0, 0, {}};
+/// A strip of the picture along a line through the point, as far as the picture goes.
+GreyPicture stripAt(const GreyPicture& picture, ZXing::PointF point, double degrees) {
+    constexpr int Half = 12;
+    const double turn = degrees * M_PI / 180, dx = std::cos(turn), dy = std::sin(turn);
+    const double right = picture.width - 1.001, bottom = picture.height - 1.001;
+    const auto isInside = [&](int at) {
+        const double x = point.x + at * dx, y = point.y + at * dy;
+        return x >= 0 && y >= 0 && x <= right && y <= bottom;
+    };
+    int from = 0, to = 0;
+    while (isInside(from - 1)) --from;
+    while (isInside(to + 1)) ++to;
+    GreyPicture strip{to - from, 2 * Half, 0, 0, {}};
     strip.pixels.reserve(size_t(strip.width) * strip.height);
-    for (int line = first; line < end; ++line)
-        for (int at = 0; at < strip.width; ++at)
-            strip.pixels.push_back(
-                picture.pixels[size_t(ofColumns ? at : line) * picture.width + (ofColumns ? line : at)]);
+    for (int line = -Half; line < Half; ++line) {
+        for (int at = from; at < to; ++at) {
+            const double x = std::clamp(point.x + at * dx - line * dy, 0.0, right),
+                         y = std::clamp(point.y + at * dy + line * dx, 0.0, bottom);
+            const double toRight = x - int(x), down = y - int(y);
+            const uint8_t* above = &picture.pixels[size_t(y) * picture.width + size_t(x)];
+            const uint8_t* below = above + picture.width;
+            strip.pixels.push_back(uint8_t(std::lerp(std::lerp(above[0], above[1], toRight),
+                                                     std::lerp(below[0], below[1], toRight), down) +
+                                           0.5));
+        }
+    }
     return strip;
 }
 
@@ -123,9 +138,9 @@ bool isReadAlike(const GreyPicture& picture, const zbar::zbar_symbol_t* code, co
         return found.format() == BarcodeFormat::UPCE && text.substr(1, 3) == other.substr(0, 3) &&
                text.back() == other.back();
     };
-    const ZXing::PointF place = placeOf(code);
-    for (const bool ofColumns : {false, true}) {
-        const GreyPicture strip = stripOf(picture, ofColumns ? place.x : place.y, ofColumns);
+    // A line aslant through straight bars has more pixels for each: it also reads what is a little blurred.
+    for (const int degrees : {0, 90, 20, -20, 40, -40, 70, -70}) {
+        const GreyPicture strip = stripAt(picture, placeOf(code), degrees);
         if (isReadIn(strip) || isReadIn(halved(strip))) return true;
     }
     return false;

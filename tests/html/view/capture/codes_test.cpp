@@ -39,6 +39,7 @@ TEST(CodeReader, readsTheKindsOfItsSystem) {
         {"ean13", "4006381333931", "4006381333931"},
         {"code128", "Box-42", "Box-42"},
         {"itf", "-", "-"},
+        {"soft", "4006381333931", "4006381333931"},
         {"blurred", "-", "-"},  // 4760745454396, which zbar takes for 0062440000019
         {"pdf417", "boarding pass", "boarding pass"},
         {"aztec", "ticket 7", "ticket 7"},
