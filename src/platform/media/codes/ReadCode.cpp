@@ -140,8 +140,10 @@ bool isReadAlike(const GreyPicture& picture, const zbar::zbar_symbol_t* code, co
     };
     // A line aslant through straight bars has more pixels for each: it also reads what is a little blurred.
     for (const int degrees : {0, 90, 20, -20, 40, -40, 70, -70}) {
-        const GreyPicture strip = stripAt(picture, placeOf(code), degrees);
-        if (isReadIn(strip) || isReadIn(halved(strip))) return true;
+        constexpr int LeastWidth = 150;  // pixels; large pictures are read at several sizes
+        for (GreyPicture strip = stripAt(picture, placeOf(code), degrees);
+             strip.width > LeastWidth && strip.height > 2; strip = halved(strip))
+            if (isReadIn(strip)) return true;
     }
     return false;
 }
