@@ -58,7 +58,7 @@ Row::Places Row::placesAt(CGFloat width) const {
     const CGFloat room = std::max(1.0, width - Margin - end - left);
     const CGFloat valueWidth = value_->text().empty() ? 0 : value_->sizeThatFits({}).width + 1;
     const bool valueFits = valueWidth == 0 || title_->sizeThatFits({}).width + Gap + valueWidth <= room;
-    const CGFloat textWidth = valueFits ? room - valueWidth : room;
+    const CGFloat textWidth = valueFits && valueWidth > 0 ? room - valueWidth - Gap : room;
 
     Places places;
     const CGFloat title = Look::heightOf(*title_, textWidth), detail = Look::heightOf(*detail_, textWidth);
@@ -68,7 +68,7 @@ Row::Places Row::placesAt(CGFloat width) const {
     const CGFloat top = std::floor((places.height - texts) / 2);
     places.title = {left, top, textWidth, title};
     places.detail = {left, top + title + 2, textWidth, detail};
-    places.value = valueFits ? CGRect(left + textWidth, 0, valueWidth, places.height)
+    places.value = valueFits ? CGRect(left + room - valueWidth, 0, valueWidth, places.height)
                              : CGRect(left, top + texts - value, room, value);
     return places;
 }

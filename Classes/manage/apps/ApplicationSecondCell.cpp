@@ -1,11 +1,14 @@
 #include "Classes/manage/apps/ApplicationSecondCell.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "Classes/common/Look.h"
 #include "platform/graphics/CGContext.h"
 
 namespace {
+
+constexpr CGFloat IconSize = 18, IconRoom = IconSize + 5;
 
 /// The word with an icon before it, both in the middle.
 class ActionLabel : public TouchLabel {
@@ -16,7 +19,6 @@ class ActionLabel : public TouchLabel {
     }
 
     void drawRect(const CGRect& dirty, CGContext& context) override {
-        constexpr CGFloat IconSize = 18, IconRoom = IconSize + 5;
         const CGSize size = bounds().size;
         const CGFloat left = std::max(0.0, std::floor((size.width - sizeThatFits({}).width - IconRoom) / 2));
         drawIcon(context, icon_, {left, 0, IconSize, size.height}, textColor());
@@ -58,8 +60,17 @@ void ApplicationSecondCell::addAction(const std::string& title, Icon icon, const
 
 void ApplicationSecondCell::layoutSubviews() {
     const CGSize size = bounds().size;
-    for (size_t i = 0; i < labels_.size(); ++i) {
-        const CGFloat width = std::floor(size.width / CGFloat(labels_.size()));
-        labels_[i]->setFrame({CGFloat(i) * width, 0, width, size.height});
+    const CGFloat equal = std::floor(size.width / CGFloat(labels_.size()));
+    const auto needOf = [](const auto& label) { return label->sizeThatFits({}).width + 2 * IconRoom; };
+    CGFloat all = 0;
+    for (const auto& label : labels_) all += needOf(label);
+    // Equal parts, unless a word is too long for its own.
+    const bool areEqual =
+        std::ranges::all_of(labels_, [&](const auto& label) { return needOf(label) <= equal; });
+    CGFloat left = 0;
+    for (const auto& label : labels_) {
+        const CGFloat width = areEqual ? equal : std::floor(size.width * needOf(label) / all);
+        label->setFrame({left, 0, width, size.height});
+        left += width;
     }
 }
