@@ -29,7 +29,8 @@ class UITableView::IndexStrip : public UIControl {
         const UIFont font = UIFont::boldSystemFontOfSize(std::clamp(height - 2, 6.0, 11.0));
         context.setFillColor(color);
         for (size_t i = 0; i < letters.size(); ++i) {
-            const CGRect place{0, static_cast<CGFloat>(i) * height, indexWidth, font.lineHeight()};
+            const CGFloat top = static_cast<CGFloat>(i) * height + (height - font.lineHeight()) / 2;
+            const CGRect place{0, top, indexWidth, font.lineHeight()};
             if (letters[i] == UITableViewIndexSearch)
                 drawGlass(context, {indexWidth / 2, place.origin.y + place.size.height / 2});
             else

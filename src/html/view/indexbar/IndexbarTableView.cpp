@@ -1,6 +1,7 @@
 #include "html/view/indexbar/IndexbarTableView.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "os/utils/Colours.h"
 #include "os/utils/FontSizes.h"
@@ -55,6 +56,11 @@ void IndexbarTableView::resetFrame(const CGRect& frame) {
 
 void IndexbarTableView::showTipLabelWithTitle(const std::string& title) {
     tip_->setText(title);
+    tip_->setFont(UIFont::systemFontOfSize(settings_->tipFontSize));
+    // The size is that of a letter; "2026" takes smaller ones.
+    const CGFloat width = tip_->sizeThatFits({}).width, room = tip_->frame().size.width - 4;
+    if (width > room)
+        tip_->setFont(UIFont::systemFontOfSize(std::floor(settings_->tipFontSize * room / width)));
     tip_->setHidden(false);
     RunLoop::main().cancel(hidesTip_);
     hidesTip_ = RunLoop::main().callAfter(0.5, this, [this] { tip_->setHidden(true); });
