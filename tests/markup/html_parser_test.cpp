@@ -68,6 +68,9 @@ TEST(HtmlParser, buildsTheTree) {
         {"<script>{'<':'&lt;','>':'&gt;'}</script>", "104[100'{'<':'&lt;','>':'&gt;'}']"},
         {"<script>t.replace(/\"/g,'&quot;')&lt;'&#39;'</script>",
          "104[100't.replace(/\"/g,'&quot;')<'&#39;'']"},
+        // Others' texts stay texts.
+        {"<script>a=\"&quot;+hit()+&quot;\";b='it&#39;s\\&#39; &#92;'</script>",
+         "104[100'a=\"\\\"+hit()+\\\"\";b='it\\'s\\' \\\\'']"},
         {"<script>alert(&quot;1&quot;)</script>", "104[100'alert(\"1\")']"},
         // And XML that a script writes is its own, in a section or not.
         {"<script>'<a><![CDATA['+t+']]></a>';/<!--.*?-->/</script>",

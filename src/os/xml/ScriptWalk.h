@@ -11,6 +11,7 @@ class ScriptWalk {
     bool isAtEnd() const { return at_ >= code_.size(); }
     size_t at() const { return at_; }
     bool isInText() const { return place_ == Text; }
+    char quote() const { return quote_; }  // of that text, or a "/"
     /// To the next character, or behind two that belong together.
     void step();
 

@@ -282,6 +282,12 @@ ParseEventType XmlParser::readCode(size_t length) {
                    behind = mark + end + 1 < length ? code[mark + end + 1] : '\0';
         if (isQuote && before == behind && (before == '"' || before == '\'' || before == '/')) continue;
         decoded_.append(code, copied, mark - copied);
+        // What a stranger has written into a text doesn't end it: servers encode the quotes in it, and no
+        // more.
+        const size_t slashes = mark - 1 - std::min(code.find_last_not_of('\\', mark - 1), mark);
+        const bool endsText =
+            meant == char32_t(walk.quote()) || meant == '\\' || meant == '\n' || meant == '\r';
+        if (walk.isInText() && endsText && slashes % 2 == 0) decoded_ += '\\';
         copied = mark + (decodeReference(name) ? end + 1 : 0);
     }
     decoded_.append(code, copied);

@@ -103,6 +103,7 @@ bool isGbkWord(std::string_view text) {
         bool isMixed = false;
         size_t end = start;
         while (end < text.size() && text[end] & 0x80) ++end;
+        if ((end - start) % 2) return false;  // the last one would take the quote or bracket behind it
         const bool isBesideLatin =
             (start > 0 && isLetter(text[start - 1])) || (end < text.size() && isLetter(text[end]));
         while (at < end) {

@@ -177,6 +177,7 @@ TEST(Encodings, ofShortChineseAnswersAreGuessed) {
     const char* others[] = {"süß, Φ 20, été",
                             "kɪt, /bɪɡ/, α÷β",
                             "Phương",
+                            "[\"é中\"]",
                             "Phượng, Trượng",
                             "Lương tháng 12",
                             "۱۲۵۰",
