@@ -406,7 +406,8 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         std::string name = NSString::removePercentEscapes(path).value_or(path);
         name = isEmpty(record.fileName) ? name.substr(name.rfind('/') + 1) : record.fileName->str();
         // A page's own "Plan" is looked for under that name when it comes again.
-        if (isEmpty(record.fileName) || name.find('.') != name.npos)
+        const std::string extension = Utils::getFileExtByString(newString(name))->str();
+        if (isEmpty(record.fileName) || (!extension.empty() && extension.find(' ') == extension.npos))
             name = Utils::nameOfType(name, record.contentType.c_str());
         record.fileName = newString(name);
     }

@@ -93,7 +93,7 @@ JRef<String*> Utils::inUtf8(const JRef<String*>& text, const std::string& conten
     // UTF-8 without a sender has been read before, or was written here.
     const bool isForeign = !contentType.empty() || !isValidUtf8(text->str());
     if (isForeign && encodingNamedIn(contentType).empty() && isInGbk(text->str(), beginning))
-        return newString(NSString::decode(text->str(), "gb18030").value_or(text->str()));
+        if (const auto plain = NSString::decode(text->str(), "gb18030")) return newString(*plain);
     if (isValidUtf8(text->str())) {
         const auto plain =
             hasOnlyShortLetters(text->str()) ? asNamedIn(contentType, text->str()) : std::nullopt;

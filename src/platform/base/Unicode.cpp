@@ -108,17 +108,16 @@ bool isGbkWord(std::string_view text) {
             (start > 0 && isLetter(text[start - 1])) || (end < text.size() && isLetter(text[end]));
         while (at < end) {
             const char32_t c = nextCharacter(text, at);
-            // Accents by themselves, and phonetic spelling.
-            const bool isOfLatin = (c >= 0x300 && c < 0x370) || (c >= 0x250 && c < 0x2B0);
+            // Accents by themselves, phonetic spelling, and the apostrophe of "Oʻzbekiston".
+            const bool isOfLatin = (c >= 0x300 && c < 0x370) || (c >= 0x250 && c < 0x2BD);
             const int own = isOfLatin && isBesideLatin ? 0 : alphabetOf(c);
             if (own == 0) continue;
             isMixed = isMixed || own < 0 || (alphabet && own != alphabet);
             alphabet = own;
             run += c;
         }
-        const bool isTwice = run.size() == 2 && run[0] == run[1] && alphabet > 1 && alphabet < Ideographs;
         letters += run.size();
-        if (isMixed || isTwice) odd += run.size();
+        if (isMixed || run == U"лл") odd += run.size();  // 谢谢
     }
     return odd * 2 > letters;
 }

@@ -10,7 +10,7 @@ bool isValidUtf8(std::string_view text);
 /// in GBK passes for "Ů".
 bool hasOnlyShortLetters(std::string_view utf8);
 /// Whether a short text that passes for UTF-8 is Chinese in GBK, as 通知, 图片 and 谢谢 are. Read as UTF-8
-/// such words mix alphabets, or say one letter twice. Ask only where Chinese is likely.
+/// such words mix alphabets, but for the last one. Ask only where Chinese is likely.
 bool isGbkWord(std::string_view text);
 /// Whether a text that is no UTF-8 comes from the west. A letter of Chinese takes two bytes, mostly both
 /// above ASCII. In "Köln" or "20°C" such a byte stands alone. Two of them beside a Latin letter, as in "süß"

@@ -170,22 +170,39 @@ static std::string meantBy(const std::string& encoding) {
     return name == "ibm-1383_P110-1999" ? "gbk" : name == "ISO-8859-1" ? "windows-1252" : encoding;
 }
 
-std::optional<std::string> decode(std::string_view bytes, const std::string& encoding) {
+static std::optional<icu::UnicodeString> read(std::string_view bytes, const std::string& encoding,
+                                              UConverterToUCallback onBroken) {
     UErrorCode status = U_ZERO_ERROR;
     UConverter* converter = ucnv_open(meantBy(encoding).c_str(), &status);
     if (U_FAILURE(status)) return std::nullopt;
-    ucnv_setToUCallBack(converter, UCNV_TO_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &status);
+    ucnv_setToUCallBack(converter, onBroken, nullptr, nullptr, nullptr, &status);
     const icu::UnicodeString text(bytes.data(), int32_t(bytes.size()), converter, status);
     ucnv_close(converter);
-    if (U_FAILURE(status)) return std::nullopt;
-    return toUtf8(text);
+    return U_FAILURE(status) ? std::nullopt : std::optional(text);
+}
+
+std::optional<std::string> decode(std::string_view bytes, const std::string& encoding) {
+    const auto text = read(bytes, encoding, UCNV_TO_U_CALLBACK_STOP);
+    return text ? std::optional(toUtf8(*text)) : std::nullopt;
+}
+
+/// With a few broken letters, such as one that a server has cut in half; none for other encodings.
+static std::optional<std::string> mendedChinese(std::string_view bytes) {
+    const auto text = read(bytes, "gb18030", UCNV_TO_U_CALLBACK_SUBSTITUTE);
+    int broken = 0, chinese = 0;
+    for (int32_t at = 0; text && at < text->length(); ++at) {
+        broken += text->charAt(at) == 0xFFFD;
+        chinese += text->charAt(at) >= 0x4E00 && text->charAt(at) < 0xA000;
+    }
+    return chinese > 2 * broken ? std::optional(toUtf8(*text)) : std::nullopt;
 }
 
 std::string decode(std::string_view bytes) {
     if (isValidUtf8(bytes)) return std::string(bytes);
-    const char* const likely = looksWestern(bytes) ? "windows-1252" : "gb18030";
-    for (const char* encoding : {likely, "gb18030", "gbk"})
+    const bool isWestern = looksWestern(bytes);
+    for (const char* encoding : {isWestern ? "windows-1252" : "gb18030", "gb18030", "gbk"})
         if (const auto text = decode(bytes, encoding)) return *text;
+    if (const auto text = isWestern ? std::nullopt : mendedChinese(bytes)) return *text;
     return decode(bytes, "windows-1252").value_or("");  // knows each byte
 }
 

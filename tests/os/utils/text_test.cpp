@@ -177,6 +177,8 @@ TEST(Encodings, ofShortChineseAnswersAreGuessed) {
     const char* others[] = {"süß, Φ 20, été",
                             "kɪt, /bɪɡ/, α÷β",
                             "Phương",
+                            "Oʻzbekiston",
+                            "25 мм",
                             "[\"é中\"]",
                             "Phượng, Trượng",
                             "Lương tháng 12",
@@ -203,6 +205,8 @@ TEST(Encodings, ofShortChineseAnswersAreGuessed) {
                                    "text/plain")
                          ->c_str(),
                      "José Peña, Köln, süß");
+        for (const char* type : {"", "text/html"})
+            EXPECT_STREQ(Utils::inUtf8(s("// \xA9 2009 J. Smith"), type)->c_str(), "// © 2009 J. Smith");
         for (const char* text : others) EXPECT_STREQ(Utils::inUtf8(s(text), "text/plain")->c_str(), text);
     }
     DeviceRecord::current().languages.clear();
@@ -230,6 +234,8 @@ TEST(Encodings, ofMarkupAreTheOnesThatItNames) {
         {"Name;Ort\r\nM\xFCller;M\xFCnchen\r\n", "", "Name;Ort\r\nMüller;München\r\n"},
         {"\xD6\xEC\xE9\x46\xBB\xF9", "", "朱镕基"},
         {"90\xA9O", "", "90㎡"},
+        // A title that was cut in the middle of a letter.
+        {"<a>\xB8\xF7\xB2\xBF\xC3\xC5\xA3\xBA\xCD</a>", "text/html; charset=gb2312", "<a>各部门：\uFFFD</a>"},
         {"Gef\xE4\xDF,H\xF6he\r\nGef\xE4\xDF 1,12\r\n", "", "Gefäß,Höhe\r\nGefäß 1,12\r\n"},
         {"s\xFC\xDF", "", "süß"},
         {"\xB2\xE8,5\x80\r\n", "", "茶,5€\r\n"},
