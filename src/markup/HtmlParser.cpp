@@ -169,6 +169,7 @@ class TreeBuilder {
     void openElement(const JRef<Element*>& element);
     void closeElement();
     void handOnChildren(Element* element);
+    static void handOnHiddenFields(Element& part);
     void addRun(const JRef<String*>& text, int fontTag = TagUnknown);
     void addPreformatted();
     void addBreakIfDue();
@@ -357,7 +358,21 @@ void TreeBuilder::endTag() {
 void TreeBuilder::closeElement() {
     current_->endOffset = tokenizer_.getEndOffset();
     if (current_->tagId == TagLabel) completeLook(*current_);
+    if (current_->tagId == TagTable || current_->tagId == TagTr) handOnHiddenFields(*current_);
     current_ = current_->parent;
+}
+
+/// Programs on servers write them between the rows and cells of a table, which only shows those. They belong
+/// to the form around it.
+void TreeBuilder::handOnHiddenFields(Element& part) {
+    for (int i = 0; part.parent && i < part.getElementCount(); ++i) {
+        const JRef<Element*> child = part.getElement(i);
+        if (child->tagId != TagInput || !child->getAttribute(AttrType)->equalsIgnoreCase("hidden")) continue;
+        part.children.removeAt(i--);
+        part.noteChange();  // its text in the document has them still
+        part.parent->children.addElement(child);
+        child->parent = part.parent;
+    }
 }
 
 void TreeBuilder::handOnChildren(Element* element) {
