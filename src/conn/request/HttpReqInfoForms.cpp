@@ -9,6 +9,7 @@
 #include "event/Alerts.h"
 #include "event/EventManager.h"
 #include "event/SubmitFormEvent.h"
+#include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/net/Network.h"
 #include "os/utils/Encodings.h"
@@ -157,6 +158,10 @@ bool HttpReqInfo::processFormSubmitResponse() {
     if (processFormCallBack()) return true;
     if ((statusCode != 200 || responseData.length() > 0) && processUrlResponse()) return true;
     if (statusCode != 200 || Fault(responseText->toString()).found) return false;
+    if (responseData.length() > 0)
+        KEST_LOG(LogWarn,
+                 "A form's answer is no page but \"%s\": for a file give the form urltype=\"download\"",
+                 contentType.c_str());
     // Who hears only that no page came sends everything once more.
     if (!background)
         tellWhereAsked([] { Utils::showAlertTexts(AlertPlain, "common.tip", "connection.sent"); });
