@@ -46,12 +46,11 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
 }
 
 JRef<String*> WrappedText::within(Font& font, const JRef<String*>& text, int width, int height) {
-    const int line = font.getHeight(), broken = font.measureText(text, width)->height;
-    if (broken <= line || height <= line) return text;  // a single line shows most when it is filled
+    const int line = font.getHeight();
+    if (font.measureText(text, width)->height <= line) return text;
     const WrappedText lines = of(font, utf16(text), width, width);
-    const int whole = lines.lineCount * line;
-    const bool showsAllOnlyBroken = whole > std::max(height, broken) && broken - height < line;
-    return showsAllOnlyBroken ? text : newString(utf8FromUtf16(lines.text));
+    // What doesn't fit shows most when each line is filled.
+    return lines.lineCount * line > height ? text : newString(utf8FromUtf16(lines.text));
 }
 
 size_t WrappedText::wordEnd(std::u16string_view text, size_t start) {

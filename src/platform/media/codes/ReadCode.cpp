@@ -64,19 +64,30 @@ ZXing::PointF placeOf(const zbar::zbar_symbol_t* code) {
     return place;
 }
 
+/// How far the code goes to either side, with its margins.
+double reachOf(const zbar::zbar_symbol_t* code) {
+    double reach = 0;
+    for (unsigned i = 0; i < zbar::zbar_symbol_get_loc_size(code); ++i) {
+        const ZXing::PointF end(zbar::zbar_symbol_get_loc_x(code, i), zbar::zbar_symbol_get_loc_y(code, i));
+        reach = std::max(reach, ZXing::distance(end, placeOf(code)));
+    }
+    return reach * 1.2;
+}
+
 /// A label often has several codes, which the library finds in an order of its own.
 double distanceToAim(const zbar::zbar_symbol_t* code, const GreyPicture& picture) {
     return ZXing::distance(placeOf(code), ZXing::PointF(picture.aimX, picture.aimY));
 }
 
-/// A strip of the picture along a line through the point, as far as the picture goes.
-GreyPicture stripAt(const GreyPicture& picture, ZXing::PointF point, double degrees) {
+/// A strip of the picture along a line through the point, so far to both sides, in steps of so many pixels.
+GreyPicture stripAt(const GreyPicture& picture, ZXing::PointF point, double degrees, double reach,
+                    double step) {
     constexpr int Half = 12;
     const double turn = degrees * M_PI / 180, dx = std::cos(turn), dy = std::sin(turn);
     const double right = picture.width - 1.001, bottom = picture.height - 1.001;
     const auto isInside = [&](int at) {
-        const double x = point.x + at * dx, y = point.y + at * dy;
-        return x >= 0 && y >= 0 && x <= right && y <= bottom;
+        const double x = point.x + at * step * dx, y = point.y + at * step * dy;
+        return std::abs(at) * step <= reach && x >= 0 && y >= 0 && x <= right && y <= bottom;
     };
     int from = 0, to = 0;
     while (isInside(from - 1)) --from;
@@ -85,8 +96,8 @@ GreyPicture stripAt(const GreyPicture& picture, ZXing::PointF point, double degr
     strip.pixels.reserve(size_t(strip.width) * strip.height);
     for (int line = -Half; line < Half; ++line) {
         for (int at = from; at < to; ++at) {
-            const double x = std::clamp(point.x + at * dx - line * dy, 0.0, right),
-                         y = std::clamp(point.y + at * dy + line * dx, 0.0, bottom);
+            const double x = std::clamp(point.x + at * step * dx - line * dy, 0.0, right),
+                         y = std::clamp(point.y + at * step * dy + line * dx, 0.0, bottom);
             const double toRight = x - int(x), down = y - int(y);
             const uint8_t* above = &picture.pixels[size_t(y) * picture.width + size_t(x)];
             const uint8_t* below = above + picture.width;
@@ -138,13 +149,16 @@ bool isReadAlike(const GreyPicture& picture, const zbar::zbar_symbol_t* code, co
         return found.format() == BarcodeFormat::UPCE && text.substr(1, 3) == other.substr(0, 3) &&
                text.back() == other.back();
     };
-    // A line aslant through straight bars has more pixels for each: it also reads what is a little blurred.
-    for (const int degrees : {0, 90, 20, -20, 40, -40, 70, -70}) {
-        constexpr int LeastWidth = 150;  // pixels; large pictures are read at several sizes
-        for (GreyPicture strip = stripAt(picture, placeOf(code), degrees);
-             strip.width > LeastWidth && strip.height > 2; strip = halved(strip))
-            if (isReadIn(strip)) return true;
-    }
+    constexpr int LeastWidth = 150;  // pixels; large pictures are read at several sizes
+    const ZXing::PointF place = placeOf(code);
+    const double own = reachOf(code), all = picture.width + picture.height;
+    // First without its neighbours. A line aslant through straight bars has more pixels for each, and so have
+    // smaller steps: they read what is a little blurred.
+    for (const auto& [reach, step] : {std::pair(own, 1.0), {all, 1.0}, {own, 0.5}})
+        for (const int degrees : {0, 90, 20, -20, 40, -40, 70, -70})
+            for (GreyPicture strip = stripAt(picture, place, degrees, reach, step);
+                 strip.width > LeastWidth && strip.height > 2; strip = halved(strip))
+                if (isReadIn(strip)) return true;
     return false;
 }
 
