@@ -28,7 +28,8 @@ AppInfoCell::AppInfoCell()
 void AppInfoCell::show(const AppDataInfo& app) {
     logo_->setImage(AppList::logo(app));
     name_->setText(app.name->str());
-    version_->setText((isEmpty(app.date) ? "v" : app.date->str() + " v") + app.version->str());
+    const std::string version = AppList::version(app, "v"), date = cText(app.date);
+    version_->setText(date + (version.empty() || date.empty() ? "" : " ") + version);
     setNeedsLayout();
 }
 

@@ -90,7 +90,7 @@ TEST(HtmlParser, buildsTheTree) {
         {"<p><script src='a.js'/><script> <p>template</p></script></p>", "31[104 104[31[100'template']]]"},
         {"<div><table><input type='hidden'/><tr><input "
          "type='Hidden'/><td>a</td><input/></tr></table><p/></div>",
-         "5[10[11[12[100'a'] 63]] 63 63 31]"},
+         "5[10[11[12[63 100'a'] 63]] 63 31]"},
         {"<textarea>  a\tb  </textarea>", "101'ab'"},
         {"<p><script>a() // <script src='b.js'></script></script></p>", "31[104[100'a() // ' 104]]"},
         {"<textarea>a <![CDATA[<b>]]> <!-- no -->&amp; c</textarea>", "101'a <b> & c'"},

@@ -57,8 +57,8 @@ void AppCard::show(const AppDataInfo& app) {
     stage_->setBackgroundColor(own ? groundFor(*own) : Look::color(Palette::AccentTint));
     logo_->setImage(AppList::logo(app));
     name_->setText(app.name->str());
-    version_->setText("V" + app.version->str() +
-                      (isSmall() && !isEmpty(app.date) ? " · " + app.date->str() : ""));
+    const std::string version = AppList::version(app, "V"), date = isSmall() ? cText(app.date) : "";
+    version_->setText(version + (version.empty() || date.empty() ? "" : " · ") + date);
     setNeedsLayout();
 }
 

@@ -6,6 +6,7 @@
 #include "logic/SrvManager.h"
 #include "os/utils/Apps.h"
 #include "os/utils/Paths.h"
+#include "platform/base/Ascii.h"
 #include "platform/controls/UIImageView.h"
 #include "platform/graphics/ShownImage.h"
 #include "view/window/WinManagerModule.h"
@@ -47,6 +48,11 @@ void AppList::open(const AppDataInfo& app) {
 std::shared_ptr<UIImage> AppList::picture(const JRef<String*>& path) {
     const std::string file = isEmpty(path) ? "" : Utils::allowedPath(path->str());
     return file.empty() ? nullptr : ShownImage::ofFile(file, true);
+}
+
+std::string AppList::version(const AppDataInfo& app, const std::string& mark) {
+    const std::string own = cText(app.version);
+    return own.empty() || toLower(own[0]) == 'v' ? own : mark + own;
 }
 
 std::shared_ptr<UIImage> AppList::logo(const AppDataInfo& app) {

@@ -22,6 +22,8 @@ AppRecords known();
 bool isServerKnown();
 /// Tells the user when that fails.
 void open(const AppDataInfo& app);
+/// With the mark before it, unless the app has written one itself; empty without a version.
+std::string version(const AppDataInfo& app, const std::string& mark);
 /// The picture in that file, or none.
 std::shared_ptr<UIImage> picture(const JRef<String*>& path);
 /// The app's logo, or the client's stand-in.

@@ -69,7 +69,9 @@ void openLink(HtmlPage& page, ScriptCall& call) {
 }
 
 bool openImageContent(HtmlPage& page, ScriptCall& call) {
-    const NSData bytes(call.count() > 0 ? Base64::decode(call[0].text()->str()) : std::string());
+    std::string text = call.count() > 0 ? call[0].text()->str() : "";
+    if (text.starts_with("data:")) text.erase(0, text.find(',') + 1);  // as the "src" of an <img> has it
+    const NSData bytes(Base64::decode(text));
     if (bytes.length() == 0) return false;
     const std::string folder = Utils::rootPath() + "/data/tmp/base64image/";
     const JRef<String*> path =
