@@ -7,6 +7,7 @@
 #include "html/PageFiles.h"
 #include "html/css/StyleNames.h"
 #include "html/css/StyleRule.h"
+#include "html/view/table/TableParts.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
 #include "markup/HtmlDocument.h"
@@ -59,7 +60,10 @@ void MarkupNotes::add(const Element& element, const std::string& fault) {
 void MarkupNotes::addSkipped(const Element& element, std::initializer_list<int> read) {
     for (int i = 0; i < element.getElementCount(); ++i) {
         const Element& child = *element.getElement(i);
-        if (child.tagId == TagText || child.tagId == TagInline ||
+        // A table and its rows send them all the same.
+        const bool isSent =
+            (element.tagId == TagTable || element.tagId == TagTr) && TableParts::isHiddenField(child);
+        if (child.tagId == TagText || child.tagId == TagInline || isSent ||
             std::ranges::find(read, child.tagId) != read.end())
             continue;
         add(child, "a <" + child.name->str() + "> shows nothing in a <" + element.name->str() + ">");

@@ -169,7 +169,6 @@ class TreeBuilder {
     void openElement(const JRef<Element*>& element);
     void closeElement();
     void handOnChildren(Element* element);
-    static void handOnHiddenFields(Element& part);
     void addRun(const JRef<String*>& text, int fontTag = TagUnknown);
     void addPreformatted();
     void addBreakIfDue();
@@ -358,37 +357,7 @@ void TreeBuilder::endTag() {
 void TreeBuilder::closeElement() {
     current_->endOffset = tokenizer_.getEndOffset();
     if (current_->tagId == TagLabel) completeLook(*current_);
-    if (current_->tagId == TagTable || current_->tagId == TagTr) handOnHiddenFields(*current_);
     current_ = current_->parent;
-}
-
-/// Programs on servers write them between the rows and cells of a table, which only shows those. One of a row
-/// belongs to the cell behind it, or to the last one, and others to the form around the table.
-void TreeBuilder::handOnHiddenFields(Element& part) {
-    std::vector<JRef<Element*>> waiting;
-    Element* cell = nullptr;
-    const auto handOn = [&](Element& holder, int place) {
-        for (const JRef<Element*>& field : std::exchange(waiting, {})) {
-            holder.children.insert(field, place++);
-            field->parent = &holder;
-            holder.noteChange();  // the texts in the document say it otherwise
-        }
-    };
-    for (int i = 0; part.parent && i < part.getElementCount(); ++i) {
-        const JRef<Element*> child = part.getElement(i);
-        if (child->tagId == TagInput && child->getAttribute(AttrType)->equalsIgnoreCase("hidden")) {
-            waiting.push_back(child);
-            part.children.removeAt(i--);
-            part.noteChange();
-        } else if (child->tagId == TagTd || child->tagId == TagTh) {
-            cell = child.get();
-            handOn(*cell, 0);
-        }
-    }
-    if (!waiting.empty()) {
-        Element& holder = cell ? *cell : *part.parent;
-        handOn(holder, holder.getElementCount());
-    }
 }
 
 void TreeBuilder::handOnChildren(Element* element) {

@@ -68,6 +68,7 @@ TEST(HtmlParser, buildsTheTree) {
         {"<script>{'<':'&lt;','>':'&gt;'}</script>", "104[100'{'<':'&lt;','>':'&gt;'}']"},
         {"<script>t.replace(/\"/g,'&quot;')&lt;'&#39;'</script>",
          "104[100't.replace(/\"/g,'&quot;')<'&#39;'']"},
+        {"<script>a='1&#xD;&#10;2'</script>", "104[100'a='1\\r\\n2'']"},
         // Others' texts stay texts.
         {"<script>a=\"&quot;+hit()+&quot;\";b='it&#39;s\\&#39; &#92;'</script>",
          "104[100'a=\"\\\"+hit()+\\\"\";b='it\\'s\\' \\\\'']"},
@@ -88,9 +89,6 @@ TEST(HtmlParser, buildsTheTree) {
         {"<script>/*<![CDATA[*/'&lt;</script>'/*]]>*/</script>",
          "104[100'/*' 100'*/'&lt;</script>'/*' 100'*/']"},
         {"<p><script src='a.js'/><script> <p>template</p></script></p>", "31[104 104[31[100'template']]]"},
-        {"<div><table><input type='hidden'/><tr><input "
-         "type='Hidden'/><td>a</td><input/></tr></table><p/></div>",
-         "5[10[11[12[63 100'a'] 63]] 63 31]"},
         {"<textarea>  a\tb  </textarea>", "101'ab'"},
         {"<p><script>a() // <script src='b.js'></script></script></p>", "31[104[100'a() // ' 104]]"},
         {"<textarea>a <![CDATA[<b>]]> <!-- no -->&amp; c</textarea>", "101'a <b> & c'"},

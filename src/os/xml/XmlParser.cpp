@@ -285,10 +285,11 @@ ParseEventType XmlParser::readCode(size_t length) {
         // What a stranger has written into a text doesn't end it: servers encode the quotes in it, and no
         // more.
         const size_t slashes = mark - 1 - std::min(code.find_last_not_of('\\', mark - 1), mark);
-        const bool endsText =
-            meant == char32_t(walk.quote()) || meant == '\\' || meant == '\n' || meant == '\r';
+        const bool isLineEnd = walk.isInText() && (meant == '\n' || meant == '\r');
+        const bool endsText = isLineEnd || meant == char32_t(walk.quote()) || meant == '\\';
         if (walk.isInText() && endsText && slashes % 2 == 0) decoded_ += '\\';
-        copied = mark + (decodeReference(name) ? end + 1 : 0);
+        if (isLineEnd) decoded_ += meant == '\n' ? 'n' : 'r';
+        copied = mark + (isLineEnd || decodeReference(name) ? end + 1 : 0);
     }
     decoded_.append(code, copied);
     text_ = decoded_;
