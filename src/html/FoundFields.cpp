@@ -5,7 +5,6 @@
 #include "html/view/containers/paged/PageControlView.h"
 #include "html/view/core/ViewTree.h"
 #include "html/view/lists/ListView.h"
-#include "html/view/table/TrView.h"
 #include "markup/HtmlIds.h"
 
 /// Another tab may have something of that name, and be there this time or not.
@@ -43,8 +42,6 @@ static void findFields(View& view, std::vector<FoundField>& found, FieldNames& n
             name += "\n" + std::to_string(number);
         found.push_back({&view, field, name});
     }
-    if (const auto* row = dynamic_cast<TrView*>(&view))
-        for (const JRef<View*>& field : row->fields) findFields(*field, found, names);
     const auto* list = dynamic_cast<ListView*>(&view);
     if (auto* block = dynamic_cast<BlockView*>(&view))
         for (const JRef<View*>& child : block->children)

@@ -7,7 +7,6 @@
 #include "html/PageFiles.h"
 #include "html/css/StyleNames.h"
 #include "html/css/StyleRule.h"
-#include "html/view/table/TableParts.h"
 #include "markup/Element.h"
 #include "markup/HtmlConst.h"
 #include "markup/HtmlDocument.h"
@@ -60,13 +59,17 @@ void MarkupNotes::add(const Element& element, const std::string& fault) {
 void MarkupNotes::addSkipped(const Element& element, std::initializer_list<int> read) {
     for (int i = 0; i < element.getElementCount(); ++i) {
         const Element& child = *element.getElement(i);
-        // A table and its rows send them all the same.
-        const bool isSent =
-            (element.tagId == TagTable || element.tagId == TagTr) && TableParts::isHiddenField(child);
-        if (child.tagId == TagText || child.tagId == TagInline || isSent ||
+        if (child.tagId == TagText || child.tagId == TagInline ||
             std::ranges::find(read, child.tagId) != read.end())
             continue;
-        add(child, "a <" + child.name->str() + "> shows nothing in a <" + element.name->str() + ">");
+        // Programs on servers write such fields between the cells of a table.
+        const bool isHidden =
+            child.tagId == TagInput && child.getAttribute(AttrType)->equalsIgnoreCase("hidden");
+        const std::string place = " in a <" + element.name->str() + ">";
+        if (isHidden && (element.tagId == TagTable || element.tagId == TagTr))
+            add(child, "a hidden <input> isn't sent" + place + ", but only from its cells");
+        else
+            add(child, "a <" + child.name->str() + "> shows nothing" + place);
     }
 }
 

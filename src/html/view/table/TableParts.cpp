@@ -23,10 +23,6 @@ void TableParts::createChildren(BlockView& block, std::initializer_list<int> tag
     }
 }
 
-bool TableParts::isHiddenField(const Element& element) {
-    return element.tagId == TagInput && element.getAttribute(AttrType)->equalsIgnoreCase("hidden");
-}
-
 JRef<View*> TableParts::createDetached(HtmlPage* page, const char* tag) {
     const JRef<HtmlDocument*> document = new HtmlDocument(page);
     document->loadXHtml(newString(std::string("<") + tag + "></" + tag + ">"));

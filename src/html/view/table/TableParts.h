@@ -13,8 +13,6 @@ namespace TableParts {
 
 /// Makes the views of the child elements with these tags anew.
 void createChildren(BlockView& block, std::initializer_list<int> tags);
-/// Programs on servers write hidden fields between rows and cells, too.
-bool isHiddenField(const Element& element);
 /// The view of an empty element that belongs to no table yet.
 JRef<View*> createDetached(HtmlPage* page, const char* tag);
 

@@ -37,19 +37,7 @@ void TableView::loadSkinStyle() {
 void TableView::setParent(View* newParent) {
     View::setParent(newParent);
     TableParts::createChildren(*this, {TagTr});
-    addFieldsBetweenRows();
     gridHasChanged();
-}
-
-/// They go with the row behind them, or with the last one.
-void TableView::addFieldsBetweenRows() {
-    size_t next = 0;
-    for (int i = 0; i < element->getElementCount() && !children.empty(); ++i) {
-        Element* const part = element->getElement(i);
-        if (part->tagId == TagTr) ++next;
-        if (TableParts::isHiddenField(*part))
-            static_cast<TrView*>(children[std::min(next, children.size() - 1)].get())->addField(part);
-    }
 }
 
 void TableView::initCssProperties() {

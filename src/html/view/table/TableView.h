@@ -67,7 +67,6 @@ class TableView : public BlockView {
     void paintRows(Graphics& graphics, const RectExt& part) const;
 
   private:
-    void addFieldsBetweenRows();
     std::vector<TrView*> hiddenRowsFirst() const;
     void fitNativeViews();
     unsigned colorOfFixedAreas();

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "html/HtmlPage.h"
-#include "html/ViewFactory.h"
 #include "html/view/core/MarkupFragment.h"
 #include "html/view/table/TableParts.h"
 #include "html/view/table/TableView.h"
@@ -22,35 +21,6 @@ void TrView::setParent(View* newParent) {
     View::setParent(newParent);
     readWhetherShown();
     TableParts::createChildren(*this, {TagTd, TagTh});
-    for (int i = 0; i < element->getElementCount(); ++i)
-        if (TableParts::isHiddenField(*element->getElement(i))) addField(element->getElement(i));
-}
-
-void TrView::addField(Element* hidden) {
-    if (const JRef<View*> field = ViewFactory::create(hidden)) {
-        fields.push_back(field);
-        field->setParent(this);
-    }
-}
-
-void TrView::getParagraphPostParams(const JRef<LinkerHashMap*>& params) {
-    for (const JRef<View*>& field : fields) field->getParagraphPostParams(params);
-    BlockView::getParagraphPostParams(params);
-}
-
-void TrView::getViews(ArrayList& into, int tagId) {
-    for (const JRef<View*>& field : fields) field->getViews(into, tagId);
-    BlockView::getViews(into, tagId);
-}
-
-void TrView::getViewbyName(const JRef<String*>& viewName, const JRef<ArrayList*>& into) {
-    for (const JRef<View*>& field : fields) field->getViewbyName(viewName, into);
-    BlockView::getViewbyName(viewName, into);
-}
-
-void TrView::removeView() {
-    for (const JRef<View*>& field : fields) field->removeView();
-    BlockView::removeView();
 }
 
 void TrView::initCssProperties() {

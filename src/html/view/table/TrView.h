@@ -12,19 +12,12 @@ class TrView : public BlockView {
   public:
     explicit TrView(Element* element) : BlockView(element) {}
 
-    /// Hidden fields that stand beside its cells, or between it and the row before: they are sent first.
-    std::vector<JRef<View*>> fields;
-    void addField(Element* hidden);
     int rowIndex = 0;   // among the shown rows, when the grid was last built
     int number = 0;     // among all rows, as scripts count
     int ownHeight = 0;  // without what reaches into the next rows
 
     void setParent(View* newParent) override;
     void initCssProperties() override;
-    void getParagraphPostParams(const JRef<LinkerHashMap*>& params) override;
-    void getViews(ArrayList& into, int tagId) override;
-    void getViewbyName(const JRef<String*>& viewName, const JRef<ArrayList*>& into) override;
-    void removeView() override;
     void createSysView() override;
     std::shared_ptr<UIView> needSysView() override;
     void moveToNewPosition(RectExt) override { moveChildsToNewPosition(); }

@@ -18,22 +18,6 @@ class Table : public PageOnScreen {
     }
 };
 
-// Programs on servers write them there, and pair them with the fields by their order.
-TEST_F(Table, HiddenFieldsBesideCellsGoWithTheirRow) {
-    std::string rows = "<input type='hidden' name='x' value='0'/>";
-    for (const char* i : {"1", "2", "3"})
-        rows += "<tr><input type='hidden' name='id' value='" + std::string(i) + "'/><td id='c" + i +
-                "'>10</td><td><input type='text' name='n' value='" + i + "'/></td></tr>";
-    showTable("", rows);
-    script(
-        "var all = function () { return $('f').getSubmitData().map(function (e) { return e.name + e.value "
-        "}).join() }");
-    EXPECT_EQ(script("all()"), "id1,x0,n1,id2,n2,id3,n3");
-    EXPECT_EQ(script("$('c1').innerHTML"), "10");
-    EXPECT_EQ(script("$('c3').innerHTML = 'done'; $('t').deleteRow(1); all()"), "id1,x0,n1,id3,n3");
-    EXPECT_EQ(script("document.getElementsByName('id').length"), "2");
-}
-
 TEST_F(Table, CellsFindTheirPlaces) {
     const struct {
         const char *what, *attributes, *style, *rows, *frames;
