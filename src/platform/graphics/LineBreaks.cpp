@@ -35,7 +35,7 @@ bool canLineEndBetween(char32_t before, char32_t after) {
 
 bool canBeginLine(char32_t letter) {
     const bool isSecondHalf = letter >= 0xDC00 && letter <= 0xDFFF;  // of a picture in UTF-16
-    return !joinsWords(letter) && !closes(letter) && !isSecondHalf;
+    return letter != '-' && letter != U'–' && !closes(letter) && !isSecondHalf;
 }
 
 bool joinsWords(char32_t letter) {

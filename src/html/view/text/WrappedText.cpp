@@ -20,7 +20,10 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
         while (!endsItself && end > start && !canLineEndBetween(text[end - 1], text[end])) --end;
         if (end == start) {  // a word that is longer than the line, or a number with hyphens
             end = fitting;
-            while (room == width && end > start + 1 && !joinsWords(text[end - 1])) --end;
+            const auto isJoint = [&](int at) {  // but not in "https://"
+                return joinsWords(text[at]) && text[at - 1] != u'/' && text[at - 1] != u':';
+            };
+            while (room == width && end > start + 1 && !isJoint(end - 1)) --end;
             if (end == start + 1) end = fitting;
             while (room == width && end > start + 1 && end < length && !canBeginLine(text[end])) --end;
         }

@@ -158,6 +158,8 @@ TEST_F(Layout, PlacesChildrenInLines) {
          "<div id='a'>No. <i id='b'>M-2041</i></div>", "b 40 0 60 20"},
         {"a number that is too long for any line ends it behind a hyphen", "#a{width:100px}",
          "<div id='a'><i id='b'>0170-1234567</i><u>x</u></div>", "b 0 0 100 40"},
+        {"a slash may begin a line, if a word fills the one before", "#a{width:100px}",
+         "<div id='a'><i id='b'>abcdefghij/klmno</i><u id='c'>x</u></div>", "b 0 0 100 40; c 60 20 10 20"},
         {"or a dash", "#a{width:100px}", "<div id='a'><i id='b'>08:00–16:45</i><u id='c'>x</u></div>",
          "b 0 0 100 40; c 50 20 10 20"},
         {"texts with a width stand side by side as boxes do", "#a{width:100px}i{width:50px}",
