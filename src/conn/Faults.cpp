@@ -112,8 +112,8 @@ bool isHtmlFault(const JRef<String*>& answer, int& code, JRef<String*>& faultStr
     const auto holds = [&text](const char* part) {
         return findIgnoringCase(text->str(), part) != std::string::npos;
     };
-    if (isEmpty(text) || !holds("fault")) return false;
-    text = newString(withoutPrefix(text->str()));
+    if (isEmpty(text)) return false;
+    if (holds(":fault")) text = newString(withoutPrefix(text->str()));
     if (!holds("<fault")) return false;
     // What web servers add behind it is no part of it.
     std::string markup = text->str();

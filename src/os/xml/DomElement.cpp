@@ -187,10 +187,10 @@ void DomElement::write(std::string& to) const {
         to.append("<").append(name->str()).append(" ");
         attributes.beginInterate();
         for (int i = 0; i < attributes.size(); ++i) {
-            to.append(textOf(attributes.keyAt(i).get())).append("=\"");
-            const std::string name = textOf(attributes.keyAt(i).get());
+            const std::string attribute = textOf(attributes.keyAt(i).get());
+            to.append(attribute).append("=\"");
             writeText(textOf(attributes.valueAt(i).get()), TextIn::Attribute,
-                      storedAttributes_.contains(name), to);
+                      storedAttributes_.contains(attribute), to);
             to += "\" ";
         }
         attributes.endInterate();

@@ -32,6 +32,8 @@ constexpr std::pair<std::string_view, char> NamedReferences[] = {
 
 /// Where the first of the marks stands in a script. In its comments they count, in its texts they don't.
 size_t findInCode(std::string_view code, std::initializer_list<std::string_view> marks) {
+    const auto isThere = [code](std::string_view mark) { return code.find(mark) != code.npos; };
+    if (std::ranges::none_of(marks, isThere)) return code.npos;
     for (ScriptWalk walk(code); !walk.isAtEnd(); walk.step()) {
         const std::string_view rest = code.substr(walk.at());
         // So programs write a "]]>" that stands in the script.
@@ -129,7 +131,8 @@ ParseEventType XmlParser::readStartTag() {
     if (open_.size() >= DeepestLevel) return fault("the elements are nested too deeply");
     open_.push_back(name);
     isInCode_ = !endTagPending_ && beginsCode(name);
-    hasReferences_ = isInCode_ && isWellFormed(source_.substr(position_, endOfCode() - position_));
+    const std::string_view code = source_.substr(position_, isInCode_ ? endOfCode() - position_ : 0);
+    hasReferences_ = code.find('&') != code.npos && isWellFormed(code);
     text_ = name;
     return EventStartTag;
 }
@@ -269,7 +272,8 @@ ParseEventType XmlParser::readCode(size_t length) {
     position_ += length;
     const bool hasDouble = code.find('"') != code.npos, hasSingle = code.find('\'') != code.npos;
     size_t copied = 0;
-    for (ScriptWalk walk(code); !walk.isAtEnd(); walk.step()) {
+    const size_t last = code.rfind('&');
+    for (ScriptWalk walk(code); last != code.npos && walk.at() <= last; walk.step()) {
         const size_t mark = walk.at();
         if (code[mark] != '&' || mark < copied || (walk.isInText() && !hasReferences_)) continue;
         const size_t end = code.substr(mark, LongestReference).find(';');

@@ -46,8 +46,8 @@ bool readEntry(unzFile archive, unz_file_info64& info, std::string& name) {
            UNZ_OK;
 }
 
-/// The encoding of names that are no UTF-8: older programs write them in the code page
-/// of their system. Empty when there is no such name.
+/// The encoding of names that are no UTF-8: older programs write them in the code page of their system. Empty
+/// when there is no such name.
 std::string encodingOfOlderNames(unzFile archive) {
     std::string name, names;
     bool isOfUnix = false;

@@ -57,7 +57,7 @@ bool hasOnlyShortLetters(std::string_view utf8) {
 }
 
 /// 0 for signs, which go with any, and -1 for letters that no language of today is written in.
-int alphabetOf(char32_t c) {
+static int alphabetOf(char32_t c) {
     static constexpr struct {
         char32_t first, last;
         int alphabet;
