@@ -187,7 +187,8 @@ ChartRows ChartDataReader::fromCsv(std::string_view text) const {
     forEachPiece(text, "\r\n", [&](std::string_view line) {
         line = trimmed(line);
         // Spreadsheets write their separator first, and rows of cells that were emptied last.
-        if (line.find_first_not_of(",; ") == line.npos || (lines.empty() && line.starts_with("sep="))) return;
+        const bool isEmpty = line.find_first_not_of(",; ") == line.npos;
+        if (lines.empty() ? line.empty() || line.starts_with("sep=") : isEmpty) return;
         if (lines.empty()) hasSemicolons = line.find(';') != line.npos && line.find(',') == line.npos;
         Cells& cells = lines.emplace_back();
         forEachPiece(line, hasSemicolons ? ";" : ",", [&](std::string_view cell) { cells.push_back(cell); });

@@ -49,11 +49,11 @@ WrappedText WrappedText::of(Font& font, std::u16string_view text, int firstWidth
 }
 
 JRef<String*> WrappedText::within(Font& font, const JRef<String*>& text, int width, int height) {
-    const int line = font.getHeight();
-    if (font.measureText(text, width)->height <= line) return text;
+    const int line = font.getHeight(), filled = font.measureText(text, width)->height;
+    if (filled <= line) return text;
     const WrappedText lines = of(font, utf16(text), width, width);
-    // What doesn't fit shows most when each line is filled.
-    return lines.lineCount * line > height ? text : newString(utf8FromUtf16(lines.text));
+    // What doesn't fit shows most when each line is filled, if that makes fewer of them.
+    return lines.lineCount * line > std::max(height, filled) ? text : newString(utf8FromUtf16(lines.text));
 }
 
 size_t WrappedText::wordEnd(std::u16string_view text, size_t start) {

@@ -103,7 +103,8 @@ TEST_F(ChartModel, OddDataGivesWhatCanBeRead) {
         {"n;1;2;3;4\r\na;1.375;2;12.5;02.01.2027", "n 2 1/a 2 1.375/"},
         {"n,1,2\r\na,1 250.50,2 3", "n 2 1/a 2 1250.5/"},
         {"sep=;\r\nn;1;2\r\na;€ 1.120,50;CHF 80\r\n;;", "n 2 1/a 80 1120.5/"},
-        {"n,1,2\r\na,$1200.50,-£5\r\n,,", "n 2 1/a -5 1200.5/"}};
+        {"n,1,2\r\na,$1200.50,-£5\r\n,,", "n 2 1/a -5 1200.5/"},
+        {",,\r\na,3,4", " 0 0/a 4 3/"}};
     for (const auto& [text, rows] : csv) EXPECT_EQ(told(reader.fromCsv(text)), rows) << text;
     const std::pair<const char*, const char*> xml[] = {
         {"<EXCEL><row><cell>a</cell><x/><cell>7</cell><cell/></row><row/></EXCEL>", "a 0 7/?/"},
