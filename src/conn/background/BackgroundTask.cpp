@@ -504,6 +504,12 @@ static int resultOfUnreadable(const std::string& answer) {
     return found ? NSString::intValue(found->groups[1]) : 0;
 }
 
+/// In the words of general programs, whose result holds something else or nothing.
+static bool refuses(const JsonObject& reply) {
+    const int code = Utils::parseToInt(reply.getStr("code"), 0);
+    return reply.kindOf("success") == JsonNode::False || (code >= 400 && code < 600);
+}
+
 void BackgroundTask::hearFrom(const NSURL& server) {
     if (instance && instance->silent_.erase({server.host(), server.port()})) instance->tryAgain();
 }
@@ -564,7 +570,7 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const JsonNode::Kind said = isReply ? reply.kindOf("result") : JsonNode::Null;
     // Many programs put there what they have made, or that all is well.
     const bool hasResult = said == JsonNode::Text || said == JsonNode::Number || said == JsonNode::False;
-    const int result = hasResult                             ? Utils::parseToInt(reply.getStr("result"), -1)
+    const int result = hasResult || refuses(reply)           ? Utils::parseToInt(reply.getStr("result"), -1)
                        : isReply || request.hasLostItsBody() ? 0
                                                              : resultOfUnreadable(answer);
     if (isTaken || result != 0) status.result = result;
