@@ -18,7 +18,8 @@ bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
     // nothing.
     const size_t end = bytes.rfind("%%EOF");
     if (end != bytes.npos && bytes.find(" obj", end) == bytes.npos) return false;
-    constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
+    constexpr std::array neverText{"docx", "pptx", "pdf", "zip",    "jpg", "jpeg",
+                                   "png",  "db",   "db3", "sqlite", "mp3", "mp4"};
     return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
            (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos);
 }

@@ -353,21 +353,26 @@ TEST_F(Alerts, thatComeWhileTheUserTypesTakeNeitherKeyNorCaret) {
                 <textarea id="b" rows="2"/></body></html>)xml"}});
     start();
     open("notes@acme", "index");
-    for (const std::string id : {"a", "b"}) {
-        command(id == "a" ? R"({"do":"tap","x":40,"y":40})" : R"({"do":"tap","x":40,"y":90})");
+    for (const auto& [id, isOfServer] : {std::pair("a", false), {"b", false}, {"a", true}, {"b", true}}) {
+        SCOPED_TRACE(std::string(id) + (isOfServer ? ", of the server" : ""));
+        script("document.getElementById('" + std::string(id) + "').value = ''");
+        command(*id == 'a' ? R"({"do":"tap","x":40,"y":40})" : R"({"do":"tap","x":40,"y":90})");
         Display::main().typeText("on");
-        script("alert('Fire drill')");
+        if (isOfServer)
+            answer("", "<msg>Fire drill</msg>");
+        else
+            script("alert('Fire drill')");
         wait(500);
         Display::main().typeText("e");
         EXPECT_TRUE(Display::main().pressKey("Return"));
         wait(1000);
-        EXPECT_NE(texts().find("Fire drill"), std::string::npos) << id;
+        EXPECT_NE(texts().find("Fire drill"), std::string::npos);
         EXPECT_TRUE(Display::main().pressKey("Return"));
         wait(1000);
-        EXPECT_EQ(texts().find("Fire drill"), std::string::npos) << id;
+        EXPECT_EQ(texts().find("Fire drill"), std::string::npos);
         Display::main().typeText("ly");
         wait(20);
-        EXPECT_EQ(script("document.getElementById('" + id + "').value"), "only");
+        EXPECT_EQ(script("document.getElementById('" + std::string(id) + "').value"), "only");
     }
 }
 

@@ -264,6 +264,24 @@ static bool typeOnInScreen(const TypedInto& before) {
     return true;
 }
 
+void WinManagerModule::interruptTyping() {
+    const JRef<Window*> window = getActiveWindow();
+    const JRef<HtmlPage*> below = window ? window->getPageBelowAlerts() : nullptr;
+    if (UIResponder* const field = UIResponder::firstResponder())
+        typedInto_ = {below ? below->focusedView : nullptr, UITextInputMode::caret(), field};
+    const auto screens = kestViewController::getInstance()->getVantroKeyWindow();
+    if (screens) screens->endEditing(true);
+}
+
+void WinManagerModule::goOnTyping() {
+    const TypedInto typedInto = std::exchange(typedInto_, {});
+    const bool goesOn = typeOnInScreen(typedInto);
+    const HtmlPage* owner = typedInto.control && !goesOn ? typedInto.control->getPage() : nullptr;
+    if (owner && owner->getHostWindow()) owner->getHostWindow()->typedInto = typedInto;
+    const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
+    if (auto* const screen = dynamic_cast<BaseViewController*>(top.get())) screen->typeOn();
+}
+
 bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
     JRef<HtmlPage*> closed;
     for (int i = 0; i < popPages_.length() && !closed; i++)
@@ -274,15 +292,11 @@ bool WinManagerModule::closeFloatingPage(const JRef<String*>& pageId) {
     popPages_.remove(closed);
 
     if (!popPages_.isEmpty()) return true;
-    const TypedInto typedInto = std::exchange(typedInto_, {});
-    const bool goesOn = typeOnInScreen(typedInto);
-    const HtmlPage* owner = typedInto.control && !goesOn ? typedInto.control->getPage() : nullptr;
-    if (owner && owner->getHostWindow()) owner->getHostWindow()->typedInto = typedInto;
     const auto top = getTopViewControllerWithinAllChildsIncludeSelf();
-    auto* const screen = dynamic_cast<BaseViewController*>(top.get());
-    if (!screen) return true;  // its answer has brought up another one
-    if (const JRef<HtmlPage*> page = getActivePage()) page->onResume(false);
-    screen->typeOn();
+    const bool isPageSeen = dynamic_cast<BaseViewController*>(top.get());
+    // Its answer may have brought up another screen.
+    if (const JRef<HtmlPage*> page = isPageSeen ? getActivePage() : nullptr) page->onResume(false);
+    goOnTyping();
     return true;
 }
 

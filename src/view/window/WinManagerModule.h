@@ -128,6 +128,10 @@ class WinManagerModule : public Module, public Weakable {
                    const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
                    const AlertAnswer& answer, const JRef<String*>& askerId = nullptr);
     ArrayList& getPopPages() { return popPages_; }  // the alerts that are shown
+    /// As an alert comes: who types doesn't mean to answer it.
+    void interruptTyping();
+    /// Gives the keyboard back to the field that has lost it to an alert.
+    void goOnTyping();
     /// Closes the question whether to read new messages.
     void closePushOffer();
     HtmlPage* sysPage(SysPage place) const { return sysPages_[place].page.get(); }

@@ -112,14 +112,6 @@ void WinManagerModule::showAlert(int type, const JRef<String*>& title, const JRe
     popPages_.addElement(page);
     if (type == AlertAsk && kept && kept->script)
         PageGuests::add(kept->script->getPage(), page.get(), [alert = page.get()] { alert->closePage(); });
-    // A moment later: where the end of an edit has called, the next field takes the keyboard only now.
-    RunLoop::main().callAfter(0, page.get(), [this] {
-        const JRef<HtmlPage*> below = getActivePage();
-        if (UIResponder* const field = UIResponder::firstResponder())
-            typedInto_ = {below ? below->focusedView : nullptr, UITextInputMode::caret(), field};
-        const auto screens = kestViewController::getInstance()->getVantroKeyWindow();
-        if (screens) screens->endEditing(true);
-    });
     page->show();
 }
 
