@@ -71,8 +71,8 @@ JRef<CacheDataInfo*> rowOf(const HtmlPage& page, View& view, const std::string& 
     return row;
 }
 
-/// With files of the field's own: those of the draft go with its row.
-KeptValue keptValue(const HtmlPage& page, const CacheDataInfo& row) {
+/// With files of the field's own, unless it still has them: those of the draft go with its row.
+KeptValue keptValue(const HtmlPage& page, const View& view, const CacheDataInfo& row) {
     KeptValue kept{row.value->str(), row.files, row.details};
     // Earlier releases wrote the path of a photo or a signature, which may lie in a folder of the page's
     // choice.
@@ -82,7 +82,8 @@ KeptValue keptValue(const HtmlPage& page, const CacheDataInfo& row) {
         if (isFile) kept.files = {kept.text};
         if (kept.text.starts_with('/')) kept.text.clear();
     }
-    if (!kept.files.empty())
+    const auto* file = dynamic_cast<const InputFileView*>(&view);
+    if (!kept.files.empty() && !(file && file->holds(kept)))
         kept.files = CacheManager::takeFiles(kept.files, "data/tmp").value_or(kept.files);
     return kept;
 }
@@ -214,7 +215,7 @@ void HtmlPage::bringBackFields(const JRef<ArrayList*>& rows, View& part) {
         const auto value = values.find(kindAndName(each.view->getCtrlName(), each.name));
         if (!above || value == values.end() || left.erase(value->first) == 0) continue;
         const CacheDataInfo& row = *value->second;
-        bringBack(*this, *each.view, *each.field, row, keptValue(*this, row));
+        bringBack(*this, *each.view, *each.field, row, keptValue(*this, *each.view, row));
     }
 }
 
@@ -269,7 +270,7 @@ bool HtmlPage::loadCtrlData(const JRef<String*>& key, const JRef<String*>& id) {
     // Pages hand values over so, also to fields of another kind, but none that the user sees can show a tick.
     const std::string kind = kindInDraft(row.type);
     if ((kind == "checkbox" || kind == "radio") && !takesTick(*control)) return false;
-    bringBack(*this, *control, *field, row, keptValue(*this, row));
+    bringBack(*this, *control, *field, row, keptValue(*this, *control, row));
     return true;
 }
 

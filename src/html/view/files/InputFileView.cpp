@@ -110,12 +110,15 @@ std::optional<KeptValue> InputFileView::getCacheValue() {
     return kept;
 }
 
-void InputFileView::setCacheValue(const KeptValue& kept) {
-    if (isJustChosen_) return;
+bool InputFileView::holds(const KeptValue& kept) const {
+    if (isJustChosen_) return true;
     // The user may have corrected the document since. Where the page is open once more, he may have chosen
     // another one there.
-    const bool isSame = lastSave_ && kept.details == std::vector{lastSave_->name};
-    if (isSame && exists(filePath())) return;
+    return lastSave_ && kept.details == std::vector{lastSave_->name} && exists(filePath());
+}
+
+void InputFileView::setCacheValue(const KeptValue& kept) {
+    if (holds(kept)) return;
     if (kept.files.empty()) return kept.text.empty() ? setDefaultValue() : setValue(newString(kept.text));
     setResultFilePath(newString(kept.files.front()), kept.files.front());
     if (!kept.details.empty()) nameInDraft_ = kept.details.front();

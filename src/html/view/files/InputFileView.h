@@ -25,6 +25,8 @@ class InputFileView : public CaptureField, public FileChoiceRole {
     JRef<String*> getCtrlName() override { return newString("file"); }
     std::optional<KeptValue> getCacheValue() override;
     void setCacheValue(const KeptValue& kept) override;
+    /// Whether it keeps the file that it has rather than take that one.
+    bool holds(const KeptValue& kept) const;
     /// The page is about to keep the field under this key, or to fill it with what is kept there.
     void noteSave(const std::string& key);
     void noteLoad(const std::string& key);

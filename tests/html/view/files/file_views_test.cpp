@@ -100,6 +100,9 @@ TEST_F(FileViews, ADocumentThatIsCorrectedWhileAnotherPageIsOpenIsSentAsItIsThen
         EXPECT_EQ(sent() == file("data/docs/notes.txt"), isThere) << sent();
         EXPECT_TRUE(std::filesystem::exists(sent()))
             << "the draft's copy takes the place of one that has gone";
+        if (!isThere) break;
+        for (const auto& each : std::filesystem::recursive_directory_iterator(file("data/tmp")))
+            EXPECT_NE(each.path().filename(), "notes.txt") << "a copy for each look at another page";
     }
 }
 
