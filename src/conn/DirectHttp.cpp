@@ -183,15 +183,6 @@ bool isLedToLogin(const HttpRequest& request, const ScriptTransfer& transfer) {
            !ConnectDelegate::current()->isLoginPage(transfer.page.get()) && asksForPassword(transfer.body);
 }
 
-/// It would take the place of the file that is there.
-bool isLoginPageForFile(const HttpRequest& request, const ScriptTransfer& transfer) {
-    constexpr long longestPage = 1 << 20;
-    return transfer.received < longestPage &&
-           request.responseHeader("Content-Type").find("html") != std::string::npos &&
-           (request.url().path() + transfer.target).find(".htm") == std::string::npos &&
-           asksForPassword(Utils::readTxtFile(newString(transfer.part))->str());
-}
-
 void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     HttpRspEvent event;
     event.refId = transfer.refId;
@@ -209,8 +200,9 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
     } else if (isAstray(request, transfer)) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("Sent on to " + finalAddress).c_str());
-    } else if (transfer.isFile(request) && (isLoginPageForFile(request, transfer) ||
-                                            ReceivedFile::wouldSpoil(transfer.target, transfer.part))) {
+    } else if (transfer.isFile(request) &&
+               (ReceivedFile::isLoginPage(request.url().path() + transfer.target, transfer.part) ||
+                ReceivedFile::wouldSpoil(transfer.target, transfer.part))) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("Something else than the file came from " + finalAddress).c_str());
     } else if (!transfer.isFile(request)) {

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include "conn/LoginPage.h"
 #include "os/utils/Files.h"
 #include "os/zip/vantroZipArchive.h"
+#include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/media/PictureFile.h"
 #include "platform/net/HttpRequest.h"
@@ -22,6 +24,13 @@ bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
                                    "png",  "db",   "db3", "sqlite", "mp3", "mp4"};
     return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
            (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos);
+}
+
+bool ReceivedFile::isLoginPage(const std::string& name, const std::string& path) {
+    constexpr uint64_t longestPage = 1 << 20;
+    return findIgnoringCase(name, ".htm") == name.npos &&
+           NSFileManager::fileSize(path).value_or(0) < longestPage &&
+           isLoginMarkup(NSFileManager::readFile(path).view());
 }
 
 bool ReceivedFile::wouldSpoil(const std::string& place, const std::string& path) {

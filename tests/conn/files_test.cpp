@@ -268,13 +268,15 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
     EXPECT_EQ(read("data/mine/a.txt"), "new");
     EXPECT_EQ(run("sys:../../../../tmp/evil"), "done " + file("data/download/big.bin"));
     EXPECT_EQ(run("sys:data/mine"), "done " + file("data/download/(1)big.bin")) << "no file can go there";
-    standin::Rule gone, untyped, page, refusal;
+    standin::Rule gone, untyped, page, refusal, login;
     gone.status = 404;
     untyped.headers = {{"Content-Type", ""}};
     page.headers = {{"Content-Type", "text/html"}, {"Content-Disposition", ""}};
     refusal.headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}};
     refusal.body = "<fault><faultcode>3</faultcode></fault>";
-    for (const standin::Rule& rule : {gone, untyped, page, refusal}) {
+    login.headers = {{"Content-Type", "application/octet-stream"}};
+    login.body = "<input type='password'/>";
+    for (const standin::Rule& rule : {gone, untyped, page, refusal, login}) {
         server.reset();
         server.addRule(rule);
         script->outcome = "";

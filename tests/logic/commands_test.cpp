@@ -220,6 +220,7 @@ TEST_F(Commands, OnlyADocumentTakesTheEarlierOnesPlace) {
                  {"a.xlsx", withPassword, true},
                  {"a.xlsx", table, true},
                  {"a.xls", table, true},
+                 {"a.xls", "<html><input type='password'></html>", false},
                  {"a.pdf", "%PDF-1.4 tea %%EOF" + std::string(2000, ' '), true},
                  {"a.pdf", "%PDF-1.4 tea %%EOF 7 0 obj" + std::string(2000, 'x'), false},
                  {"a.pdf", "%PDF-1.4 tea", false},

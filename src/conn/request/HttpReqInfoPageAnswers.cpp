@@ -269,7 +269,8 @@ bool HttpReqInfo::isForView() const {
 void HttpReqInfo::openReceived(std::string received) {
     if (NSFileManager::fileSize(received) == 0) {
         NSFileManager::removeItem(received);  // the user hears that there is none
-    } else if (!ReceivedFile::isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
+    } else if (!ReceivedFile::isLoginPage(cText(fileName), received) &&
+               !ReceivedFile::isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
         // Only now it takes the place of the one that is kept.
         const std::string place = received.substr(0, received.rfind(PartialDownload::OpenedEnding));
         if (rename(received.c_str(), place.c_str()) == 0) received = place;
@@ -319,7 +320,7 @@ bool HttpReqInfo::processBinaryResponse() {
     const std::string usual = Utils::getFileName(newString(own))->str();
     std::string target = quietProgress ? placeOfScript(formView.get(), appId) : "";
     if (target.empty()) target = usual;
-    if (ReceivedFile::wouldSpoil(target, received)) {
+    if (ReceivedFile::isLoginPage(target, received) || ReceivedFile::wouldSpoil(target, received)) {
         NSFileManager::removeItem(received);
         return false;
     }

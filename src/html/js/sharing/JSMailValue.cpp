@@ -6,6 +6,7 @@
 #include "html/js/engine/ScriptArrays.h"
 #include "html/js/util/UtilTables.h"
 #include "view/device/sharing/MailManager.h"
+#include "view/screens/HandedDocuments.h"
 #include "view/screens/ScreenUtils.h"
 #include "view/screens/Screens.h"
 
@@ -39,6 +40,7 @@ ScriptValue getAttachments(MailManager& mail) {
 }
 
 void show(MailManager& mail, ScriptCall& call) {
+    if (!mail.attachmentArray.empty()) HandedDocuments::keepChanged();
     const JRef<MailManager*> kept = &mail;
     Utils::showInFront(call.page(),
                        [kept] { Screens::showUnlocked([kept] { kept->displayComposerSheet(); }); });

@@ -1,6 +1,7 @@
 // Functions of "util" that pack and unpack zip archives while the page runs on.
 #include "html/js/util/UtilTables.h"
 #include "os/utils/Archives.h"
+#include "view/screens/HandedDocuments.h"
 
 namespace {
 
@@ -9,6 +10,7 @@ namespace {
 template <auto StartJob>
 void runJob(HtmlPage& page, ScriptCall& call) {
     if (call.count() != 3 && call.count() != 4) return;
+    HandedDocuments::keepChanged();
     // Whether the target may be written the job asks itself.
     const std::string source = readablePath(page, call[0]), target = readablePath(page, call[1]);
     StartJob(
