@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <fstream>
 
 #include "conn/LoginPage.h"
 #include "os/utils/Files.h"
@@ -20,8 +21,7 @@ bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
     // nothing.
     const size_t end = bytes.rfind("%%EOF");
     if (end != bytes.npos && bytes.find(" obj", end) == bytes.npos) return false;
-    constexpr std::array neverText{"docx", "pptx", "pdf", "zip",    "jpg", "jpeg",
-                                   "png",  "db",   "db3", "sqlite", "mp3", "mp4"};
+    constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
     return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
            (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos);
 }
@@ -33,7 +33,19 @@ bool ReceivedFile::isLoginPage(const std::string& name, const std::string& path)
            isLoginMarkup(NSFileManager::readFile(path).view());
 }
 
+/// Enough to tell data from text, and a database from other data.
+static std::string startOf(const std::string& path) {
+    std::string start(4096, ' ');
+    std::ifstream(path, std::ios::binary).read(start.data(), std::streamsize(start.size()));
+    return start;
+}
+
 bool ReceivedFile::wouldSpoil(const std::string& place, const std::string& path) {
-    return NSFileManager::fileSize(place).value_or(0) > 0 &&
-           isFailure(Utils::getFileExtByString(newString(place))->str(), path);
+    if (NSFileManager::fileSize(place).value_or(0) == 0) return false;
+    const std::string kind = Utils::getFileExtByString(newString(place))->str();
+    if (isFailure(kind, path)) return true;
+    constexpr std::array databases{"db", "db3", "sqlite", "sqlite3"};  // an encrypted one may be called so
+    const std::string before = startOf(place);
+    return (std::ranges::count(databases, kind) || before.starts_with("SQLite format 3")) &&
+           before.find('\0') != before.npos && startOf(path).find('\0') == std::string::npos;
 }

@@ -504,10 +504,11 @@ static int resultOfUnreadable(const std::string& answer) {
     return found ? NSString::intValue(found->groups[1]) : 0;
 }
 
-/// In the words of general programs, whose result holds something else or nothing.
+/// In the words of general programs, which may also send back what they have stored, with a code of its own.
 static bool refuses(const JsonObject& reply) {
     const int code = Utils::parseToInt(reply.getStr("code"), 0);
-    return reply.kindOf("success") == JsonNode::False || (code >= 400 && code < 600);
+    return reply.kindOf("success") == JsonNode::False ||
+           (reply.has(newString("result")) && code >= 400 && code < 600);
 }
 
 void BackgroundTask::hearFrom(const NSURL& server) {
@@ -570,8 +571,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const JsonNode::Kind said = isReply ? reply.kindOf("result") : JsonNode::Null;
     // Many programs put there what they have made, or that all is well.
     const bool hasResult = said == JsonNode::Text || said == JsonNode::Number || said == JsonNode::False;
-    const int result = hasResult || refuses(reply)           ? Utils::parseToInt(reply.getStr("result"), -1)
-                       : isReply || request.hasLostItsBody() ? 0
+    const int result = hasResult                             ? Utils::parseToInt(reply.getStr("result"), -1)
+                       : isReply || request.hasLostItsBody() ? isTaken && refuses(reply)
                                                              : resultOfUnreadable(answer);
     if (isTaken || result != 0) status.result = result;
     if (isReply) {

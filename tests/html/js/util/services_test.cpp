@@ -363,11 +363,12 @@ TEST_F(UtilServices, DownloadsAreFetchedListedAndCleared) {
     EXPECT_EQ(heard(), "R/data/own/book.txt");
     script("util.download('http://any.host/missing.txt', '', hear, () => hear('failed'), false)");
     EXPECT_EQ(heard(), "failed");
+    const std::string kept("kept\0", 5);
     for (const std::string name : {"photo.png", "stock.db3"}) {
-        write("data/own/" + name, "kept");
+        write("data/own/" + name, kept);
         script("util.download('http://any.host/handbook.txt', 'sys:data/own/" + name +
                "', hear, () => hear('failed'), false)");
-        EXPECT_EQ(heard() + read("data/own/" + name), "failedkept") << "a program's words in its place";
+        EXPECT_EQ(heard() + read("data/own/" + name), "failed" + kept) << "a program's words in its place";
     }
 
     expect({{"util.getDownloadInfos().map(d => [d.type, d.filePath, d.totalSize === d.downloadedSize, "
