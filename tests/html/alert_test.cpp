@@ -376,6 +376,33 @@ TEST_F(Alerts, thatComeWhileTheUserTypesTakeNeitherKeyNorCaret) {
     }
 }
 
+TEST_F(Alerts, giveTheKeyboardBackAfterTheLastOfThem) {
+    install("notes@acme", {{"index",
+                            "<html><head><title show='false'/></head><body><input id='a' focus='true'/>"
+                            "</body></html>"}});
+    start();
+    const auto closeLast = [this] {
+        EXPECT_FALSE(UIResponder::firstResponder()) << "what is typed goes to a field behind it";
+        tap("OK");
+        wait(1000);
+        Display::main().typeText("1");
+        wait(20);
+        EXPECT_EQ(script("document.getElementById('a').value"), "1");
+    };
+    for (const bool isServerFirst : {true, false}) {
+        open("notes@acme", "index");
+        script(isServerFirst ? "setTimeout(() => alert('Lunch'), 300)" : "alert('Lunch')");
+        answer("", "<msg>Fire drill</msg>");
+        wait(1000);
+        tap("OK");
+        wait(1000);
+        closeLast();
+    }
+    script("alert('Saved'); open('index.xhtml', true)");
+    wait(1000);
+    closeLast();  // in the next page, which has opened its field meanwhile
+}
+
 TEST_F(Alerts, leaveTheCaretWhereItStood) {
     install("notes@acme", {{"index",
                             R"xml(<html><head><title show="false"/></head><body><input id="a" value="ADEF"/>

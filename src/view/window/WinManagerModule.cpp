@@ -273,7 +273,18 @@ void WinManagerModule::interruptTyping() {
     if (screens) screens->endEditing(true);
 }
 
+bool WinManagerModule::isAlertShown() const {
+    const auto isOpen = [](const HtmlPage* page) {
+        const auto* alert = dynamic_cast<const AlertPage*>(page);
+        return alert && alert->needShow && !alert->isRead;
+    };
+    for (int i = 0; i < popPages_.length(); i++)
+        if (isOpen(popPages_.at<HtmlPage*>(i))) return true;
+    return std::ranges::any_of(openPages(), [&](const auto& page) { return isOpen(page.get()); });
+}
+
 void WinManagerModule::goOnTyping() {
+    if (isAlertShown()) return;
     const TypedInto typedInto = std::exchange(typedInto_, {});
     const bool goesOn = typeOnInScreen(typedInto);
     const HtmlPage* owner = typedInto.control && !goesOn ? typedInto.control->getPage() : nullptr;

@@ -128,9 +128,11 @@ class WinManagerModule : public Module, public Weakable {
                    const JRef<String*>& okAction, JsCallBack* callBack, const JRef<String*>& cancelAction,
                    const AlertAnswer& answer, const JRef<String*>& askerId = nullptr);
     ArrayList& getPopPages() { return popPages_; }  // the alerts that are shown
-    /// As an alert comes: who types doesn't mean to answer it.
+    /// One of a script, a server or the client that nobody has answered yet.
+    bool isAlertShown() const;
+    /// As an alert comes, or a field opens behind one: who types doesn't mean to answer it.
     void interruptTyping();
-    /// Gives the keyboard back to the field that has lost it to an alert.
+    /// After the last alert: the field that has lost the keyboard has it again.
     void goOnTyping();
     /// Closes the question whether to read new messages.
     void closePushOffer();

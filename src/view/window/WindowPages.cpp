@@ -551,7 +551,7 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
         if (page) tellServerOfExit(appId);  // else nobody was there to leave: its first page is on the way
     } else {
         onSomePagesClosed(closed, event.keepsPageBelowAsleep);
-        if (page->centred && isInFront()) WinManagerModule::instance()->goOnTyping();
+        if (page->centred) WinManagerModule::instance()->goOnTyping();
     }
     return 0;
 }

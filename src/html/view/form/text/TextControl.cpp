@@ -9,6 +9,7 @@
 #include "os/image/ImageExt.h"
 #include "os/utils/Colours.h"
 #include "platform/loop/RunLoop.h"
+#include "view/window/WinManagerModule.h"
 
 TextControl::TextControl(Element* of)
     : FormControl(of),
@@ -106,6 +107,8 @@ void TextControl::setShowFocus() {
     if (!isPressed()) scrollIntoSight();  // under a finger nothing moves
     opensWhenShown_ = !openEditor();
     redrawSelf();
+    if (isEditing() && WinManagerModule::instance()->isAlertShown())
+        WinManagerModule::instance()->interruptTyping();
 }
 
 void TextControl::tellChange() {
