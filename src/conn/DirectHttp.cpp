@@ -17,6 +17,7 @@
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/net/Address.h"
+#include "os/utils/ContentTypes.h"
 #include "os/utils/Files.h"
 #include "os/utils/Paths.h"
 #include "os/utils/Text.h"
@@ -50,6 +51,7 @@ class ScriptTransfer : public Weakable, public HttpRequestDelegate {
           page(event.page),
           isUnasked(event.isUnasked),
           part(Utils::rootPath() + "/data/tmp/direct_" + std::to_string(number)) {
+        NSFileManager::createFolder(Utils::rootPath() + "/data/tmp");  // scripts can remove it
         forms += isAwaitedForm();
     }
     ~ScriptTransfer() override {
@@ -134,7 +136,7 @@ std::string downloadName(const HttpRequest& request) {
         if (const size_t at = name.find(mark); at != std::string::npos && at > 0)
             name.erase(0, at + mark.size());
     }
-    return Utils::storableName(name);
+    return Utils::nameOfType(Utils::storableName(name), request.responseHeader("Content-Type"));
 }
 
 /// Puts the download in its place, whole or not at all, and answers that place; empty when it has none.

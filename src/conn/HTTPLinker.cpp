@@ -408,7 +408,7 @@ void HTTPLinker::chooseFileName(const HttpRequest& request, HttpReqInfo& record)
         // A page's own "Plan" is looked for under that name when it comes again.
         const std::string extension = Utils::getFileExtByString(newString(name))->str();
         if (isEmpty(record.fileName) || (!extension.empty() && extension.find(' ') == extension.npos))
-            name = Utils::nameOfType(name, record.contentType.c_str());
+            name = Utils::nameOfType(Utils::storableName(name), record.contentType.c_str());
         record.fileName = newString(name);
     }
     record.fileName = newString(Utils::storableName(cText(record.fileName)));

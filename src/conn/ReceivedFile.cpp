@@ -12,6 +12,12 @@
 #include "platform/media/PictureFile.h"
 #include "platform/net/HttpRequest.h"
 
+static bool isPage(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n\xEF\xBB\xBF"), text.size()));
+    return findIgnoringCase(text.substr(0, 14), "<!doctype html") == 0 ||
+           findIgnoringCase(text.substr(0, 5), "<html") == 0;
+}
+
 bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
     if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return false;
     const NSData content = NSFileManager::readFile(path);
@@ -22,13 +28,15 @@ bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
     const size_t end = bytes.rfind("%%EOF");
     if (end != bytes.npos && bytes.find(" obj", end) == bytes.npos) return false;
     constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
+    constexpr std::array neverPage{"json", "csv", "txt", "xml"};  // as a network or a maintenance sends it
     return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
-           (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos);
+           (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos) ||
+           (std::ranges::count(neverPage, kind) && isPage(bytes));
 }
 
 bool ReceivedFile::isLoginPage(const std::string& name, const std::string& path) {
     constexpr uint64_t longestPage = 1 << 20;
-    return findIgnoringCase(name, ".htm") == name.npos &&
+    return findIgnoringCase(name, ".htm") == name.npos && findIgnoringCase(name, ".xhtm") == name.npos &&
            NSFileManager::fileSize(path).value_or(0) < longestPage &&
            isLoginMarkup(NSFileManager::readFile(path).view());
 }

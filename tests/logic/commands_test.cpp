@@ -225,6 +225,8 @@ TEST_F(Commands, OnlyADocumentTakesTheEarlierOnesPlace) {
                  {"a.pdf", "%PDF-1.4 tea %%EOF 7 0 obj" + std::string(2000, 'x'), false},
                  {"a.pdf", "%PDF-1.4 tea", false},
                  {"a.pdf", "Fatal error", false},
+                 {"a.csv", "\n<!DOCTYPE html><p>We are updating</p>", false},
+                 {"a.json", "{\"tip\": \"<html>\"}", true},
                  {"a.txt", "Fatal error", true}};  // who knows
     startConnected();
     int number = 0;

@@ -15,6 +15,7 @@
 #include "os/net/Address.h"
 #include "os/net/Network.h"
 #include "os/utils/Dates.h"
+#include "os/utils/Encodings.h"
 #include "os/utils/Text.h"
 #include "platform/base/Unicode.h"
 #include "platform/device/NSBundle.h"
@@ -549,7 +550,8 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
         status.result = BgServiceStatus::Waiting;
         return finish(*upload, status, NoNotice);
     }
-    std::string answer = request.responseString();
+    std::string answer =
+        Utils::inUtf8(newString(request.responseBody()), request.responseHeader("Content-Type"))->str();
     // Within a text JSON knows no line breaks, but many programs write them there.
     std::ranges::replace_if(
         answer, [](unsigned char c) { return c < ' '; }, ' ');
