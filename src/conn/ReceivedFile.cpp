@@ -4,7 +4,9 @@
 #include <array>
 #include <fstream>
 
+#include "conn/JsonRefusal.h"
 #include "conn/LoginPage.h"
+#include "os/json/JsonObject.h"
 #include "os/utils/Files.h"
 #include "os/zip/vantroZipArchive.h"
 #include "platform/base/Ascii.h"
@@ -18,6 +20,12 @@ static bool isPage(std::string_view text) {
            findIgnoringCase(text.substr(0, 5), "<html") == 0;
 }
 
+static bool isRefusal(std::string_view text) {
+    constexpr size_t longest = 10000;
+    JsonObject reply;
+    return text.size() < longest && reply.parse(newString(std::string(text))) && refusalIn(reply) != 0;
+}
+
 bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
     if (NSFileManager::fileSize(path).value_or(0) > HttpRequest::MostInMemory) return false;
     const NSData content = NSFileManager::readFile(path);
@@ -28,8 +36,8 @@ bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
     const size_t end = bytes.rfind("%%EOF");
     if (end != bytes.npos && bytes.find(" obj", end) == bytes.npos) return false;
     constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
-    constexpr std::array neverPage{"json", "csv", "txt", "xml"};  // as a network or a maintenance sends it
-    return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) ||
+    constexpr std::array neverPage{"json", "csv", "txt", "xml", "js", "css"};  // as networks send it
+    return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) || isRefusal(bytes) ||
            (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos) ||
            (std::ranges::count(neverPage, kind) && isPage(bytes));
 }
@@ -52,8 +60,8 @@ bool ReceivedFile::wouldSpoil(const std::string& place, const std::string& path)
     if (NSFileManager::fileSize(place).value_or(0) == 0) return false;
     const std::string kind = Utils::getFileExtByString(newString(place))->str();
     if (isFailure(kind, path)) return true;
-    constexpr std::array databases{"db", "db3", "sqlite", "sqlite3"};  // an encrypted one may be called so
+    constexpr std::array data{"db", "db3", "sqlite", "sqlite3", "xlsx", "mp3", "mp4"};
     const std::string before = startOf(place);
-    return (std::ranges::count(databases, kind) || before.starts_with("SQLite format 3")) &&
+    return (std::ranges::count(data, kind) || before.starts_with("SQLite format 3")) &&
            before.find('\0') != before.npos && startOf(path).find('\0') == std::string::npos;
 }

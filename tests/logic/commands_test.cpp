@@ -226,7 +226,8 @@ TEST_F(Commands, OnlyADocumentTakesTheEarlierOnesPlace) {
                  {"a.pdf", "%PDF-1.4 tea", false},
                  {"a.pdf", "Fatal error", false},
                  {"a.csv", "\n<!DOCTYPE html><p>We are updating</p>", false},
-                 {"a.json", "{\"tip\": \"<html>\"}", true},
+                 {"a.json", R"({"success": false, "code": 401})", false},
+                 {"a.json", R"({"tip": "<html>", "code": 401})", true},
                  {"a.txt", "Fatal error", true}};  // who knows
     startConnected();
     int number = 0;

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "conn/Faults.h"
+#include "conn/JsonRefusal.h"
 #include "conn/LoginPage.h"
 #include "conn/background/BackgroundTaskDBManager.h"
 #include "conn/background/JobFiles.h"
@@ -505,13 +506,6 @@ static int resultOfUnreadable(const std::string& answer) {
     return found ? NSString::intValue(found->groups[1]) : 0;
 }
 
-/// In the words of general programs, which may also send back what they have stored, with a code of its own.
-static bool refuses(const JsonObject& reply) {
-    const int code = Utils::parseToInt(reply.getStr("code"), 0);
-    return reply.kindOf("success") == JsonNode::False ||
-           (reply.has(newString("result")) && code >= 400 && code < 600);
-}
-
 void BackgroundTask::hearFrom(const NSURL& server) {
     if (instance && instance->silent_.erase({server.host(), server.port()})) instance->tryAgain();
 }
@@ -556,7 +550,14 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     std::ranges::replace_if(
         answer, [](unsigned char c) { return c < ' '; }, ' ');
     const int code = request.responseStatusCode();
-    const bool isLoggedOut = code == 401;  // the session has ended, as it does with each run of the client
+    JsonObject reply;
+    const bool isReply = !request.hasLostItsBody() && reply.parse(newString(replyIn(answer)));
+    const JsonNode::Kind said = isReply ? reply.kindOf("result") : JsonNode::Null;
+    // Many programs put there what they have made, or that all is well.
+    const bool hasResult = said == JsonNode::Text || said == JsonNode::Number || said == JsonNode::False;
+    const int refusal = isReply && !hasResult && code / 100 == 2 ? refusalIn(reply) : 0;
+    // The session has ended, as it does with each run of the client.
+    const bool isLoggedOut = code == 401 || refusal == 401;
     notes_[upload->requestId].isLoggedOut = isLoggedOut;
     const bool canPass = code / 100 == 5 || isLoggedOut || code == 407 || code == 408 || code == 429 ||
                          request.hasLostItsBody() || asksForPassword(answer);
@@ -566,16 +567,10 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     const bool hasCome = !request.hasLostItsBody() && (code == 500 || (!canPass && code != 404));
     // A gateway whose server has gone before it answered, as in a restart.
     const bool isCutShort = code == 502 || (code >= 520 && code <= 524);
-    answer = replyIn(answer);
     int notice = LocalNotice;
-    JsonObject reply;
-    const bool isReply = !request.hasLostItsBody() && reply.parse(newString(answer));
-    const JsonNode::Kind said = isReply ? reply.kindOf("result") : JsonNode::Null;
-    // Many programs put there what they have made, or that all is well.
-    const bool hasResult = said == JsonNode::Text || said == JsonNode::Number || said == JsonNode::False;
     const int result = hasResult                             ? Utils::parseToInt(reply.getStr("result"), -1)
-                       : isReply || request.hasLostItsBody() ? isTaken && refuses(reply)
-                                                             : resultOfUnreadable(answer);
+                       : isReply || request.hasLostItsBody() ? refusal && !isLoggedOut
+                                                             : resultOfUnreadable(replyIn(answer));
     if (isTaken || result != 0) status.result = result;
     if (isReply) {
         status.resultText = newString(unescapeJson(reply.getStr("resulttext")->str()));
