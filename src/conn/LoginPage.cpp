@@ -10,11 +10,8 @@ bool asksForPassword(std::string_view answer) {
     return password->firstMatch(answer).has_value();
 }
 
-bool isLoginMarkup(std::string_view answer) {
-    const size_t start = answer.find_first_of("<{[\"");  // of JSON, too, which may hold a page
-    return start != answer.npos && answer[start] == '<' && asksForPassword(answer);
-}
-
 bool isWholeLoginPage(std::string_view answer) {
-    return findIgnoringCase(answer, "<html") != answer.npos && isLoginMarkup(answer);
+    const size_t start = answer.find_first_of("<{[\"");  // of JSON, too, which may hold a page
+    return start != answer.npos && answer[start] == '<' && findIgnoringCase(answer, "<html") != answer.npos &&
+           asksForPassword(answer);
 }

@@ -7,8 +7,5 @@
 /// Whether an answer is a page that asks for a password.
 bool asksForPassword(std::string_view answer);
 
-/// Whether it is such a page itself, and no data that holds one.
-bool isLoginMarkup(std::string_view answer);
-
 /// Whether it is a whole page that does so, and no part for the page that has asked.
 bool isWholeLoginPage(std::string_view answer);

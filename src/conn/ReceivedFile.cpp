@@ -4,6 +4,7 @@
 #include <array>
 #include <fstream>
 
+#include "conn/Faults.h"
 #include "conn/JsonRefusal.h"
 #include "conn/LoginPage.h"
 #include "os/json/JsonObject.h"
@@ -22,8 +23,10 @@ static bool isPage(std::string_view text) {
 
 static bool isRefusal(std::string_view text) {
     constexpr size_t longest = 10000;
+    if (text.size() >= longest) return false;
+    const JRef<String*> answer = newString(std::string(text));
     JsonObject reply;
-    return text.size() < longest && reply.parse(newString(std::string(text))) && refusalIn(reply) != 0;
+    return Fault(answer).found || (reply.parse(answer) && refusalIn(reply) != 0);
 }
 
 bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
@@ -44,9 +47,11 @@ bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
 
 bool ReceivedFile::isLoginPage(const std::string& name, const std::string& path) {
     constexpr uint64_t longestPage = 1 << 20;
-    return findIgnoringCase(name, ".htm") == name.npos && findIgnoringCase(name, ".xhtm") == name.npos &&
-           NSFileManager::fileSize(path).value_or(0) < longestPage &&
-           isLoginMarkup(NSFileManager::readFile(path).view());
+    if (findIgnoringCase(name, ".htm") != name.npos || findIgnoringCase(name, ".xhtm") != name.npos ||
+        NSFileManager::fileSize(path).value_or(0) >= longestPage)
+        return false;
+    const NSData content = NSFileManager::readFile(path);
+    return content.view().find('\0') == std::string::npos && isWholeLoginPage(content.view());
 }
 
 /// Enough to tell data from text, and a database from other data.
@@ -59,9 +64,10 @@ static std::string startOf(const std::string& path) {
 bool ReceivedFile::wouldSpoil(const std::string& place, const std::string& path) {
     if (NSFileManager::fileSize(place).value_or(0) == 0) return false;
     const std::string kind = Utils::getFileExtByString(newString(place))->str();
+    const std::string before = startOf(place), now = startOf(path);
+    if (isPage(before) && isPage(now)) return false;
     if (isFailure(kind, path)) return true;
     constexpr std::array data{"db", "db3", "sqlite", "sqlite3", "xlsx", "mp3", "mp4"};
-    const std::string before = startOf(place);
     return (std::ranges::count(data, kind) || before.starts_with("SQLite format 3")) &&
-           before.find('\0') != before.npos && startOf(path).find('\0') == std::string::npos;
+           before.find('\0') != before.npos && now.find('\0') == now.npos;
 }

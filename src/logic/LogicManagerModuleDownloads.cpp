@@ -51,7 +51,7 @@ std::string without(std::string text, std::string_view part) {
 
 /// What a file is called whose server gives it no name.
 std::string nameInAddress(const std::string& address) {
-    std::string name = address.substr(address.rfind('/') + 1);
+    std::string name = address.substr(address.substr(0, address.find('?')).rfind('/') + 1);
     const size_t query = name.find('?');
     // That of "export.do?name=a.pdf" alone tells what kind of file it is.
     if (query != name.npos && Utils::getFileKindOfAddress(name.substr(query + 1)).empty()) name.erase(query);
@@ -165,7 +165,9 @@ void LogicManagerModule::requestForScript(const DownloadEvent& download) {
     event->pageUrl = download.pageId;
     event->params->put("url", download.url->c_str());
     event->params->put("charset", cText(download.charset));
-    event->params->put("filename", nameInAddress(download.url->str()).c_str());
+    // One without an ending gets that of the answer's type.
+    const std::string name = nameInAddress(download.url->str());
+    if (name.find('.') != name.npos) event->params->put("filename", name.c_str());
     event->background = event->backgroundSubmit = download.background;
     event->isUnasked = download.isUnasked;
     event->quietProgress = true;

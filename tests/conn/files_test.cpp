@@ -275,7 +275,7 @@ TEST_F(Transfers, forScriptsGoToTheirPlaceAndReport) {
     refusal.headers = {{"Content-Type", "text/xml"}, {"Content-Disposition", ""}};
     refusal.body = "<fault><faultcode>3</faultcode></fault>";
     login.headers = {{"Content-Type", "application/octet-stream"}};
-    login.body = "<input type='password'/>";
+    login.body = "<html><input type='password'/></html>";
     for (const standin::Rule& rule : {gone, untyped, page, refusal, login}) {
         server.reset();
         server.addRule(rule);

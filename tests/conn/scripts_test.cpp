@@ -223,7 +223,8 @@ TEST_F(Scripts, loseNoFileToADirectDownload) {
                  {200, "", "", "", "200 (1)a.txt="},
                  {200, "new", "attachment;filename=..%2Fdownload%2Fa.txt", "", "200 (1)a.txt=new"},
                  {200, "new", "attachment; filename=\"x y.txt\"; size=3", "", "200 x y.txt=new"},
-                 {200, "<input type='password'/>", "", "", std::to_string(HttpErrorRedirects) + " "}};
+                 {200, "<html><input type='password'/>", "", "", std::to_string(HttpErrorRedirects) + " "},
+                 {200, std::string("PK<html><input type='password'/>\0", 33), "", "data/mine/c.zip", "200 "}};
     for (const auto& each : cases) {
         NSFileManager::removeItem(file("data/download"));
         write("data/download/a.txt", "old");

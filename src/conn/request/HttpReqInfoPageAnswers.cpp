@@ -267,10 +267,9 @@ bool HttpReqInfo::isForView() const {
 }
 
 void HttpReqInfo::openReceived(std::string received) {
-    if (NSFileManager::fileSize(received) == 0) {
+    if (NSFileManager::fileSize(received) == 0 || ReceivedFile::isLoginPage(cText(fileName), received)) {
         NSFileManager::removeItem(received);  // the user hears that there is none
-    } else if (!ReceivedFile::isLoginPage(cText(fileName), received) &&
-               !ReceivedFile::isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
+    } else if (!ReceivedFile::isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
         // Only now it takes the place of the one that is kept.
         const std::string place = received.substr(0, received.rfind(PartialDownload::OpenedEnding));
         if (rename(received.c_str(), place.c_str()) == 0) received = place;

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int Levels = 2;
+constexpr int Levels = 4;  // many programs sort by year, month and day
 std::string chosenFolder;
 
 using Found = std::vector<std::pair<std::filesystem::file_time_type, std::string>>;

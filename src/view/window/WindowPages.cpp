@@ -533,6 +533,9 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
     if (index < 0 && (isStarting || !pages->isEmpty())) return 0;  // it has gone before
     Closed closed;
     const JRef<HtmlPage*> page = pageAt(index);
+    if (page && page->centred)
+        RunLoop::main().callAfter(0, WinManagerModule::instance(),
+                                  [windows = WinManagerModule::instance()] { windows->goOnTyping(); });
     if (page) {
         if (asksToLeave(*page)) return 0;
         if (isEmpty(event.pageId) && pages->length() == 1) tellServerOfExit(event.appId);
@@ -551,7 +554,6 @@ int Window::handleClosePageEvent(ClosePageEvent& event) {
         if (page) tellServerOfExit(appId);  // else nobody was there to leave: its first page is on the way
     } else {
         onSomePagesClosed(closed, event.keepsPageBelowAsleep);
-        if (page->centred) WinManagerModule::instance()->goOnTyping();
     }
     return 0;
 }

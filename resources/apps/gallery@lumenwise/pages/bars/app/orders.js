@@ -2,6 +2,7 @@
 var server = "http://demo.example/orders/";
 var shown = [];
 var older = "2.json";
+var asked;
 
 function element(id) { return document.getElementById(id); }
 
@@ -34,8 +35,10 @@ function loadOlder() {
 }
 
 function load(portion, take) {
+  var question = asked = {};
   function arrived(answer) {
-    var data = JSON.parse(answer.responseText);
+    if (question != asked) return;  // a later one is on its way
+    try { var data = JSON.parse(answer.responseText); } catch (e) { return failed(); }  // a network's own page
     older = data.next;
     take(data.orders);
   }

@@ -1,6 +1,6 @@
 // Notes are rows of a database on the device.
 var db = new DB();
-db.open("notes.db3");
+db.open(util.getAppId() + ".db3");  // goes with the app
 if (!db.isTableExist("notes")) db.createTable("notes", ["text text"]);
 
 // The return key keeps a note and waits for the next one.
