@@ -89,6 +89,8 @@ class BlockView : public View {
     void ensureShowDragView();
     void handleScrollEventForDragView(ScrollEvent& event);
     void resetDragView();
+    /// The wheel can't pull: it does so by being turned once more.
+    void refreshAtEnd();
 
     /// Makes the scrolling native view and, with children set, theirs. Blocks that only hold what they can
     /// paint themselves do without one until a child needs it.
@@ -165,7 +167,7 @@ class BlockView : public View {
     int roomAbove(int room, Alignment usual) const;
     int touchEvent(EventObj& event);
     int handleScrollEvent(ScrollEvent& event);
-    void followPull(View* strip, View* other, const ScrollEvent& event);
+    void followPull(View* strip, View* other, const ScrollEvent& event, bool isByWheel = false);
     void makeSysView();
     void indexRows();
     /// First and end of the children that may lie between two heights of the content.

@@ -147,13 +147,20 @@ void BlockView::handleScrollEventForDragView(ScrollEvent& event) {
     followPull(extras().bottomStrip.get(), extras().topStrip.get(), event);
 }
 
-void BlockView::followPull(View* view, View* otherView, const ScrollEvent& event) {
+void BlockView::refreshAtEnd() {
+    const JRef<View*> kept = this, strip = extras().bottomStrip.get();
+    const auto scroll = std::dynamic_pointer_cast<UIScrollView>(sysView);
+    followPull(strip.get(), extras().topStrip.get(), ScrollEvent(scroll.get(), true, true), true);
+    if (strip && strip->sysView) scroll->scrollRectToVisible(strip->sysView->frame(), true);
+}
+
+void BlockView::followPull(View* view, View* otherView, const ScrollEvent& event, bool isByWheel) {
     auto* strip = dynamic_cast<PullStripRole*>(view);
     if (!strip || !view->sysView || strip->pullViewState() == DragRefreshing) return;
     const UIScrollView& scroll = *event.scrollView;
     const CGFloat seen = scroll.frame().size.height, offset = scroll.contentOffset().y;
-    const CGFloat pulled =
-        strip->isAtTop() ? -offset : offset + seen - std::max(seen, scroll.contentSize().height);
+    CGFloat pulled = strip->isAtTop() ? -offset : offset + seen - std::max(seen, scroll.contentSize().height);
+    if (isByWheel) pulled = view->sysView->frame().size.height + 1;
     const auto* other = dynamic_cast<PullStripRole*>(otherView);
     const bool isOtherBusy = other && other->pullViewState() == DragRefreshing;
     const bool isShown = pulled > 0 && !view->getDisabled() && !isOtherBusy;

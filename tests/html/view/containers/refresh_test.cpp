@@ -50,6 +50,33 @@ TEST_F(Pulling, TheBottomStripFollowsTheContentAndGivesUpInTime) {
     EXPECT_EQ(paintedTexts(), "");
 }
 
+TEST_F(Pulling, TheWheelRefreshesTheBottomStripWhenItIsTurnedOnceMoreAtTheEnd) {
+    const std::string rows =
+        "<div id='rows' style='height:600'/><dragrefresh id='strip' type='bottom' showtype='oneline' "
+        "refreshcaption='busy' onscroll='hear(1)'/>";
+    for (const std::string& container :
+         {"<body>" + rows + "</body>", "<body><page>" + rows + "</page></body>"}) {
+        showPage(container);
+        const auto turn = [this](int notches, int way) {
+            for (int i = 0; i < notches; ++i) {
+                Display::main().wheel({100, 200}, {0, CGFloat(way)});
+                wait(50);
+            }
+            wait();
+            return heard();
+        };
+        EXPECT_EQ(turn(20, 40), "") << "it only arrives";
+        EXPECT_EQ(turn(5, 40), "1");
+        EXPECT_EQ(placeOf("busy"), "166,422");
+        EXPECT_EQ(turn(5, 40), "") << "it still loads";
+        script("$('rows').style.height = '900'; $('strip').setDisplay()");
+        EXPECT_EQ(turn(20, 40), "");
+        EXPECT_EQ(turn(2, 40), "1");
+        script("$('rows').style.height = '60'; $('strip').setDisplay()");
+        EXPECT_EQ(turn(2, 40), "") << "there is nothing to scroll";
+    }
+}
+
 TEST_F(Pulling, AStripTellsWhenItLastRefreshed) {
     showPage(
         "<body><scroll style='height:230;margin:0'><dragrefresh id='a' dragcaption='-'/></scroll>"

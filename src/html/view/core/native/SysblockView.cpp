@@ -10,11 +10,19 @@
 #include "markup/HtmlIds.h"
 #include "os/global/Global.h"
 #include "platform/controls/UIImageView.h"
+#include "platform/loop/Moment.h"
 #include "platform/views/UIGestureRecognizer.h"
 
 namespace {
 constexpr CGFloat GroupSwipe = 30;  // points that slide the pages of a group
+constexpr double WheelRest = 0.15;  // seconds between two turns of the wheel
+
+/// When a block last came to rest, or the wheel was turned at its edge.
+Moment& lastTurn() {
+    static Moment last;
+    return last;
 }
+}  // namespace
 
 SysblockView::SysblockView(const CGRect& frame) : UIScrollView(frame) {
     setDelegate(this);
@@ -116,5 +124,15 @@ void SysblockView::scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) 
     if (responseScroll_) report(true, !willDecelerate);
 }
 void SysblockView::scrollViewDidEndDecelerating(UIScrollView&) {
+    lastTurn() = Moment();
     if (responseScroll_) report(true, true);
+}
+
+bool SysblockView::wheelTurnedBeyond(CGPoint way) {
+    auto* const block = dynamic_cast<BlockView*>(wnd());
+    // Content that fits lies at its end from the start.
+    if (!block || !block->hasDragRefresh || way.y <= 0 || !isLong()) return false;
+    // Else the turn that has led to the end only goes on.
+    if (std::exchange(lastTurn(), Moment()).ago() > WheelRest) block->refreshAtEnd();
+    return true;
 }

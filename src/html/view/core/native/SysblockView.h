@@ -5,10 +5,14 @@
 #include "event/Module.h"
 #include "platform/scroll/UIScrollView.h"
 #include "platform/views/TouchedThing.h"
+#include "platform/views/WheelTarget.h"
 
 class UIImageView;
 
-class SysblockView : public UIScrollView, public UIScrollViewDelegate, public TouchedThingSource {
+class SysblockView : public UIScrollView,
+                     public UIScrollViewDelegate,
+                     public TouchedThingSource,
+                     public WheelBeyondEdge {
   public:
     explicit SysblockView(const CGRect& frame);
     ~SysblockView() override;
@@ -34,6 +38,7 @@ class SysblockView : public UIScrollView, public UIScrollViewDelegate, public To
     void scrollViewDidScroll(UIScrollView&) override;
     void scrollViewDidEndDragging(UIScrollView&, bool willDecelerate) override;
     void scrollViewDidEndDecelerating(UIScrollView&) override;
+    bool wheelTurnedBeyond(CGPoint way) override;
     void report(bool dragEnded, bool atRest);
     class SidewaysDrag;
     void swiped(CGPoint from, CGPoint to);
