@@ -32,8 +32,8 @@ bool Bridge::processSaveSettingInfo(ServerSettings::Values typed, std::string& e
     if (!error.empty()) return false;
     const ServerSettings::Outcome outcome = LogicManagerModule::saveServer(typed);
     if (!Global::getGlobal()->isDirectLoadApp() && outcome.isOtherServer && areAppsOpen())
-        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess_rebootapp",
-                              [] { LogicManagerModule::instance()->doExitAllApp(); });
+        Utils::ask(ResMng::getResVal("common.setsuccess_rebootapp"),
+                   [] { LogicManagerModule::instance()->doExitAllApp(); });
     error = outcome.fault;
     return error.empty();
 }

@@ -24,9 +24,10 @@ class ConnectDelegate {
     /// Whether a page that is covered by another asks for news. The session that its answer begins isn't to
     /// take the place of one that has begun meanwhile: somebody may log in above.
     virtual bool asksFromBelow(const RequestFields&) { return false; }
-    /// With the page's form, by its script, or, as another user, in the client's own screens over it: the app
-    /// starts anew, as after an update.
+    /// With the page's form or by its script: the app starts anew, as after an update.
     virtual void userHasRegistered(HtmlPage*, bool /*byForm*/) {}
+    /// To another user, perhaps by the form of a page: so do the other apps.
+    virtual void deviceHandedOn(HtmlPage*) {}
     /// Gives a page group the markup of one of its children.
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}
     virtual bool hasOpenWindows() { return false; }

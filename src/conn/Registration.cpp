@@ -1,6 +1,5 @@
 #include "conn/Registration.h"
 
-#include "conn/ConnectDelegate.h"
 #include "conn/Http.h"
 #include "conn/Reports.h"
 #include "conn/ServerSettings.h"
@@ -13,8 +12,9 @@
 namespace {
 
 bool isDoubted = false;
-bool isUnheard = false;  // also at a server that he changes to
-std::string sentFor;     // whose registration this run has sent last
+bool isUnheard = false;     // also at a server that he changes to
+bool hasTakenOver = false;  // until the server takes him, open apps show what is the last user's
+std::string sentFor;        // whose registration this run has sent last
 
 /// Of each user of a server for whom it has neither taken the registration nor named his messages.
 constexpr char NoteKey[] = "PUSH AWAITS ";
@@ -108,10 +108,8 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     sentFor = Origin::inForce();
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!asker.caller && isOtherUser) Http::getInstance()->forgetUser();
-    // Who has only corrected his details looks the same: the app that he has left asks before it starts anew.
-    const bool isHandedOn = !asker.page && isOtherUser;
-    Utils::submitUserInfo(isHandedOn ? ConnectDelegate::current()->activePage() : asker.page, asker.caller,
-                          isHandedOn);
+    hasTakenOver = hasTakenOver || isOtherUser;
+    Utils::submitUserInfo(asker.page, asker.caller, !asker.caller && hasTakenOver);
     return true;
 }
 
@@ -123,7 +121,7 @@ const char* Registration::save(const JRef<String*>& name, const JRef<String*>& p
 }
 
 void Registration::accepted() {
-    isDoubted = isUnheard = false;
+    isDoubted = isUnheard = hasTakenOver = false;
     if (!note().empty())
         NSUserDefaults::standardUserDefaults().removeObjectForKey(NoteKey + Origin::inForce());
     Origin::setAccepted(true);

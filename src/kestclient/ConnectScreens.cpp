@@ -74,6 +74,10 @@ void ConnectScreens::userHasRegistered(HtmlPage* page, bool byForm) {
     if (LogicManagerModule* logic = LogicManagerModule::instance()) logic->userHasRegistered(*page, byForm);
 }
 
+void ConnectScreens::deviceHandedOn(HtmlPage* page) {
+    if (LogicManagerModule* logic = LogicManagerModule::instance()) logic->deviceHandedOn(page);
+}
+
 void ConnectScreens::pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) {
     if (auto* pages = dynamic_cast<GroupedPages*>(group)) pages->pagecallback(child, markup);
 }

@@ -11,6 +11,7 @@ class ConnectScreens : public ConnectDelegate {
     bool isLoginPage(HtmlPage* page) override;
     bool asksFromBelow(const RequestFields& request) override;
     void userHasRegistered(HtmlPage* page, bool byForm) override;
+    void deviceHandedOn(HtmlPage* page) override;
     void pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) override;
     bool hasOpenWindows() override;
     JRef<String*> pageShownAt(const JRef<String*>& appId, const JRef<String*>& link) override;

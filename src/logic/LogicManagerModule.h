@@ -24,6 +24,7 @@ class HttpRspEvent;
 class LinkerHashMap;
 class SmartReqEvent;
 class SrvManager;
+class Window;
 
 class LogicManagerModule : public Module, public Weakable {
   public:
@@ -58,6 +59,9 @@ class LogicManagerModule : public Module, public Weakable {
     void goAppHome(ExecuteScriptEvent& event);
     void doCloseDownLoadManager();
     void doLoadDirectApp();
+    /// After the server's settings were saved, perhaps by the form of a page. It opens again if it isn't
+    /// open, and asks before it starts anew with another server.
+    void goOnWithStartApp(const JRef<HtmlPage*>& sentForm, bool isOtherServer);
     void doReloadApp(ExecuteScriptEvent& event);
     void doExitApp(ExecuteScriptEvent& event);
     void doExitAllApp();
@@ -69,6 +73,9 @@ class LogicManagerModule : public Module, public Weakable {
     /// The app starts anew as after an update. The page of a form that has been sent closes before, unless it
     /// is the only one or holds more than the form.
     void userHasRegistered(HtmlPage& page, bool byForm);
+    /// The other apps still show what is the last user's: each starts anew when it is seen next, as after an
+    /// update. So does one whose user has only corrected his details, which looks the same.
+    void deviceHandedOn(const HtmlPage* byForm);
     void doBrowser(ExecuteScriptEvent& event);
     void doOpen(ExecuteScriptEvent& event);
 
@@ -93,9 +100,10 @@ class LogicManagerModule : public Module, public Weakable {
     void doSetting();
     void openUserDefinedSetting(ExecuteScriptEvent& event);
     void doSaveSetting(ExecuteScriptEvent& event);
-    /// Puts what was typed in force. An app that runs alone is loaded anew, once the user has read of it.
+    /// Puts what was typed in force. The user goes on in the start app, once he has read of it.
     static ServerSettings::Outcome saveServer(const ServerSettings::Values& typed,
-                                              const JRef<String*>& asker = nullptr);
+                                              const JRef<String*>& asker = nullptr,
+                                              const JRef<String*>& pageId = nullptr);
     void saveAdvancedInfo(ExecuteScriptEvent& event);
     void doHelp();
     void doAbout();
@@ -129,6 +137,8 @@ class LogicManagerModule : public Module, public Weakable {
     /// A value of the page's form, empty when it isn't there.
     static JRef<String*> postedValue(const ExecuteScriptEvent& event, const char* name);
     void requestExitApp(const JRef<String*>& appId);
+    /// Now, or when it is seen next. Asks where somebody is at work.
+    void startAnew(Window& window);
 
     JRef<SrvManager*> srvManager_;
     RunLoop::CallId usersVersionQuery_ = 0;

@@ -281,22 +281,47 @@ void LogicManagerModule::doCloseSrv(const JRef<String*>& updated, bool comesToFr
     Utils::ask(ResMng::textAbout("logic.askrestart", name), [restart, appId] { restart(appId); });
 }
 
+void LogicManagerModule::startAnew(Window& window) {
+    window.isOutdated = !window.isInFront();
+    if (!window.isOutdated) doCloseSrv(window.appId);
+}
+
+/// False when it is the only page of its app. One that holds more than the form stays.
+static bool closeSentForm(HtmlPage& page) {
+    const JRef<Window*> window = page.window.get();
+    if (!window || !standsAlone(*window, page)) return true;
+    if (window->pages->length() == 1) return false;
+    ClosePageEvent close;
+    close.appId = page.appId;
+    close.pageId = page.uniqueId;
+    windows().handleEvent(close);
+    return true;
+}
+
 void LogicManagerModule::userHasRegistered(HtmlPage& page, bool byForm) {
     const JRef<Window*> window = page.window.get();
     if (!window) return;
-    const bool isDone = byForm && standsAlone(*window, page);  // all that was written there has been sent
-    if (isDone && window->pages->length() > 1) {
-        ClosePageEvent close;
-        close.appId = page.appId;
-        close.pageId = page.uniqueId;
-        windows().handleEvent(close);
-    } else if (isDone) {
-        auto* event = new ReloadApplicationEvent(window->appId);
-        event->sessions = window->openedFor;
-        return aSend(ModuleWindows, event);
+    if (!byForm || closeSentForm(page)) return startAnew(*window);
+    auto* event = new ReloadApplicationEvent(window->appId);
+    event->sessions = window->openedFor;
+    aSend(ModuleWindows, event);
+}
+
+void LogicManagerModule::deviceHandedOn(const HtmlPage* byForm) {
+    ArrayList& open = windows().getWindows();
+    for (int i = 0; i < open.length(); ++i) {
+        const JRef<Window*> window = open.at<Window*>(i);
+        if (isOtherApp(window->appId) && !(byForm && byForm->window == window.get())) startAnew(*window);
     }
-    window->isOutdated = !window->isInFront();
-    if (!window->isOutdated) doCloseSrv(window->appId);
+}
+
+void LogicManagerModule::goOnWithStartApp(const JRef<HtmlPage*>& sentForm, bool isOtherServer) {
+    const JRef<String*> appId = Global::getGlobal()->getDirectLoadAppId();
+    const JRef<Window*> app = windows().findWindow(appId);
+    const bool isOnlyForm = sentForm && !closeSentForm(*sentForm) && sentForm->window == app.get();
+    if (!app || app->pages->isEmpty() || isOnlyForm) return doLoadDirectApp();
+    if (isOtherServer) startAnew(*app);
+    windows().switchToApp(appId);
 }
 
 void LogicManagerModule::doRefresh(ExecuteScriptEvent& event) {

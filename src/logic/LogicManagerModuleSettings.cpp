@@ -125,7 +125,7 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
         if (event.postParam->get(name.c_str())) typed[name] = postedValue(event, name.c_str())->str();
     if (hasUntickedBox(WinManagerModule::instance()->findPage(event.param), "useHttps"))
         typed.emplace("useHttps", "");
-    const ServerSettings::Outcome outcome = saveServer(typed, event.appId);
+    const ServerSettings::Outcome outcome = saveServer(typed, event.appId, event.param);
     if (!outcome.fault.empty()) return tellFault(outcome);
     const Global& global = *Global::getGlobal();
     const bool staysOpen = global.isDemo() || global.isDirectLoadApp();
@@ -134,12 +134,15 @@ void LogicManagerModule::doSaveSetting(ExecuteScriptEvent& event) {
 }
 
 ServerSettings::Outcome LogicManagerModule::saveServer(const ServerSettings::Values& typed,
-                                                       const JRef<String*>& asker) {
+                                                       const JRef<String*>& asker,
+                                                       const JRef<String*>& pageId) {
     const ServerSettings::Outcome outcome = ServerSettings::apply(typed, asker);
     const Global& global = *Global::getGlobal();
     if (outcome.fault.empty() && !global.isDemo() && global.isDirectLoadApp())
-        Utils::showAlertTexts(AlertPlain, "common.tip", "common.setsuccess",
-                              [] { instance()->doLoadDirectApp(); });
+        Utils::showAlertTexts(
+            AlertPlain, "common.tip", "common.setsuccess", [pageId, isOther = outcome.isOtherServer] {
+                instance()->goOnWithStartApp(WinManagerModule::instance()->findPage(pageId), isOther);
+            });
     return outcome;
 }
 

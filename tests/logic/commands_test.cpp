@@ -3,6 +3,7 @@
 
 #include <QSslServer>
 
+#include "conn/Registration.h"
 #include "conn/events/HttpRspEvent.h"
 #include "logic/CommandTable.h"
 #include "os/db/DataBase.h"
@@ -514,6 +515,70 @@ TEST_F(Commands, ARegistrationTakesNothingThatIsBeingWritten) {
     script("close()");
     EXPECT_EQ(outcome(), "half a report");
     EXPECT_EQ(registerBy("", "Ann Lee"), "asks half a report") << "she has only added her other name";
+}
+
+TEST_F(Commands, WhoTakesADeviceOverIsAskedInEachAppOfTheLastUser) {
+    const char* const apps[] = {"notes@a", "tea@a", "shop@a"};
+    for (const char* app : apps) install(app, {{"index", "<body>mine<input type='text' id='t'/></body>"}});
+    startConnected();
+    const auto registerAs = [this](const char* name) {
+        EXPECT_EQ(Registration::save(newString(name), newString(""), newString("")), nullptr);
+        settle();
+    };
+    registerAs("Ann");
+    for (const char* app : apps) {
+        open(app, "index");
+        tap("mine");
+        script("document.getElementById('t').value = 'half a report'");
+    }
+    const auto asks = [&] {
+        std::string all;
+        for (const char* app : apps) {
+            WinManagerModule::instance()->switchToApp(newString(app));
+            settle();
+            all += alert().find("Start it anew now?") == std::string::npos ? "no " : "yes ";
+        }
+        return all;
+    };
+    script("open('script:gohome')");
+    server.addRule({.when = {{"cmd", "USERREGISTER"}}, .times = 1, .status = 500});
+    registerAs("Bob");
+    EXPECT_NE(alert(), "");
+    EXPECT_EQ(asks(), "no no no ");
+    script("open('script:gohome')");
+    for (const char* asked : {"yes yes yes ", "no no no "}) {
+        registerAs("Bob");
+        EXPECT_EQ(asks(), asked);
+        script("open('script:gohome')");
+    }
+}
+
+/// Whoever saves them goes on in the app with which the client starts.
+TEST_F(Commands, SavedSettingsTakeNothingThatIsBeingWrittenInTheStartApp) {
+    install("start@acme",
+            {{"index", "<body><a href='script:gosetting'>Set</a><input type='text' id='t'/></body>"}});
+    startConnected();
+    Global::getGlobal()->getKESTDictionary().set("home", "start@acme");
+    Global::getGlobal()->setDirectLoadApp();
+    open("start@acme", "index");
+    script("document.getElementById('t').value = 'half a report'");
+    for (const auto& [change, choice] : {std::pair("", ""),
+                                         {"document.getElementById('sslport').value = '8444'", "Cancel"},
+                                         {"", ""},
+                                         {"document.getElementById('sslport').value = '8445'", "OK"}}) {
+        tap("Set");
+        settle();
+        script(change);
+        tap("Save");
+        wait();
+        tap("OK");
+        settle();
+        EXPECT_EQ(texts().find("Start it anew now?") != std::string::npos, *choice != 0) << change;
+        if (*choice) tap(choice);
+        settle();
+        EXPECT_EQ(script("document.getElementById('t').value"),
+                  std::string(choice) == "OK" ? "" : "half a report");
+    }
 }
 
 /// A company's own pages for the settings and the registration may lack fields, or lock them.

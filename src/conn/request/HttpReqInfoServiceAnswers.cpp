@@ -223,8 +223,9 @@ void HttpReqInfo::processFaultResponse() {
 /// Without a function of the script the app starts anew, and shows what it knows of the user.
 bool HttpReqInfo::processRegisterResponse() {
     if (isForUserInForce()) Registration::accepted();
+    if (isHandedOn) ConnectDelegate::current()->deviceHandedOn(page.get());
     if (AuthenticationManager::excuseFun({}, formView) || !page || formView.isGone()) return true;
-    ConnectDelegate::current()->userHasRegistered(page.get(), !formView && !isHandedOn);
+    ConnectDelegate::current()->userHasRegistered(page.get(), !formView);
     return true;
 }
 

@@ -124,18 +124,22 @@ TEST_F(MenuShell, ItsRegistrationFollowsThatOfAnApp) {
     EXPECT_TRUE(shows("Bob"));
 }
 
-TEST_F(MenuShell, OnTheDesktopARegistrationClosesTheAppsOnlyWhereTheUserAgrees) {
+TEST_F(MenuShell, OnTheDesktopARegistrationOrAnotherServerClosesTheAppsOnlyWhereTheUserAgrees) {
     launchTablet(true);
     addApp("Alpha");
-    Bridge::sendCommand("script:openapplication(alpha)");
-    settle();
-    script("util.execScript('script:gohome')");
-    settle();
-    for (const auto& [name, choice, left] : {std::tuple{"Ann", "Cancel", 1U}, {"Anna", "OK", 0U}}) {
-        go({"Register"});
-        fill("User name", name);
-        go({"Save", choice});
-        EXPECT_EQ(Bridge().getOpenedApps().size(), left);
+    for (const auto& [entry, field, values] : {std::tuple{"Register", "User name", std::pair{"Ann", "Anna"}},
+                                               {"Settings", "HTTPS port", {"8444", "8445"}}}) {
+        Bridge::sendCommand("script:openapplication(alpha)");
+        settle();
+        script("util.execScript('script:gohome')");
+        settle();
+        for (const auto& [value, choice, left] :
+             {std::tuple{values.first, "Cancel", 1U}, {values.second, "OK", 0U}}) {
+            go({entry});
+            fill(field, value);
+            go({"Save", choice});
+            EXPECT_EQ(Bridge().getOpenedApps().size(), left) << entry;
+        }
     }
 }
 
