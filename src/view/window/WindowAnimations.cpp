@@ -1,10 +1,7 @@
 // How pages come in and go. The stack of pages has its new state before an animation starts; what depends on
 // its end (closing the page below, starting the new one) happens in its completion.
 #include "html/PageGuests.h"
-#include "html/view/containers/paged/PageControlView.h"
-#include "html/view/core/TopLevelContainerView.h"
 #include "html/view/core/native/SysblockView.h"
-#include "markup/HtmlIds.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
 #include "os/utils/Animations.h"
@@ -243,21 +240,9 @@ void Window::stopPages(bool onlyCovered) {
     }
 }
 
-/// Who closes an alert, a chooser or a document goes on where he was: only another page of an app, which has
-/// a folder, is a reason to load a "page" below it again.
-static void keepContentBelow(const HtmlPage& cover, HtmlPage& page) {
-    const auto* body = dynamic_cast<TopLevelContainerView*>(page.getSingleView(TagBody).get());
-    PageControlView* shown = body ? body->shownPageView() : nullptr;
-    if (!shown) return;
-    const bool isForMoment = cover.centred || isEmpty(cover.pageFolder);
-    shown->keepsContent = isForMoment && (shown->keepsContent || page.life() == HtmlPage::Life::Awake);
-}
-
 bool Window::stopCoveredBy(HtmlPage& page) {
-    const int index = getPageIndex(&page);
-    if (const JRef<HtmlPage*> below = pageAt(index - 1)) WinManagerModule::joinVisit(page, *below);
-    for (int i = 0; i < index; i++)
-        if (!isSeen(*pageAt(i))) keepContentBelow(page, *pageAt(i)->gettoppage());
+    if (const JRef<HtmlPage*> below = pageAt(getPageIndex(&page) - 1))
+        WinManagerModule::joinVisit(page, *below);
     stopPages(true);
     if (getPageIndex(&page) >= 0) return true;
     startSeen();

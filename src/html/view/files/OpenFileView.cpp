@@ -6,6 +6,8 @@
 #include "html/HtmlPage.h"
 #include "html/PageGuests.h"
 #include "html/css/SkinManager.h"
+#include "html/view/containers/paged/PageControlView.h"
+#include "html/view/core/TopLevelContainerView.h"
 #include "html/view/files/FileBrowserSelectView.h"
 #include "markup/HtmlIds.h"
 #include "markup/MarkupWriter.h"
@@ -174,6 +176,8 @@ static void openNow(HtmlPage& from, const JRef<String*>& markup, View* view, con
     const JRef<Window*> window = from.appWindow();
     const int top = window ? window->getActivePageIndex() : -1;
     if (top < 0 || top == window->getPageIndex(&from)) return;  // it couldn't be opened
+    auto* body = dynamic_cast<TopLevelContainerView*>(from.getSingleView(TagBody).get());
+    if (PageControlView* shown = body ? body->shownPageView() : nullptr) shown->keepsContent = true;
     HtmlPage* chooser = window->pageAt(top);
     PageGuests::add(&from, chooser, [chooser] { chooser->closePage(); });
 }

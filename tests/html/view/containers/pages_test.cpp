@@ -290,32 +290,6 @@ TEST_F(Pages, StayAsTheyAreWhileTheUserChoosesAFile) {
     EXPECT_EQ(state(), "") << "refreshed";
 }
 
-TEST_F(Pages, LoadAnewOnlyAfterAnotherPageOfTheApp) {
-    const std::string folder = std::string("apps/") + App + "/page/";
-    write(folder + "part.xhtml", "<body><input id='t'/></body>");
-    write(folder + "next.xhtml", "<html><body>next</body></html>");
-    showPage("<body>" + page("a", "url='part.xhtml' isrefresh='true'") + "</body>");
-    const auto alert = [](const std::string& next) {
-        return "openData(\"<html type='alert'><body><alert><msg>Refused</msg>" + next +
-               "</alert></body></html>\")";
-    };
-    const struct {
-        std::string code, button, kept;
-    } covers[] = {{alert(""), "OK", "x"},
-                  {"open('next.xhtml')", "", ""},
-                  {alert("<nextaction href='next.xhtml' target='_blank'/>"), "OK", ""}};
-    for (const auto& [code, button, kept] : covers) {
-        heard();
-        script("$('t').value = 'x'; window." + code + ";0");
-        wait();
-        if (!button.empty()) tap(button);
-        wait();
-        if (kept.empty()) script("close()");
-        wait();
-        EXPECT_EQ(script("$('t').value") + heard(), kept + "-a +a") << code;
-    }
-}
-
 TEST_F(Pages, AskTheServerUntilItHasAnswered) {
     write("site/files/other.txt", "");
     standin::StandInServer server(root() + "/site");

@@ -106,9 +106,9 @@ void PageControlView::onStart() {
     if (!sysView || !mayRun()) return;
     const JRef<View*> kept = this;
     const bool comesBack = std::exchange(life_, Life::Asleep) != Life::New;
+    if (isLoading()) return;  // the handler runs when the answer has come
     const bool isRefreshed =
         !std::exchange(keepsContent, false) && attributes->getAttribute_Bool(AttrIsrefresh, false);
-    if (isLoading()) return;  // the handler runs when the answer has come
     if (!isLoaded_ || isRefreshed) {
         if (isOnServer()) return request(comesBack);
         loadFile();
@@ -125,10 +125,7 @@ void PageControlView::doJSOnStart() {
 void PageControlView::onStop(bool makesRoom) {
     const bool isAwake = life_ == Life::Awake;
     if (isAwake) life_ = Life::Asleep;
-    if (makesRoom) {
-        life_ = Life::New;
-        keepsContent = false;
-    }
+    if (makesRoom) life_ = Life::New;
     if (isAwake && sysView) runHandlerOf(*this, getAttribute(AttrOnstop));
 }
 

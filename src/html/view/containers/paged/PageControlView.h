@@ -43,7 +43,7 @@ class PageControlView : public DivView, public AjaxView {
     /// Whether it waits for its content.
     bool isLoading() const { return sessionId >= 0; }
 
-    bool keepsContent = false;  // at its next start: the user has only read or chosen something meanwhile
+    bool keepsContent = false;  // at its next start: a field in it waits for what the user chooses elsewhere
 
     /// Loads the content from the "url" again.
     void refresh();
