@@ -203,7 +203,7 @@ void answerScript(HttpRequest& request, ScriptTransfer& transfer) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("Sent on to " + finalAddress).c_str());
     } else if (transfer.isFile(request) &&
-               (ReceivedFile::isLoginPage(request.url().path() + transfer.target, transfer.part) ||
+               (ReceivedFile::isMessage(request.url().path() + transfer.target, transfer.part) ||
                 ReceivedFile::wouldSpoil(transfer.target, transfer.part))) {
         event.status = HttpErrorRedirects;
         event.body = new ByteStream(("Something else than the file came from " + finalAddress).c_str());

@@ -8,12 +8,24 @@
 #include "conn/JsonRefusal.h"
 #include "conn/LoginPage.h"
 #include "os/json/JsonObject.h"
+#include "os/utils/ContentTypes.h"
 #include "os/utils/Files.h"
 #include "os/zip/vantroZipArchive.h"
 #include "platform/base/Ascii.h"
 #include "platform/device/NSFileManager.h"
 #include "platform/media/PictureFile.h"
 #include "platform/net/HttpRequest.h"
+
+static bool isNeverText(const std::string& extension) {
+    constexpr std::array<std::string_view, 6> kinds{"pdf", "ppt", "pic", "audio", "video", "zip"};
+    return extension == "docx" || std::ranges::count(kinds, Utils::getFileKind(extension)) > 0;
+}
+
+/// An encrypted database is known by its name only.
+static bool isDatabase(const std::string& extension) {
+    constexpr std::array endings{"db", "db3", "sqlite", "sqlite3"};
+    return std::ranges::count(endings, extension) > 0;
+}
 
 static bool isPage(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n\xEF\xBB\xBF"), text.size()));
@@ -38,20 +50,29 @@ bool ReceivedFile::isFailure(const std::string& kind, const std::string& path) {
     // nothing.
     const size_t end = bytes.rfind("%%EOF");
     if (end != bytes.npos && bytes.find(" obj", end) == bytes.npos) return false;
-    constexpr std::array neverText{"docx", "pptx", "pdf", "zip", "jpg", "jpeg", "png"};
     constexpr std::array neverPage{"json", "csv", "txt", "xml", "js", "css"};  // as networks send it
     return bytes.starts_with("%PDF") || !PictureFile::isWhole(content) || isRefusal(bytes) ||
-           (std::ranges::count(neverText, kind) && bytes.find('\0') == bytes.npos) ||
+           (isNeverText(kind) && bytes.find('\0') == bytes.npos) ||
            (std::ranges::count(neverPage, kind) && isPage(bytes));
 }
 
-bool ReceivedFile::isLoginPage(const std::string& name, const std::string& path) {
+/// Minified pages have no "<html>".
+static bool isLogin(std::string_view text) {
+    return isWholeLoginPage(text) || (isPage(text) && asksForPassword(text));
+}
+
+bool ReceivedFile::isMessage(const std::string& name, const std::string& path) {
     constexpr uint64_t longestPage = 1 << 20;
-    if (findIgnoringCase(name, ".htm") != name.npos || findIgnoringCase(name, ".xhtm") != name.npos ||
-        NSFileManager::fileSize(path).value_or(0) >= longestPage)
-        return false;
+    if (NSFileManager::fileSize(path).value_or(0) >= longestPage) return false;
     const NSData content = NSFileManager::readFile(path);
-    return content.view().find('\0') == std::string::npos && isWholeLoginPage(content.view());
+    const std::string_view bytes = content.view();
+    if (bytes.find('\0') != bytes.npos) return false;
+    const std::string kind = Utils::getFileExtByString(newString(name))->str();
+    constexpr std::array neverJson{"csv", "doc", "xls", "xlsx"};  // but HTML, from many programs
+    if (isNeverText(kind) || isDatabase(kind)) return isPage(bytes) || isRefusal(bytes);
+    if (std::ranges::count(neverJson, kind) && isRefusal(bytes)) return true;
+    return findIgnoringCase(name, ".htm") == name.npos && findIgnoringCase(name, ".xhtm") == name.npos &&
+           isLogin(bytes);
 }
 
 /// Enough to tell data from text, and a database from other data.
@@ -65,9 +86,8 @@ bool ReceivedFile::wouldSpoil(const std::string& place, const std::string& path)
     if (NSFileManager::fileSize(place).value_or(0) == 0) return false;
     const std::string kind = Utils::getFileExtByString(newString(place))->str();
     const std::string before = startOf(place), now = startOf(path);
-    if (isPage(before) && isPage(now)) return false;
+    if (isPage(before) && isPage(now)) return isLogin(now) && !asksForPassword(before);
     if (isFailure(kind, path)) return true;
-    constexpr std::array data{"db", "db3", "sqlite", "sqlite3", "xlsx", "mp3", "mp4"};
-    return (std::ranges::count(data, kind) || before.starts_with("SQLite format 3")) &&
+    return (isDatabase(kind) || kind == "xlsx" || before.starts_with("SQLite format 3")) &&
            before.find('\0') != before.npos && now.find('\0') == now.npos;
 }

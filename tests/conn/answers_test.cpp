@@ -316,7 +316,7 @@ TEST_F(Answers, areDownloadsOnlyForTheUser) {
          {std::tuple(RequestDownload, "application/octet-stream", "", attached),
           {RequestUrl, "application/json", "{}", attached},
           {RequestUrl, "text/xml", "<plan/>", attached},
-          {RequestUrl, "text/plain", "<html/>", shown},
+          {RequestUrl, "text/plain", "plan", shown},
           {RequestUrl, "text/csv", "a,b", shown}}) {
         server.reset();
         standin::Rule rule;

@@ -1,6 +1,7 @@
 // Submitted forms: their bodies, with whole files in them, and uploads that go on where they stopped. What a
 // resumable form sends is kept in a file named after its content until the server has taken all of it.
 #include "conn/Faults.h"
+#include "conn/JsonRefusal.h"
 #include "conn/LoginPage.h"
 #include "conn/RequestOwners.h"
 #include "conn/request/BodyFields.h"
@@ -11,6 +12,8 @@
 #include "event/SubmitFormEvent.h"
 #include "os/base/Logger.h"
 #include "os/global/Global.h"
+#include "os/global/ResMng.h"
+#include "os/json/JsonObject.h"
 #include "os/net/Network.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Files.h"
@@ -158,6 +161,14 @@ bool HttpReqInfo::processFormSubmitResponse() {
     if (processFormCallBack()) return true;
     if ((statusCode != 200 || responseData.length() > 0) && processUrlResponse()) return true;
     if (statusCode != 200 || Fault(responseText->toString()).found) return false;
+    if (JsonObject reply; reply.parse(responseText->toString()) && refusalIn(reply) != 0) {
+        const JRef<String*> message = reply.getStr("message"),
+                            words = newString(
+                                unescapeJson(isEmpty(message) ? reply.getStr("msg")->str() : message->str()));
+        if (background || isEmpty(words)) return false;
+        tellWhereAsked([words] { Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), words); });
+        return true;
+    }
     if (responseData.length() > 0)
         KEST_LOG(LogWarn,
                  "A form's answer is no page but \"%s\": for a file give the form urltype=\"download\"",

@@ -267,7 +267,7 @@ bool HttpReqInfo::isForView() const {
 }
 
 void HttpReqInfo::openReceived(std::string received) {
-    if (NSFileManager::fileSize(received) == 0 || ReceivedFile::isLoginPage(cText(fileName), received)) {
+    if (NSFileManager::fileSize(received) == 0) {
         NSFileManager::removeItem(received);  // the user hears that there is none
     } else if (!ReceivedFile::isFailure(Utils::getFileExtByString(fileName)->str(), received)) {
         // Only now it takes the place of the one that is kept.
@@ -306,6 +306,10 @@ bool HttpReqInfo::processBinaryResponse() {
     const std::string received = pathOf(filePath);
     if (!saveToFile || !NSFileManager::fileExistsAtPath(received)) return false;
     if (openAfterDownload) {
+        if (ReceivedFile::isMessage(cText(fileName), received)) {
+            NSFileManager::removeItem(received);
+            return false;
+        }
         openReceived(received);
         return true;
     }
@@ -319,7 +323,7 @@ bool HttpReqInfo::processBinaryResponse() {
     const std::string usual = Utils::getFileName(newString(own))->str();
     std::string target = quietProgress ? placeOfScript(formView.get(), appId) : "";
     if (target.empty()) target = usual;
-    if (ReceivedFile::isLoginPage(target, received) || ReceivedFile::wouldSpoil(target, received)) {
+    if (ReceivedFile::isMessage(target, received) || ReceivedFile::wouldSpoil(target, received)) {
         NSFileManager::removeItem(received);
         return false;
     }
