@@ -2,6 +2,7 @@
 
 #include "Classes/Screens.h"
 #include "Classes/app/DefaultViewController.h"
+#include "conn/ConnectDelegate.h"
 #include "conn/DeviceActions.h"
 #include "conn/DirectHttp.h"
 #include "conn/Http.h"
@@ -219,10 +220,10 @@ void kestAppDelegate::setScreensShown(bool shown) {
 void kestAppDelegate::applicationWillTerminate() {
     UIApplication::sharedApplication().setIdleTimerDisabled(false);
     keepWhetherFormIsCutOff();
-    if (const WinManagerModule* windows = saysFarewell ? WinManagerModule::instance() : nullptr) {
-        const JRef<Window*> window = windows->front().get();
-        if (window && !Global::getGlobal()->isWipeStarted) window->stopPages(false);
+    if (saysFarewell) {
+        ConnectDelegate::current()->stopPages();
         Utils::sayFarewell();
+        keepWhetherFormIsCutOff();  // which a page has sent as it stopped
     }
     KestClientMain::release();
     kestViewController::releaseInstance();

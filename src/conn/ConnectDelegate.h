@@ -28,6 +28,8 @@ class ConnectDelegate {
     virtual void userHasRegistered(HtmlPage*, bool /*byForm*/) {}
     /// To another user, perhaps by the form of a page: so do the other apps.
     virtual void deviceHandedOn(HtmlPage*) {}
+    /// The client is left: what the pages in front still send has a moment for its way.
+    virtual void stopPages() {}
     /// Gives a page group the markup of one of its children.
     virtual void pagecallback(HtmlPage* /*group*/, int /*child*/, const JRef<String*>& /*markup*/) {}
     virtual bool hasOpenWindows() { return false; }

@@ -183,6 +183,7 @@ void sayFarewell() {
 void leaveClient() {
     Global* global = Global::getGlobal();
     if (global->isDirectLoadApp()) global->setIsAppExit(true);
+    ConnectDelegate::current()->stopPages();
     if (postFarewell())
         RunLoop::main().callAfter(FarewellTime, closeMainApp);
     else

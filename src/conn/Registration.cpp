@@ -109,7 +109,7 @@ bool Registration::submit(const JRef<String*>& name, const JRef<String*>& phone,
     // People hand their device on. A script may just have logged in the user whom it registers.
     if (!asker.caller && isOtherUser) Http::getInstance()->forgetUser();
     hasTakenOver = hasTakenOver || isOtherUser;
-    Utils::submitUserInfo(asker.page, asker.caller, hasTakenOver);
+    Utils::submitUserInfo(asker.page, asker.caller, !asker.caller && hasTakenOver);
     return true;
 }
 

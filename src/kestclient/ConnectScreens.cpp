@@ -74,6 +74,12 @@ void ConnectScreens::userHasRegistered(HtmlPage* page, bool byForm) {
     if (LogicManagerModule* logic = LogicManagerModule::instance()) logic->userHasRegistered(*page, byForm);
 }
 
+void ConnectScreens::stopPages() {
+    const WinManagerModule* windows = WinManagerModule::instance();
+    const JRef<Window*> front = windows ? windows->front().get() : nullptr;
+    if (front && !Global::getGlobal()->isWipeStarted) front->stopPages(false);
+}
+
 void ConnectScreens::deviceHandedOn(HtmlPage* page) {
     if (LogicManagerModule* logic = LogicManagerModule::instance()) logic->deviceHandedOn(page);
 }

@@ -12,6 +12,7 @@ class ConnectScreens : public ConnectDelegate {
     bool asksFromBelow(const RequestFields& request) override;
     void userHasRegistered(HtmlPage* page, bool byForm) override;
     void deviceHandedOn(HtmlPage* page) override;
+    void stopPages() override;
     void pagecallback(HtmlPage* group, int child, const JRef<String*>& markup) override;
     bool hasOpenWindows() override;
     JRef<String*> pageShownAt(const JRef<String*>& appId, const JRef<String*>& link) override;

@@ -551,11 +551,6 @@ TEST_F(Commands, WhoTakesADeviceOverIsAskedInEachAppOfTheLastUser) {
         EXPECT_EQ(asks(), asked);
         script("open('script:gohome')");
     }
-    // An app may have a page of its own for this.
-    open(apps[0], "index");
-    script("var user = util.getRegister(); user.username = 'Cy'; util.setRegister(user, () => {})");
-    settle();
-    EXPECT_EQ(asks(), "no yes yes ");
 }
 
 /// Whoever saves them goes on in the app with which the client starts.

@@ -7,6 +7,7 @@
 #include "conn/ContentDisposition.h"
 #include "conn/Faults.h"
 #include "conn/Http.h"
+#include "conn/JsonRefusal.h"
 #include "conn/Registration.h"
 #include "conn/request/RequestTable.h"
 #include "event/Alerts.h"
@@ -14,6 +15,7 @@
 #include "os/base/Texts.h"
 #include "os/global/Global.h"
 #include "os/global/ResMng.h"
+#include "os/json/JsonObject.h"
 #include "os/utils/ContentTypes.h"
 #include "os/utils/Encodings.h"
 #include "os/utils/Paths.h"
@@ -60,7 +62,10 @@ void HttpReqInfo::end(RequestOutcome outcome) {
         const int kind = answerKind();
         const bool isRefused = kind == AnswerFault && row.fail != &HttpReqInfo::nobodyWaits;
         if (isRefused && isForServerInForce()) Registration::doubt();
-        if ((kind & row.answers) && (!row.read || (this->*row.read)())) return;
+        JsonObject words;  // who takes any may mean no
+        const bool isNo = row.answers == AnyOwnWords && words.parse(newString(textOf(responseText.get()))) &&
+                          refusalIn(words) != 0;
+        if ((kind & row.answers) && !isNo && (!row.read || (this->*row.read)())) return;
         if (isRefused) {
             processFaultResponse();
             outcome.isTold = true;

@@ -157,7 +157,7 @@ static void writeText(std::string_view text, TextIn place, bool isStored, std::s
         else if (isQuoted && (character == '\n' || character == '\r' || character == '\t'))
             to.append("&#").append(std::to_string(character)).append(";");
         else if (character == '"' && isQuoted)
-            to += "&quot;";
+            to += "&#34;";  // some requests write "&quot;" as a quote again
         else if (character == '&' && !isReference)
             to += "&amp;";
         else if (name.starts_with("nbsp;"))

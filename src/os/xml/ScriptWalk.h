@@ -14,6 +14,8 @@ class ScriptWalk {
     char quote() const { return quote_; }  // of that text, or a "/"
     /// To the next character, or behind two that belong together.
     void step();
+    /// Past a text of which the walk knows nothing.
+    void goTo(size_t at) { at_ = at; }
 
   private:
     enum Place { Code, Line, Block, Text };

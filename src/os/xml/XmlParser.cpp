@@ -27,6 +27,7 @@ bool is(ByteKind kind, char c) {
     return Kinds[static_cast<unsigned char>(c)] & kind;
 }
 
+constexpr size_t LongestReference = 10;
 constexpr std::pair<std::string_view, char> NamedReferences[] = {
     {"lt", '<'}, {"gt", '>'}, {"amp", '&'}, {"quot", '"'}, {"apos", '\''}, {"nbsp", ' '}};
 
@@ -266,8 +267,28 @@ bool XmlParser::isWellFormed(std::string_view code) {
     }
 }
 
+/// Behind the reference that closes what the one at "start" opens.
+static size_t endOfEncodedText(std::string_view code, size_t start, size_t length) {
+    const std::string_view quote = code.substr(start, length);
+    for (size_t at = start + length; (at = code.find(quote, at)) != code.npos; at += length) {
+        const size_t slashes = at - 1 - code.find_last_not_of('\\', at - 1);
+        if (slashes % 2 == 0) return at + length;
+    }
+    return code.npos;
+}
+
+void XmlParser::decodeAll(std::string_view text) {
+    size_t copied = 0;
+    for (size_t mark = 0; (mark = text.find('&', mark)) != text.npos; ++mark) {
+        const size_t end = text.substr(mark, LongestReference).find(';');
+        if (end == text.npos) continue;
+        decoded_.append(text, copied, mark - copied);
+        copied = mark + (decodeReference(text.substr(mark + 1, end - 1)) ? end + 1 : 0);
+    }
+    decoded_.append(text, copied);
+}
+
 ParseEventType XmlParser::readCode(size_t length) {
-    constexpr size_t LongestReference = 10;
     const std::string_view code = source_.substr(position_, length);
     position_ += length;
     const bool hasDouble = code.find('"') != code.npos, hasSingle = code.find('\'') != code.npos;
@@ -286,6 +307,17 @@ ParseEventType XmlParser::readCode(size_t length) {
                    behind = mark + end + 1 < length ? code[mark + end + 1] : '\0';
         if (isQuote && before == behind && (before == '"' || before == '\'' || before == '/')) continue;
         decoded_.append(code, copied, mark - copied);
+        // An encoded quote in the code itself begins a text that ends at the next one: JSON that a template
+        // has escaped. Apostrophes and slashes in it are words.
+        const size_t close = (meant == '"' || meant == '\'') && !walk.isInText()
+                                 ? endOfEncodedText(code, mark, end + 1)
+                                 : code.npos;
+        if (close != code.npos) {
+            decodeAll(code.substr(mark, close - mark));
+            copied = close;
+            walk.goTo(close - 1);
+            continue;
+        }
         // What a stranger has written into a text doesn't end it: servers encode the quotes in it, and no
         // more.
         const size_t slashes = mark - 1 - std::min(code.find_last_not_of('\\', mark - 1), mark);

@@ -74,6 +74,7 @@ class XmlParser {
     static bool isWellFormed(std::string_view code);
     ParseEventType readCode(size_t length);
     bool decodeReference(std::string_view name);
+    void decodeAll(std::string_view text);
     std::string_view readName();
     void skipWhitespace();
     bool take(char expected);

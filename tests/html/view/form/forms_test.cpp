@@ -156,6 +156,7 @@ TEST_F(Forms, aRefusalIsNoSuccess) {
                  {200, "<fault/>", "success='done' fail='done'", "500 "},
                  {200, "<html><body/></html>", "success='done' fail='done'", "200 "},
                  {200, refusal, "success='done'", ""},
+                 {200, R"({"success":false,"message":"Closed"})", "", ""},
                  // Somebody stands before the server, or the session has ended.
                  {200, login, "success='done' fail='done'", "404 "},
                  {200, login, "success='done'", "", "", uncertain},
@@ -174,6 +175,14 @@ TEST_F(Forms, aRefusalIsNoSuccess) {
         EXPECT_EQ(texts().find(each.seen) != std::string::npos, each.told.empty()) << texts();
         server.reset();
     }
+    // Nor does a login that comes in between take the place of what is written.
+    startWith("action='http://x/answer.xhtml' method='post' target='_self'", "");
+    server.addRule({.when = {{"cmd", "FORMSUBMIT"}}, .body = login});
+    go("Send");
+    EXPECT_EQ(texts().find("Send"), std::string::npos);
+    WinManagerModule::instance()->getActivePage()->closePage();
+    settle();
+    EXPECT_NE(texts().find("Send"), std::string::npos);
 }
 
 // Other requests' functions often have the names that forms look for.
