@@ -73,6 +73,8 @@ TEST(HtmlParser, buildsTheTree) {
         {"<script>a=\"&quot;+hit()+&quot;\";b='it&#39;s\\&#39; &#92;'</script>",
          "104[100'a=\"\\\"+hit()+\\\"\";b='it\\'s\\' \\\\'']"},
         {"<script>alert(&quot;1&quot;)</script>", "104[100'alert(\"1\")']"},
+        {"<script>a&&b // 5&quot;\n+[&quot;it's&quot;]+'&lt;'</script>",
+         "104[100'a&&b // 5\"\n+[\"it's\"]+'&lt;'']"},
         {"<script>a&&[&quot;O'Brien \\&quot;&lt;&quot;,&quot;1\\/2&quot;,&quot;/a&quot;]&lt;b</script>",
          "104[100'a&&[\"O'Brien \\\"<\",\"1\\/2\",\"/a\"]<b']"},
         // And XML that a script writes is its own, in a section or not.

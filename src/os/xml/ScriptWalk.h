@@ -11,7 +11,8 @@ class ScriptWalk {
     bool isAtEnd() const { return at_ >= code_.size(); }
     size_t at() const { return at_; }
     bool isInText() const { return place_ == Text; }
-    char quote() const { return quote_; }  // of that text, or a "/"
+    bool isInCode() const { return place_ == Code; }  // neither in a text nor in a remark
+    char quote() const { return quote_; }             // of that text, or a "/"
     /// To the next character, or behind two that belong together.
     void step();
     /// Past a text of which the walk knows nothing.

@@ -267,9 +267,10 @@ bool XmlParser::isWellFormed(std::string_view code) {
     }
 }
 
-/// Behind the reference that closes what the one at "start" opens.
+/// Behind the reference that closes what the one at "start" opens, in the same line.
 static size_t endOfEncodedText(std::string_view code, size_t start, size_t length) {
     const std::string_view quote = code.substr(start, length);
+    code = code.substr(0, code.find('\n', start));
     for (size_t at = start + length; (at = code.find(quote, at)) != code.npos; at += length) {
         const size_t slashes = at - 1 - code.find_last_not_of('\\', at - 1);
         if (slashes % 2 == 0) return at + length;
@@ -309,7 +310,7 @@ ParseEventType XmlParser::readCode(size_t length) {
         decoded_.append(code, copied, mark - copied);
         // An encoded quote in the code itself begins a text that ends at the next one: JSON that a template
         // has escaped. Apostrophes and slashes in it are words.
-        const size_t close = (meant == '"' || meant == '\'') && !walk.isInText()
+        const size_t close = (meant == '"' || meant == '\'') && walk.isInCode()
                                  ? endOfEncodedText(code, mark, end + 1)
                                  : code.npos;
         if (close != code.npos) {
