@@ -13,3 +13,8 @@ int refusalIn(const JsonObject& reply) {
     const bool isReply = std::ranges::any_of(besideIt, [&](auto name) { return reply.has(newString(name)); });
     return isStatus && isReply ? code : 0;
 }
+
+JRef<String*> reasonIn(const JsonObject& reply) {
+    const JRef<String*> message = reply.getStr("message");
+    return newString(unescapeJson((isEmpty(message) ? reply.getStr("msg") : message)->str()));
+}

@@ -568,12 +568,14 @@ void BackgroundTask::requestBackgroundTaskDone(HttpRequest& request) {
     // A gateway whose server has gone before it answered, as in a restart.
     const bool isCutShort = code == 502 || (code >= 520 && code <= 524);
     int notice = LocalNotice;
+    const int ownNo = refusal && !isLoggedOut ? std::max(refusal, 2) : 0;  // 1 is a try that has failed
     const int result = hasResult                             ? Utils::parseToInt(reply.getStr("result"), -1)
-                       : isReply || request.hasLostItsBody() ? refusal && !isLoggedOut
+                       : isReply || request.hasLostItsBody() ? ownNo
                                                              : resultOfUnreadable(replyIn(answer));
     if (isTaken || result != 0) status.result = result;
     if (isReply) {
         status.resultText = newString(unescapeJson(reply.getStr("resulttext")->str()));
+        if (refusal && isEmpty(status.resultText)) status.resultText = reasonIn(reply);
         const JRef<String*> kind = reply.getStr("showtype");  // empty for a null, too
         if (!isEmpty(kind)) notice = Utils::parseToInt(kind, -1);
     }

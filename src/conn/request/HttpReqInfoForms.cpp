@@ -165,9 +165,7 @@ bool HttpReqInfo::processFormSubmitResponse() {
     if ((statusCode != 200 || responseData.length() > 0) && processUrlResponse()) return true;
     if (statusCode != 200 || Fault(responseText->toString()).found) return false;
     if (JsonObject reply; reply.parse(responseText->toString()) && refusalIn(reply) != 0) {
-        const JRef<String*> message = reply.getStr("message"),
-                            words = newString(
-                                unescapeJson(isEmpty(message) ? reply.getStr("msg")->str() : message->str()));
+        const JRef<String*> words = reasonIn(reply);
         if (background || isEmpty(words)) return false;
         tellWhereAsked([words] { Utils::showAlert(AlertPlain, ResMng::getResVal("common.tip"), words); });
         return true;
