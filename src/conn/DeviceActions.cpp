@@ -172,8 +172,10 @@ void sayFarewell() {
     if (!postFarewell()) return;
     bool hasBegun = false;
     const auto isUnderWay = [&] {
-        const bool isSent = static_cast<bool>(Http::getInstance()->findRequest(
-            [](const HttpReqInfo& request) { return request.requestType == RequestExitClient; }));
+        const bool isSent =
+            static_cast<bool>(Http::getInstance()->findRequest([](const HttpReqInfo& request) {
+                return request.requestType == RequestExitClient || request.isForm();  // a page's last one
+            }));
         hasBegun = hasBegun || isSent;
         return isSent || !hasBegun;
     };

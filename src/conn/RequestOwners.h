@@ -25,8 +25,6 @@ class SubmittingForm {
     /// Whether its page would take a login page for a success: it has a function for one, and asks for no
     /// password itself.
     virtual bool mistakesLoginPages() const { return false; }
-    /// Whether its page asks for a password itself.
-    virtual bool asksForPassword() const { return true; }
 };
 
 /// A script's download of a file.

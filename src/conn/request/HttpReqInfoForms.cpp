@@ -154,11 +154,8 @@ bool HttpReqInfo::processFormSubmitStateFailure(const RequestOutcome& outcome) {
 bool HttpReqInfo::processFormSubmitResponse() {
     // A page that waits for a success would drop what is typed in it.
     const auto* form = dynamic_cast<SubmittingForm*>(keptCaller.get());
-    if (statusCode == 200 && form && isWholeLoginPage(responseData.view())) {
-        if (form->mistakesLoginPages()) return false;
-        // A login that comes in between takes no place of what is written.
-        if (!form->asksForPassword()) targetFlag = LinkTargetBlank;
-    }
+    if (statusCode == 200 && form && isWholeLoginPage(responseData.view()) && form->mistakesLoginPages())
+        return false;
     // The server has all of it, whether or not its page is still there to hear of it.
     if (statusCode == 200 && upload) upload->remove();
     if (processFormCallBack()) return true;

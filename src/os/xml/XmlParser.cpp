@@ -270,10 +270,10 @@ bool XmlParser::isWellFormed(std::string_view code) {
 /// Behind the reference that closes what the one at "start" opens, in the same line.
 static size_t endOfEncodedText(std::string_view code, size_t start, size_t length) {
     const std::string_view quote = code.substr(start, length);
-    code = code.substr(0, code.find('\n', start));
     for (size_t at = start + length; (at = code.find(quote, at)) != code.npos; at += length) {
         const size_t slashes = at - 1 - code.find_last_not_of('\\', at - 1);
-        if (slashes % 2 == 0) return at + length;
+        if (slashes % 2 == 0)
+            return code.substr(start, at - start).find('\n') == code.npos ? at + length : code.npos;
     }
     return code.npos;
 }

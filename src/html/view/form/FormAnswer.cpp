@@ -27,7 +27,7 @@ FormAnswer::FormAnswer(FormView& form)
       script_(form.getPage() ? form.getPage()->script.get() : nullptr),
       attributes_(form.attributes),
       wantsSuccess_(wantsToHearOfSuccess()),
-      asksForPassword_(::asksForPassword(form.getPage())) {}
+      asksForPassword_(asksForPassword(form.getPage())) {}
 
 ScriptObject FormAnswer::formObject() const {
     return object_ || !form_ ? object_ : ScriptClass::objectOf(form_.get());

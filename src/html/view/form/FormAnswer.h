@@ -14,7 +14,6 @@ class FormAnswer : public Object, public SubmittingForm {
     Hearer callResultFunction(int status, const JRef<ByteStream*>& answer,
                               const std::string& contentType) override;
     bool mistakesLoginPages() const override;
-    bool asksForPassword() const override { return asksForPassword_; }
 
   private:
     /// The form's script object, on which a script may have set functions.

@@ -175,14 +175,6 @@ TEST_F(Forms, aRefusalIsNoSuccess) {
         EXPECT_EQ(texts().find(each.seen) != std::string::npos, each.told.empty()) << texts();
         server.reset();
     }
-    // Nor does a login that comes in between take the place of what is written.
-    startWith("action='http://x/answer.xhtml' method='post' target='_self'", "");
-    server.addRule({.when = {{"cmd", "FORMSUBMIT"}}, .body = login});
-    go("Send");
-    EXPECT_EQ(texts().find("Send"), std::string::npos);
-    WinManagerModule::instance()->getActivePage()->closePage();
-    settle();
-    EXPECT_NE(texts().find("Send"), std::string::npos);
 }
 
 // Other requests' functions often have the names that forms look for.
