@@ -121,9 +121,12 @@ bool isLauncherInFront() {
 /// Who closes the client takes for done what he has sent.
 void keepWhetherFormIsCutOff() {
     const auto isForm = [](const HttpReqInfo& request) { return request.isForm() && !request.isUnasked; };
-    if (KestClientMain::running() && !Global::getGlobal()->isWipeStarted &&
-        (Http::getInstance()->findRequest(isForm) || DirectHttp::isSendingForm()))
-        NSUserDefaults::standardUserDefaults().setObject(true, FormCutOff);
+    if (!KestClientMain::running() || Global::getGlobal()->isWipeStarted) return;
+    NSUserDefaults& kept = NSUserDefaults::standardUserDefaults();
+    if (Http::getInstance()->findRequest(isForm) || DirectHttp::isSendingForm())
+        kept.setObject(true, FormCutOff);
+    else
+        kept.removeObjectForKey(FormCutOff);
 }
 
 void tellWhetherFormWasCutOff() {
@@ -223,7 +226,7 @@ void kestAppDelegate::applicationWillTerminate() {
     if (saysFarewell) {
         ConnectDelegate::current()->stopPages();
         Utils::sayFarewell();
-        keepWhetherFormIsCutOff();  // which a page has sent as it stopped
+        keepWhetherFormIsCutOff();  // perhaps another one, or none any more
     }
     KestClientMain::release();
     kestViewController::releaseInstance();
