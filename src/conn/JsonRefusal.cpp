@@ -9,7 +9,7 @@ int refusalIn(const JsonObject& reply) {
     const int code = Utils::parseToInt(reply.getStr("code"), 0);
     const bool isStatus = code >= 400 && code < 600;
     if (reply.kindOf("success") == JsonNode::False) return isStatus ? code : 1;
-    if (reply.kindOf("success") == JsonNode::True) return 0;
+    if (reply.kindOf("success") == JsonNode::True || reply.has(newString("id"))) return 0;
     constexpr const char* besideIt[] = {"result", "message", "msg"};
     const bool isReply = std::ranges::any_of(besideIt, [&](auto name) { return reply.has(newString(name)); });
     return isStatus && isReply ? code : 0;

@@ -139,7 +139,7 @@ TEST_F(Jobs, areTriedAgainWhenItMayHelp) {
                  {200, R"({"success":false,"message":"Disk full"})", "0,2", false, false},
                  {200, R"({"code":500,"message":"Disk full","result":null})", "0,500", false, false},
                  {200, R"({"code":401,"msg":"Token expired"})", "0,1", true, true},
-                 {201, R"({"id":12,"code":"450","name":"Cost centre"})", "0,0", false, false},
+                 {201, R"({"id":12,"code":"401","message":"The lamp is broken"})", "0,0", false, false},
                  {404, R"({"success":false,"message":"Not Found"})", "0,1", false, true},
                  {200, R"({"result":false,"resulttext":"Sold out"})", "0,-1", false, false},
                  {200, R"("{\"result\":\"5\"}")", "0,5", false, false},
