@@ -157,7 +157,9 @@ void AlertPage::createAlertPageView() {
 
 void AlertPage::show() {
     // A moment later: where the end of an edit has called, the next field takes the keyboard only now.
-    RunLoop::main().callAfter(0, this, [] { WinManagerModule::instance()->interruptTyping(); });
+    RunLoop::main().callAfter(0, this, [] {
+        if (WinManagerModule* windows = WinManagerModule::instance()) windows->interruptTyping();
+    });
     RunLoop::main().callAfter(0, this, [this] {
         createAlertPageView();
         alertView_->setContainerView(nativeView);

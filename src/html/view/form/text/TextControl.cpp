@@ -107,8 +107,8 @@ void TextControl::setShowFocus() {
     if (!isPressed()) scrollIntoSight();  // under a finger nothing moves
     opensWhenShown_ = !openEditor();
     redrawSelf();
-    if (isEditing() && WinManagerModule::instance()->isAlertShown())
-        WinManagerModule::instance()->interruptTyping();
+    WinManagerModule* const windows = WinManagerModule::instance();
+    if (isEditing() && windows && windows->isAlertShown()) windows->interruptTyping();
 }
 
 void TextControl::tellChange() {
