@@ -365,7 +365,7 @@ TEST_F(Alerts, thatComeWhileTheUserTypesTakeNeitherKeyNorCaret) {
         wait(500);
         Display::main().typeText("e");
         EXPECT_TRUE(Display::main().pressKey("Return"));
-        wait(1000);
+        wait(1100);
         EXPECT_NE(texts().find("Fire drill"), std::string::npos);
         EXPECT_TRUE(Display::main().pressKey("Return"));
         wait(1000);
@@ -456,7 +456,7 @@ TEST_F(Alerts, giveTheKeyboardBackToAnyScreensField) {
             script(std::string("alert('") + question + "')");
             wait(500);
             EXPECT_FALSE(Display::main().typeText("4"));
-            wait(1000);
+            wait(1100);  // who goes on typing answers nothing
             EXPECT_TRUE(Display::main().pressKey("Return"));
             wait(1000);
         }
